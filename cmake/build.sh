@@ -1,0 +1,13 @@
+# For ./play and ./check: installs what is missing and configures. Sets $root and $build.
+set -euo pipefail
+root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
+build=${BUILD:-$root/build}
+
+missing=$(for p in $(cat "$root/cmake/packages.txt"); do dpkg -s "$p" >/dev/null 2>&1 || echo "$p"; done)
+if [ -n "$missing" ]; then
+  sudo=$([ "$(id -u)" = 0 ] || echo sudo)
+  echo "Installing:" $missing
+  $sudo apt-get update -qq
+  DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq --no-install-recommends $missing >/dev/null
+fi
+[ -f "$build/build.ninja" ] || cmake -S "$root" -B "$build" -G Ninja ${CMAKE_OPTIONS:-}

@@ -1,0 +1,1 @@
+// Keeps the game library valid while it has no sources.

@@ -1,0 +1,25 @@
+// Precompiled for every source file: the standard headers that most of them use.
+#include <algorithm>
+#include <any>
+#include <array>
+#include <charconv>
+#include <chrono>
+#include <cmath>
+#include <cstdint>
+#include <cstdio>
+#include <cstring>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <variant>
+#include <vector>
+#include <glm/gtc/quaternion.hpp>
+#include <glm/mat4x4.hpp>

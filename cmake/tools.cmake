@@ -1,0 +1,17 @@
+# Quicker builds where the tools are there, and the sanitizer option.
+find_program(CCACHE ccache)
+if(CCACHE)
+  # one cache for all checkouts below the same folder; precompiled headers need the sloppiness
+  cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH above)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1
+    CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  add_compile_options(-fpch-preprocess)
+endif()
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)                      # never with --icf=all: equal operations would become one
+endif()
+if(SANITIZE)
+  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
+  add_link_options(-fsanitize=address,undefined)
+endif()

@@ -1,0 +1,10 @@
+#pragma once
+#include "engine/core/Callback.h"
+#include "engine/core/EnumNames.h"
+#include "engine/core/Event.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Object.h"
+#include "engine/core/Pointers.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Scene.h"
+#include "engine/core/Static.h"

@@ -1,0 +1,112 @@
+#pragma once
+#include <charconv>
+#include <span>
+#include <tuple>
+#include <unordered_map>
+#include "engine/core/EnumNames.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Scene.h"
+
+// Only for source files that define a Declare:
+//   void Door::Declare(Declaration& d) {
+//     Component::Declare(d);
+//     FIELD(hinge);
+//     CALL(Open);
+//   }
+#define FIELD(member) d.Field(#member, member)
+#define CALL(operation) d.Call<&std::remove_reference_t<decltype(*this)>::operation>(#operation)
+
+namespace engine {
+
+struct Copying {
+  std::unordered_map<uint32_t, Object*> twins;         // from an original's slot to its copy
+  std::vector<std::pair<Component*, Component*>> components;
+};
+
+template <class T> void CopyField(T& to, T& from, const Copying& copying);
+template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const Copying& copying) {
+  auto twin = from ? copying.twins.find(from.Id().slot) : copying.twins.end();
+  to = twin == copying.twins.end() ? from : Ref<T>(dynamic_cast<T*>(twin->second));
+}
+template <class T> void CopyField(std::vector<T>& to, std::vector<T>& from, const Copying& copying) {
+  to.resize(from.size());
+  for (size_t i = 0; i < from.size(); ++i) CopyField(to[i], from[i], copying);
+}
+
+bool ReadNumbers(std::string_view text, std::span<float> numbers);     // joined by commas, as many as there is room for
+
+// From the text of a template. A reference is the name or path of the nearest child.
+template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
+  if constexpr (std::is_same_v<T, std::string>) return to = text, true;
+  else if constexpr (std::is_same_v<T, bool>) return to = text == "true", to || text == "false";
+  else if constexpr (std::is_enum_v<T>) {
+    auto value = EnumNames<T>::Find(text);
+    return value && (to = *value, true);
+  } else if constexpr (std::is_arithmetic_v<T>) {
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), to);
+    return error == std::errc() && end == text.data() + text.size();
+  } else if constexpr (std::is_same_v<T, Vector3> || std::is_same_v<T, Quaternion>) {   // "x, y, z"; a turn as angles
+    Vector3 parts;
+    if (!ReadNumbers(text, {&parts.x, 3})) return false;
+    if constexpr (std::is_same_v<T, Vector3>) to = parts; else to = Euler(parts);
+    return true;
+  } else return false;
+}
+template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject& near) {
+  Ref<SceneObject> child = near.Nearest(text);
+  if constexpr (std::is_same_v<T, SceneObject>) to = child;
+  else to = child ? child->Get<T>() : nullptr;
+  return bool(to);
+}
+
+// What copying and loading do with one type of field.
+struct FieldType {
+  void (*copy)(void* to, void* from, const Copying& copying);
+  bool (*read)(void* to, std::string_view text, SceneObject& near);    // false: the text isn't one
+  bool isReference;                                    // left out of a template, it takes the child of its own name
+  void (*parts)(void* record, class Declaration& d);   // none unless the field is a record that declares its own fields
+  const std::type_info& type;                          // of a reference: what it refers to
+};
+template <class T> struct Referred { using Type = T; };
+template <class T> struct Referred<Ref<T>> { using Type = T; };
+template <class T> void DeclareParts(void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); }
+template <class T> inline constexpr FieldType fieldType{
+    [](void* to, void* from, const Copying& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
+    [](void* to, std::string_view text, SceneObject& near) { return ReadField(*static_cast<T*>(to), text, near); },
+    requires(T t) { []<class U>(Ref<U>&) {}(t); },
+    [] { if constexpr (requires(T t, Declaration& d) { t.Declare(d); }) return &DeclareParts<T>; else return nullptr; }(),
+    typeid(typename Referred<T>::Type)};
+
+// What a component says of itself: one list for loading, copying and checking.
+class Declaration {
+ public:
+  struct Entry { std::string_view name; void* field; const FieldType* type; };
+  struct Operation { std::string_view name; bool (*call)(Component* c, std::string_view argument); };
+  std::vector<Entry> fields;
+  std::vector<Operation> operations;
+  bool whole = false;                                  // set by Component::Declare: no override has left out its base
+
+  template <class T> void Field(std::string_view name, T& field) { fields.push_back({name, &field, &fieldType<T>}); }
+  template <auto Operation> void Call(std::string_view name) { operations.push_back({name, Caller<Operation>(Operation)}); }
+
+ private:
+  template <auto Operation, class C, class... A> static auto Caller(void (C::*)(A...)) {
+    static_assert(sizeof...(A) < 2, "an operation called by name takes one argument at most");
+    return +[](Component* c, [[maybe_unused]] std::string_view text) {
+      std::tuple<std::decay_t<A>...> argument;
+      bool read = (ReadField(std::get<std::decay_t<A>>(argument), text, *c->object) && ...);
+      if (read) std::apply([&](auto&... a) { (static_cast<C*>(c)->*Operation)(a...); }, argument);
+      return read;
+    };
+  }
+};
+
+template <class T> void CopyField(T& to, T& from, const Copying& copying) {
+  if constexpr (requires(Declaration& d) { to.Declare(d); }) {         // a record: references in it may lead inside
+    Declaration a, b;
+    to.Declare(a), from.Declare(b);
+    for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(a.fields[i].field, b.fields[i].field, copying);
+  } else to = from;
+}
+
+}  // namespace engine

@@ -1,0 +1,93 @@
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+bool Approximately(float a, float b) {
+  return std::abs(b - a) < std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 1.2e-37f);
+}
+
+template <class V> static V Damp(V from, V to, V& speed, float time, float delta, float maxSpeed) {
+  if (delta <= 0) return from;
+  time = std::max(time, 1e-4f);
+  const float omega = 2 / time, x = omega * delta, decay = 1 / (1 + x + .48f * x * x + .235f * x * x * x);
+  V way = from - to;
+  if constexpr (std::is_same_v<V, float>) way = Clamp(way, -maxSpeed * time, maxSpeed * time);
+  else if (std::isfinite(maxSpeed)) way = ClampMagnitude(way, maxSpeed * time);
+  const V target = from - way, push = (speed + way * omega) * delta;
+  speed = (speed - push * omega) * decay;
+  V next = target + (way + push) * decay;
+  const V before = to - from, after = next - to;
+  float passed;
+  if constexpr (std::is_same_v<V, float>) passed = before * after; else passed = Dot(before, after);
+  if (passed > 0) next = to, speed = V(0);             // no overshoot
+  return next;
+}
+float SmoothDamp(float from, float to, float& speed, float time, float delta, float maxSpeed) { return Damp(from, to, speed, time, delta, maxSpeed); }
+Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed) { return Damp(from, to, speed, time, delta, maxSpeed); }
+
+float Angle(Vector3 a, Vector3 b) {
+  float lengths = std::sqrt(SqrMagnitude(a) * SqrMagnitude(b));
+  return lengths < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengths, -1, 1)) * Rad2Deg;
+}
+float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) { return Angle(from, to) * Sign(Dot(axis, Cross(from, to))); }
+Vector3 Project(Vector3 v, Vector3 onto) {
+  float square = SqrMagnitude(onto);
+  return square < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / square);
+}
+Vector3 ProjectOnPlane(Vector3 v, Vector3 normal) { return v - Project(v, normal); }
+Vector3 Reflect(Vector3 v, Vector3 normal) { return v - normal * (2 * Dot(v, normal)); }
+
+Quaternion AngleAxis(float angle, Vector3 axis) {
+  axis = Normalized(axis);
+  const float half = angle * Deg2Rad / 2;
+  return axis == Vector3Zero ? Quaternion(1, 0, 0, 0) : Quaternion(std::cos(half), axis * std::sin(half));
+}
+Quaternion Euler(Vector3 a) { return AngleAxis(a.y, Vector3Up) * AngleAxis(a.x, Vector3Right) * AngleAxis(a.z, Vector3Forward); }
+
+Vector3 ToEuler(Quaternion q) {
+  const Vector3 forward = q * Vector3Forward, right = q * Vector3Right, up = q * Vector3Up;
+  Vector3 angles(std::asin(Clamp(-forward.y, -1, 1)), 0, 0);
+  if (std::abs(forward.y) < .99999f) angles.y = std::atan2(forward.x, forward.z), angles.z = std::atan2(right.y, up.y);
+  else angles.y = std::atan2(-right.z, right.x);       // straight up or down: y and z turn about one axis
+  for (int i = 0; i < 3; ++i) if ((angles[i] *= Rad2Deg) < 0) angles[i] = angles[i] > -1e-4f ? 0 : angles[i] + 360;
+  return angles;
+}
+
+Quaternion LookRotation(Vector3 forward, Vector3 up) {
+  forward = Normalized(forward);
+  if (forward == Vector3Zero) return {1, 0, 0, 0};
+  Vector3 right = Normalized(Cross(up, forward));
+  if (right == Vector3Zero) return FromToRotation(Vector3Forward, forward);
+  return glm::quat_cast(glm::mat3(right, Cross(forward, right), forward));
+}
+Quaternion FromToRotation(Vector3 from, Vector3 to) {
+  from = Normalized(from), to = Normalized(to);
+  const float cosine = Dot(from, to);
+  if (from == Vector3Zero || to == Vector3Zero || cosine > .999999f) return {1, 0, 0, 0};
+  if (cosine > -.999999f) return Normalized(Quaternion(1 + cosine, Cross(from, to)));
+  Vector3 side = Cross(Vector3Right, from);            // half a turn, about any axis across
+  return AngleAxis(180, SqrMagnitude(side) > 1e-4f ? side : Cross(Vector3Up, from));
+}
+Quaternion Normalized(Quaternion q) {
+  float length = glm::length(q);
+  return length > 1e-10f ? q / length : Quaternion(1, 0, 0, 0);
+}
+float Angle(Quaternion a, Quaternion b) {
+  float cosine = std::min(std::abs(glm::dot(a, b)), 1.f);
+  return cosine > .999999f ? 0 : std::acos(cosine) * 2 * Rad2Deg;
+}
+Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share) { return glm::slerp(from, to, share); }
+Quaternion Slerp(Quaternion from, Quaternion to, float share) { return SlerpUnclamped(from, to, Clamp01(share)); }
+Quaternion RotateTowards(Quaternion from, Quaternion to, float angle) {
+  float whole = Angle(from, to);
+  return whole == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, angle / whole));
+}
+
+bool Bounds::Contains(Vector3 p) const {
+  Vector3 d = glm::abs(p - center);
+  return d.x <= extents.x && d.y <= extents.y && d.z <= extents.z;
+}
+void Bounds::Encapsulate(Vector3 p) { *this = Between(glm::min(Min(), p), glm::max(Max(), p)); }
+void Bounds::Encapsulate(const Bounds& o) { *this = Between(glm::min(Min(), o.Min()), glm::max(Max(), o.Max())); }
+
+}  // namespace engine
