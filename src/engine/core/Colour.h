@@ -1,0 +1,29 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace engine {
+
+// Red, green, blue, alpha from 0 to 1, as shown on the screen (not linear light).
+struct Colour {
+  float r = 1, g = 1, b = 1, a = 1;
+  static constexpr Colour Hex(uint32_t rgb, float alpha = 1) {
+    return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
+  }
+  constexpr Colour Mix(Colour o, float share) const {
+    return {r + (o.r - r) * share, g + (o.g - g) * share, b + (o.b - b) * share, a + (o.a - a) * share};
+  }
+  constexpr Colour Alpha(float share) const { return {r, g, b, a * share}; }
+  constexpr Colour Darker(float share) const { return Mix({0, 0, 0, a}, share); }
+  constexpr Colour Lighter(float share) const { return Mix({1, 1, 1, a}, share); }
+  Colour Shade(float share) const {                    // darker and fuller, as paint is on the side away from the light
+    float most = std::max({r, g, b, .001f}), yellow = std::max(0.f, std::min(r, g) - b);
+    auto part = [&](float c) { return c * (1 - share) * std::pow(c / most, share * 1.3f); };
+    return {part(r), part(g) * (1 - share * yellow * .8f), part(b), a};                // yellow turns to amber, not to olive
+  }
+  constexpr Colour operator*(Colour o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
+  bool operator==(const Colour&) const = default;
+};
+
+}  // namespace engine
