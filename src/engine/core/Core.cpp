@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <cxxabi.h>
 #include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
 #include "engine/core/Transform.h"
 
 namespace engine {
@@ -26,7 +27,7 @@ void Object::Forget() {
   freeSlots[freeCount++] = id.slot;
 }
 
-static std::string ClassName(const std::type_info& type) {
+std::string ClassName(const std::type_info& type) {
   std::unique_ptr<char, void (*)(void*)> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
   std::string name = full ? full.get() : type.name();
   return name.substr(name.rfind(':', name.find('<')) + 1);
@@ -86,14 +87,10 @@ struct World {
 };
 static World& world = *new World;                      // never destroyed: statics may still let go of objects at exit
 
-std::function<void(const std::string&)> onError = [](const std::string& text) { std::fprintf(stderr, "%s\n", text.c_str()); };
-
 void ReportException(const Object* where) noexcept {
-  auto* c = dynamic_cast<const Component*>(where);
-  std::string place = c ? c->object->Path() + " (" + ClassName(typeid(*c)) + "): " : "";
   try { throw; }
-  catch (const std::exception& e) { onError(place + e.what()); }
-  catch (...) { onError(place + "unknown exception"); }
+  catch (const std::exception& e) { LogError(e.what(), where); }
+  catch (...) { LogError("unknown exception", where); }
 }
 
 void Release::operator()(Object* object) const {
@@ -390,7 +387,7 @@ void RunningRoutine::Unwind() {
 }
 
 Ref<RunningRoutine> Component::StartRoutine(Routine routine) {
-  if (!object->IsActive()) return onError(object->Path() + ": no routine starts on an inactive object"), nullptr;
+  if (!object->IsActive()) return LogError("no routine starts on an inactive object", this), nullptr;
   RunningRoutine* run = world.routines.emplace_back(new RunningRoutine(std::move(routine), this)).get();
   run->Step();
   return run;

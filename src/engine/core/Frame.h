@@ -25,6 +25,4 @@ template <class T> void SetOrder(int frame, int step = 0) {
   SetOrder([](Component* c) { return dynamic_cast<T*>(c) != nullptr; }, frame, step);
 }
 
-extern std::function<void(const std::string&)> onError;                // the log
-
 }  // namespace engine

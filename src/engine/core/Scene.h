@@ -52,6 +52,10 @@ class SceneObject final : public Object {
     for (auto& root : Roots()) if (inactiveToo || root->switchedOn) root->Walk(Reach::Below, inactiveToo, &Collect<T>, &found);
     return found;
   }
+  template <class T> static Ref<T> FindInScenes() {                    // the first on an active object
+    for (auto& root : Roots()) if (Ref<T> found = root->switchedOn ? root->Get<T>(Reach::Below) : nullptr) return found;
+    return nullptr;
+  }
   static const std::vector<Owned<SceneObject>>& Roots();
   Ref<SceneObject> Child(std::string_view path) const;                 // "wheel" or "body/wheel"
   Ref<SceneObject> Nearest(std::string_view path) const;               // the same, below any object below

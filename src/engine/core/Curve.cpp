@@ -1,0 +1,72 @@
+#include "engine/core/Curve.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
+  std::ranges::stable_sort(keys, {}, &Key::time);
+}
+Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) { return Lines({{fromTime, fromValue}, {toTime, toValue}}); }
+Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
+  std::vector<Key> keys;
+  for (auto [time, value] : points) {
+    if (!keys.empty() && time > keys.back().time) keys.back().out = (value - keys.back().value) / (time - keys.back().time);
+    keys.push_back({time, value, keys.empty() ? 0 : keys.back().out, 0});
+  }
+  return Curve(std::move(keys));
+}
+Curve Curve::Ease(float fromTime, float fromValue, float toTime, float toValue) { return Curve({{fromTime, fromValue}, {toTime, toValue}}); }
+
+float Curve::Evaluate(float time) const {
+  if (keys.empty()) return 0;
+  if (time <= keys.front().time) return keys.front().value;
+  if (!(time < keys.back().time)) return keys.back().value;
+  const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
+  const Key& a = *(&b - 1);
+  if (std::isinf(a.out) || std::isinf(b.in)) return a.value;           // a step
+  const float length = b.time - a.time, t = (time - a.time) / length, t2 = t * t, t3 = t2 * t;
+  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * length * b.in;
+}
+
+bool ReadField(Curve& to, std::string_view text, SceneObject&) {
+  std::vector<std::pair<float, float>> points;
+  while (!text.empty()) {
+    const std::string_view point = text.substr(0, text.find(','));
+    text.remove_prefix(std::min(text.size(), point.size() + 1));
+    std::string joined(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
+    std::ranges::replace(joined, ' ', ',');
+    float pair[2];
+    if (!ReadNumbers(joined, pair) || (!points.empty() && pair[0] < points.back().first)) return false;
+    points.push_back({pair[0], pair[1]});
+  }
+  to = Curve::Lines(points);
+  return true;
+}
+
+Gradient::Gradient(std::vector<Key> given) : keys(std::move(given)) { std::ranges::stable_sort(keys, {}, &Key::time); }
+Colour Gradient::Evaluate(float time) const {
+  if (keys.empty()) return {};
+  if (time <= keys.front().time) return keys.front().colour;
+  if (!(time < keys.back().time)) return keys.back().colour;
+  const Key& b = *std::ranges::upper_bound(keys, time, {}, &Key::time);
+  const Key& a = *(&b - 1);
+  return a.colour.Mix(b.colour, (time - a.time) / (b.time - a.time));
+}
+
+static float Slope(int x, int y, float dx, float dy) { // the corner's own direction, times the way from it
+  uint32_t h = uint32_t(x) * 0x8DA6B343u + uint32_t(y) * 0xD8163841u;
+  h = (h ^ h >> 15) * 0x2C1B3C6Du, h = (h ^ h >> 12) * 0x297A2D39u, h ^= h >> 15;
+  const float angle = float(h >> 8) / float(1 << 24) * 2 * Pi;
+  return std::cos(angle) * dx + std::sin(angle) * dy;
+}
+float PerlinNoise(float x, float y) {
+  const float fx = std::floor(x), fy = std::floor(y), dx = x - fx, dy = y - fy;
+  const int ix = int(fx), iy = int(fy);
+  auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
+  const float low = LerpUnclamped(Slope(ix, iy, dx, dy), Slope(ix + 1, iy, dx - 1, dy), fade(dx));
+  const float high = LerpUnclamped(Slope(ix, iy + 1, dx, dy - 1), Slope(ix + 1, iy + 1, dx - 1, dy - 1), fade(dx));
+  return Clamp01(.5f + LerpUnclamped(low, high, fade(dy)) * .7071f);
+}
+
+}  // namespace engine

@@ -1,0 +1,46 @@
+#pragma once
+#include <string_view>
+#include <vector>
+#include "engine/core/Colour.h"
+
+namespace engine {
+
+// A value over time or any other measure: smooth between its keys, flat beyond both ends.
+class Curve {
+ public:
+  struct Key { float time, value, in = 0, out = 0; };  // the slopes with which it comes and goes
+  Curve() = default;                                   // 0 everywhere
+  Curve(std::vector<Key> keys);
+
+  static Curve Constant(float value) { return Curve({{0, value}}); }
+  static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
+  static Curve Lines(const std::vector<std::pair<float, float>>& points);              // straight between [time, value] points
+  static Curve Ease(float fromTime, float fromValue, float toTime, float toValue);     // level at both ends
+
+  float Evaluate(float time) const;
+  const std::vector<Key>& Keys() const { return keys; }
+  float Begin() const { return keys.empty() ? 0 : keys.front().time; }
+  float End() const { return keys.empty() ? 0 : keys.back().time; }
+
+ private:
+  std::vector<Key> keys;                               // by time
+};
+// In a template: "0 0, 0.5 1, 1 0" for straight lines between points.
+class SceneObject;
+bool ReadField(Curve& to, std::string_view text, SceneObject&);
+
+// A colour over 0 to 1, straight between its keys.
+class Gradient {
+ public:
+  struct Key { float time; Colour colour; };
+  Gradient() = default;                                // white
+  Gradient(std::vector<Key> keys);
+  Colour Evaluate(float time) const;
+
+ private:
+  std::vector<Key> keys;
+};
+
+float PerlinNoise(float x, float y);                   // 0 to 1, the same for ever; features one unit wide
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#include "engine/core/Random.h"
+#include <bit>
+#include "engine/core/Static.h"
+
+namespace engine {
+
+static Static<RandomGenerator> shared;
+RandomGenerator& Random::Shared() { return shared; }
+
+void RandomGenerator::Seed(int32_t seed) {
+  uint64_t mix = uint32_t(seed);
+  for (int i = 0; i < 4; i += 2) {
+    uint64_t z = mix += 0x9E3779B97F4A7C15;
+    z = (z ^ z >> 30) * 0xBF58476D1CE4E5B9;
+    z = (z ^ z >> 27) * 0x94D049BB133111EB;
+    z ^= z >> 31;
+    state[i] = uint32_t(z), state[i + 1] = uint32_t(z >> 32);
+  }
+}
+
+uint32_t RandomGenerator::Next() {
+  const uint32_t result = std::rotl(state[1] * 5, 7) * 9, t = state[1] << 9;
+  state[2] ^= state[0], state[3] ^= state[1], state[1] ^= state[2], state[0] ^= state[3];
+  state[2] ^= t;
+  state[3] = std::rotl(state[3], 11);
+  return result;
+}
+
+int RandomGenerator::Range(int min, int max) {
+  if (max <= min) return min;
+  const uint64_t span = uint64_t(int64_t(max) - min);
+  return int(int64_t(min) + int64_t(Next() * span >> 32));
+}
+
+Colour RandomGenerator::ColourHSV() {
+  const float hue = Value() * 6, saturation = Value(), value = Value();
+  auto part = [&](float shift) {                       // each of red, green and blue is a trapezium over the hue
+    const float k = std::fmod(shift + hue, 6.f);
+    return value - value * saturation * std::clamp(std::min(k, 4 - k), 0.f, 1.f);
+  };
+  return {part(5), part(3), part(1), 1};
+}
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+#include <array>
+#include <cstdint>
+#include "engine/core/Colour.h"
+
+namespace engine {
+
+// Repeatable numbers, the same on every machine: xoshiro128** seeded by splitmix64.
+class RandomGenerator {
+ public:
+  using State = std::array<uint32_t, 4>;
+  explicit RandomGenerator(int32_t seed = 0) { Seed(seed); }
+  void Seed(int32_t seed);
+  uint32_t Next();                                     // all 32 bits
+  float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }  // 0 to 1, both included
+  int Range(int min, int max);                         // without max; min when there is none between
+  float Range(float min, float max) { return min + (max - min) * Value(); }            // with both ends
+  Colour ColourHSV();                                  // hue, saturation and value each 0 to 1
+
+  const State& GetState() const { return state; }
+  void SetState(const State& to) { state = to; }
+
+ private:
+  State state;
+};
+
+// The one generator that the whole game draws from.
+struct Random {
+  static RandomGenerator& Shared();
+  static void Seed(int32_t seed) { Shared().Seed(seed); }
+  static float Value() { return Shared().Value(); }
+  static int Range(int min, int max) { return Shared().Range(min, max); }
+  static float Range(float min, float max) { return Shared().Range(min, max); }
+  static Colour ColourHSV() { return Shared().ColourHSV(); }
+};
+
+}  // namespace engine

@@ -1,0 +1,78 @@
+#include "engine/core/Text.h"
+
+namespace engine {
+
+char32_t TakeCharacter(std::string_view& text) {
+  if (text.empty()) return 0;
+  const auto byte = [&](size_t i) { return i < text.size() ? uint8_t(text[i]) : 0; };
+  const uint8_t first = byte(0);
+  const int length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+  char32_t character = length == 1 ? first : first & (0x7F >> length);
+  for (int i = 1; i < length; ++i) {
+    if (byte(i) >> 6 != 2) { text.remove_prefix(i); return 0xFFFD; }
+    character = character << 6 | (byte(i) & 0x3F);
+  }
+  text.remove_prefix(length ? length : 1);
+  return length ? character : 0xFFFD;
+}
+
+void AppendCharacter(std::string& text, char32_t c) {
+  if (c < 0x80) text += char(c);
+  else if (c < 0x800) text += {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
+  else if (c < 0x10000) text += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
+  else text += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
+}
+
+static char32_t Lower(char32_t c) {
+  if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;
+  if (c >= 0xC0 && c <= 0xDE && c != 0xD7) return c + 32;
+  if (c == 0x178) return 0xFF;
+  if ((c >= 0x100 && c <= 0x137 && c != 0x130) || (c >= 0x14A && c <= 0x177)) return c | 1;
+  if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c + 1 : c;
+  if (c == 0x386) return 0x3AC;
+  if (c >= 0x388 && c <= 0x38A) return c + 37;
+  if (c >= 0x391 && c <= 0x3AB && c != 0x3A2) return c + 32;
+  if (c >= 0x400 && c <= 0x40F) return c + 80;
+  if (c >= 0x410 && c <= 0x42F) return c + 32;
+  return c;
+}
+static char32_t Upper(char32_t c) {
+  if (c < 0x80) return c >= 'a' && c <= 'z' ? c - 32 : c;
+  if (c >= 0xE0 && c <= 0xFE && c != 0xF7) return c - 32;
+  if (c == 0xFF) return 0x178;
+  if ((c >= 0x100 && c <= 0x137 && c != 0x131) || (c >= 0x14A && c <= 0x177)) return c & ~char32_t(1);
+  if ((c >= 0x139 && c <= 0x148) || (c >= 0x179 && c <= 0x17E)) return c & 1 ? c : c - 1;
+  if (c == 0x3AC) return 0x386;
+  if (c >= 0x3AD && c <= 0x3AF) return c - 37;
+  if (c == 0x3C2) return 0x3A3;
+  if (c >= 0x3B1 && c <= 0x3CB) return c - 32;
+  if (c >= 0x450 && c <= 0x45F) return c - 80;
+  if (c >= 0x430 && c <= 0x44F) return c - 32;
+  return c;
+}
+
+template <class Change> static std::string Each(std::string_view text, Change change) {
+  std::string out;
+  out.reserve(text.size());
+  while (!text.empty()) AppendCharacter(out, change(TakeCharacter(text)));
+  return out;
+}
+std::string ToLower(std::string_view text) { return Each(text, Lower); }
+std::string ToUpper(std::string_view text) { return Each(text, Upper); }
+std::string UpperFirst(std::string_view text) {
+  if (text.empty()) return {};
+  std::string out;
+  AppendCharacter(out, Upper(TakeCharacter(text)));
+  return out.append(text);
+}
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
+  while (!a.empty() && !b.empty()) if (Lower(TakeCharacter(a)) != Lower(TakeCharacter(b))) return false;
+  return a.empty() && b.empty();
+}
+int CountCharacters(std::string_view text) {
+  int count = 0;
+  for (char c : text) count += (c & 0xC0) != 0x80;
+  return count;
+}
+
+}  // namespace engine
