@@ -444,7 +444,7 @@ void Reset() {
   ResetStatics();
   EndFrame();
   world.owed = 0;
-  Clock::frame = 0, Clock::time = Clock::realTime = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f;
+  Clock::frame = 0, Clock::time = Clock::realTime = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
 }
 
 }  // namespace engine

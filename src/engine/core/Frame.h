@@ -10,6 +10,7 @@ struct Clock {
   static inline double time = 0, realTime = 0;         // s since the start; the first follows the scale
   static inline float delta = 0, realDelta = 0;        // s; within a physics step, delta is the step
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
+  static inline float tweenScale = 1;                  // all tweens run at it
 };
 
 void RunFrame(double elapsed);                         // real seconds since the last one: measured, or a test's own

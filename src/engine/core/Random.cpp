@@ -1,5 +1,7 @@
 #include "engine/core/Random.h"
 #include <bit>
+#include <openssl/rand.h>
+#include <stdexcept>
 #include "engine/core/Static.h"
 
 namespace engine {
@@ -39,6 +41,12 @@ Colour RandomGenerator::ColourHSV() {
     return value - value * saturation * std::clamp(std::min(k, 4 - k), 0.f, 1.f);
   };
   return {part(5), part(3), part(1), 1};
+}
+
+std::vector<uint8_t> SecureRandom(int bytes) {
+  std::vector<uint8_t> drawn(bytes);
+  if (RAND_bytes(drawn.data(), bytes) != 1) throw std::runtime_error("no secure random numbers");
+  return drawn;
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <vector>
 #include "engine/core/Colour.h"
 
 namespace engine {
@@ -33,5 +34,7 @@ struct Random {
   static float Range(float min, float max) { return Shared().Range(min, max); }
   static Colour ColourHSV() { return Shared().ColourHSV(); }
 };
+
+std::vector<uint8_t> SecureRandom(int bytes);          // for what nobody may guess; never repeatable
 
 }  // namespace engine

@@ -1,0 +1,110 @@
+#pragma once
+#include <limits>
+#include <memory>
+#include "engine/core/Frame.h"
+#include "engine/core/Transform.h"
+
+// Finds the nearest of some components, by their places in the world or, with just2D, on the ground. What moved is
+// found where it was until UpdatePositions. Kept in the order in which they came.
+template <class T> class KDTree {
+ public:
+  using Item = engine::Ref<T>;
+  explicit KDTree(bool just2D) : _just2D(just2D) {}
+
+  int Count() const { return int(nodes.size()); }
+  bool IsReadOnly() const { return false; }
+  float AverageSearchLength = 0, AverageSearchDeep = 0;                // nodes visited; depth of the one found
+  Item operator[](int key) const { return nodes.at(key)->component; }
+
+  void Add(Item item) { nodes.push_back(std::make_unique<KDNode>(KDNode{item})); Insert(*nodes.back(), nodes.size() == 1); }
+  void AddAll(const std::vector<Item>& items) { for (const Item& item : items) Add(item); }
+  void RemoveAt(int i) { nodes.at(i); nodes.erase(nodes.begin() + i); UpdatePositions(); }
+  template <class Match> void RemoveAll(Match match) {
+    std::erase_if(nodes, [&](auto& node) { return match(node->component); });
+    UpdatePositions();
+  }
+  void Clear() { nodes.clear(); }
+
+  template <class Match> Item Find(Match match) const {
+    for (auto& node : nodes) if (match(node->component)) return node->component;
+    return nullptr;
+  }
+  template <class Match> KDTree FindAll(Match match) const {
+    KDTree found(_just2D);
+    for (auto& node : nodes) if (match(node->component)) found.Add(node->component);
+    return found;
+  }
+  template <class Match> int CountAll(Match match) const {
+    return int(std::ranges::count_if(nodes, [&](auto& node) { return match(node->component); }));
+  }
+  std::vector<Item> ToList() const {
+    std::vector<Item> list;
+    for (auto& node : nodes) list.push_back(node->component);
+    return list;
+  }
+
+  void UpdatePositions() { for (size_t i = 0; i < nodes.size(); ++i) Insert(*nodes[i], i == 0); }
+  void UpdatePositions(float rate) {                   // at most so many times a second
+    if (engine::Clock::time - _LastUpdate < 1 / rate) return;
+    UpdatePositions();
+    _LastUpdate = engine::Clock::time;
+  }
+
+  Item FindClosest(engine::Vector3 position) { return Search(position, nullptr); }
+  std::vector<Item> FindClose(engine::Vector3 position) {              // all that the search came by
+    std::vector<Item> visited;
+    Search(position, &visited);
+    return visited;
+  }
+
+ private:
+  struct KDNode {
+    Item component;
+    int level = 0;                                     // says by which axis it splits
+    KDNode *left = nullptr, *right = nullptr;          // below its own coordinate; at or above
+  };
+  static engine::Vector3 At(const KDNode& node) { return node.component->object->Transform()->Position(); }
+  float Along(engine::Vector3 p, int level) const { return _just2D ? (level % 2 ? p.z : p.x) : p[level % 3]; }
+  float SqrDistance(engine::Vector3 a, engine::Vector3 b) const {
+    const engine::Vector3 d = (a - b) * (a - b);
+    return _just2D ? d.x + d.z : d.x + d.y + d.z;
+  }
+
+  void Insert(KDNode& node, bool isRoot) {
+    node.level = 0, node.left = node.right = nullptr;
+    if (isRoot) return;
+    const engine::Vector3 place = At(node);
+    for (KDNode* at = nodes[0].get();;) {
+      KDNode*& side = Along(place, at->level) < Along(At(*at), at->level) ? at->left : at->right;
+      node.level = at->level + 1;
+      if (!side) { side = &node; return; }
+      at = side;
+    }
+  }
+
+  Item Search(engine::Vector3 position, std::vector<Item>* visited) {
+    if (nodes.empty()) return nullptr;
+    _open.assign(1, nodes[0].get());                   // a queue: level by level, the near side first
+    KDNode* best = nullptr;
+    float bestDistance = std::numeric_limits<float>::max();
+    size_t i = 0;
+    for (; i < _open.size(); ++i) {
+      KDNode* node = _open[i];
+      if (visited) visited->push_back(node->component);
+      const engine::Vector3 place = At(*node);
+      if (const float distance = SqrDistance(position, place); distance < bestDistance) best = node, bestDistance = distance;
+      const float split = Along(place, node->level), value = Along(position, node->level);
+      KDNode *near = value < split ? node->left : node->right, *far = value < split ? node->right : node->left;
+      if (near) _open.push_back(near);
+      if (far && (split - value) * (split - value) < bestDistance) _open.push_back(far);
+    }
+    AverageSearchLength = (AverageSearchLength * 99 + float(i)) / 100;
+    AverageSearchDeep = (AverageSearchDeep * 99 + float(best->level)) / 100;
+    return best->component;
+  }
+
+  std::vector<std::unique_ptr<KDNode>> nodes;
+  std::vector<KDNode*> _open;                          // kept between searches
+  double _LastUpdate = -1;                             // s
+  bool _just2D;
+};

@@ -1,0 +1,74 @@
+#pragma once
+#include <sstream>
+#include <string>
+#include "engine/core/EnumNames.h"
+#include "engine/core/Log.h"
+#include "engine/core/Static.h"
+
+// The game's log. A message is written when the priority mode is at least its importance.
+class QuonLog {
+ public:
+  ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)
+
+  static void SetPriorityMode(Importance mode) { priorityMode = mode; }
+  static void Log(const std::string& message, Importance importance) { if (IsLogValid(importance)) engine::LogInfo(message); }
+  static void LogWarning(const std::string& message, Importance importance) { if (IsLogValid(importance)) engine::LogWarning(message); }
+  static void LogError(const std::string& message, Importance importance) { if (IsLogValid(importance)) engine::LogError(message); }
+
+ private:
+  static bool IsLogValid(Importance importance) { return priorityMode.value >= importance; }
+  static engine::Static<Importance> priorityMode;
+};
+
+namespace StringCollider {
+
+// Texts from values of any kind, with nothing between them. Main thread only: all share one buffer.
+class SuperString {
+ public:
+  static constexpr int MAX_STRING_SIZE = 512;          // room for characters at first
+
+  template <class... Values> static std::string Format(const Values&... values) {
+    OptimString.clear();
+    (Append(OptimString, values), ...);
+    return OptimString;
+  }
+  static std::string Truncate(const std::string& source, int length);  // to its first characters, none cut apart
+  static std::string RandomString(int length);         // of letters and digits, from the secure generator
+
+  template <class V> static void Append(std::string& text, const V& value) {
+    if constexpr (std::is_same_v<V, bool>) text += value ? "True" : "False";
+    else if constexpr (std::is_same_v<V, char>) text += value;
+    else if constexpr (std::is_arithmetic_v<V>) {
+      char digits[32];
+      text.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
+    } else if constexpr (std::is_enum_v<V>) text += engine::EnumNames<V>::Of(value);
+    else text += value;
+  }
+
+ private:
+  static std::string OptimString;
+};
+
+// Developers' log lines, joined from values; the coloured ones wrap them in markup: DR::LogColoured("ff332e", "lap ", 3).
+class DR {
+ public:
+  template <class... V> static void Log(const V&... values) { engine::LogInfo(SuperString::Format(values...)); }
+  template <class... V> static void LogWarning(const V&... values) { engine::LogWarning(SuperString::Format(values...)); }
+  template <class... V> static void LogError(const V&... values) { engine::LogError(SuperString::Format(values...)); }
+  template <class... V> static void LogColoured(const std::string& colour, const V&... values) { Log("<color=#", colour, ">", values..., "</color>"); }
+  template <class... V> static void LogWarningColoured(const std::string& colour, const V&... values) { LogWarning("<color=#", colour, ">", values..., "</color>"); }
+  template <class... V> static void LogErrorColoured(const std::string& colour, const V&... values) { LogError("<color=#", colour, ">", values..., "</color>"); }
+};
+
+}  // namespace StringCollider
+
+// A pattern in which * stands for any characters and ? for one; it must fit the whole text.
+class Wildcard {
+ public:
+  explicit Wildcard(std::string pattern, bool ignoreCase = false) : pattern(std::move(pattern)), ignoreCase(ignoreCase) {}
+  bool IsMatch(std::string_view text) const;
+
+ private:
+  std::string pattern;
+  bool ignoreCase;
+};

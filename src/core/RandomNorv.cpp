@@ -1,0 +1,23 @@
+#include "core/RandomNorv.h"
+#include "engine/core/Frame.h"
+
+engine::Static<int> RandomNorv::index{0};
+
+void RandomNorv::InitState(int seed) { engine::Random::Seed(seed); }
+void RandomNorv::InitState() {
+  index += 174;
+  const uint32_t seed = uint32_t(engine::Clock::realTime) * 1000u + uint32_t(index.value);
+  InitState(int32_t(seed) < 0 ? int32_t(0u - seed) : int32_t(seed));
+}
+int RandomNorv::Range(int min, int max, bool randomSeed) {
+  if (randomSeed) InitState();
+  return engine::Random::Range(min, max);
+}
+float RandomNorv::Range(float min, float max, bool randomSeed) {
+  if (randomSeed) InitState();
+  return engine::Random::Range(min, max);
+}
+engine::Colour RandomNorv::ColorHSV(bool randomSeed) {
+  if (randomSeed) InitState();
+  return engine::Random::ColourHSV();
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/core/Colour.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Static.h"
+
+// The game's one generator of random numbers, seeded where results must repeat. Every draw anywhere moves it on, so the
+// order of draws is part of the behaviour.
+class RandomNorv {
+ public:
+  static void InitState(int seed);
+  static void InitState();                             // from the clock; twice in a second still differs
+  static int Range(int min, int max, bool randomSeed); // without max; randomSeed: InitState() first
+  static float Range(float min, float max, bool randomSeed);
+  static engine::Colour ColorHSV(bool randomSeed);
+  static float Value() { return engine::Random::Value(); }             // 0 to 1
+
+ private:
+  static engine::Static<int> index;
+};
+
+// From a least to a most value; its ends are not put in order.
+struct FloatRange {
+  float m_Min = 0, m_Max = 0;
+  float Min() const { return m_Min; }
+  float Max() const { return m_Max; }
+  float Delta() const { return m_Max - m_Min; }
+  float Average() const { return (m_Min + m_Max) * .5f; }
+  float Clamp(float value) const { return engine::Clamp(value, m_Min, m_Max); }
+  float Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
+  float LerpUnclamped(float t) const { return m_Min + Delta() * t; }
+  float Random() const { return LerpUnclamped(RandomNorv::Value()); }
+  void Declare(engine::Declaration& d) { FIELD(m_Min); FIELD(m_Max); }
+};
+
+struct Vector3Range {
+  engine::Vector3 m_Min{0}, m_Max{0};
+  engine::Vector3 Min() const { return m_Min; }
+  engine::Vector3 Max() const { return m_Max; }
+  engine::Vector3 Delta() const { return m_Max - m_Min; }
+  engine::Vector3 Lerp(float t) const { return LerpUnclamped(engine::Clamp01(t)); }
+  engine::Vector3 LerpUnclamped(float t) const { return m_Min + Delta() * t; }
+  void Declare(engine::Declaration& d) { FIELD(m_Min); FIELD(m_Max); }
+};

@@ -1,0 +1,32 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/core/EnumNames.h"
+#include "engine/core/Text.h"
+
+// Enumerations by name, in any letter case.
+namespace EnumHelpers {
+
+template <class E> E ToEnum(std::string_view text, E defaultValue) {
+  for (const engine::EnumName& name : engine::EnumNames<E>::All()) if (engine::EqualIgnoringCase(name.name, text)) return E(name.value);
+  return defaultValue;
+}
+
+// "A_B": A and B; what names nothing gives the default in its place.
+template <class E> std::vector<E> ToEnumArray(std::string_view text, E defaultValue, std::string_view separators = "_") {
+  std::vector<E> values;
+  for (size_t end = 0; end != text.npos; text.remove_prefix(end == text.npos ? 0 : end + 1)) {
+    end = text.find_first_of(separators);
+    values.push_back(ToEnum(text.substr(0, end), defaultValue));
+  }
+  return values;
+}
+
+template <class E> std::string GetName(E value, std::string_view fallbackName) {
+  const std::string_view name = engine::EnumNames<E>::Of(value);
+  return std::string(name.empty() ? fallbackName : name);
+}
+template <class E> std::string GetName(E value, E fallbackValue) { return GetName(value, engine::EnumNames<E>::Of(fallbackValue)); }
+
+}  // namespace EnumHelpers

@@ -1,0 +1,96 @@
+#include "core/extensions/TextExtensions.h"
+#include <filesystem>
+#include "core/RandomNorv.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Text.h"
+
+std::string NorvUtils::FormatJson(std::string_view json) {
+  std::string out;
+  int level = 0, quotes = 0;
+  auto line = [&] {
+    if (level < 0) throw std::invalid_argument("more brackets are closed than were opened");
+    out += '\n';
+    out.append(size_t(level) * 4, ' ');
+  };
+  for (char c : json) {
+    const bool within = quotes % 2;
+    quotes += c == '"';
+    if (c == ',' && !within) out += c, line();
+    else if (c == '{' || c == '[') out += c, ++level, line();
+    else if (c == '}' || c == ']') --level, line(), out += c;
+    else out += c;
+  }
+  return out;
+}
+
+int64_t NorvUtils::GetFileSize(const std::string& FilePath) {
+  const std::filesystem::path path(FilePath);
+  std::error_code error;
+  if (!std::filesystem::is_directory(path.parent_path(), error)) return -1;
+  const auto size = std::filesystem::file_size(path, error);
+  return error ? 0 : int64_t(size);
+}
+
+namespace Norv::Extensions {
+
+std::string ToCamelCase(std::string_view input) {
+  std::string out;
+  if (input.starts_with(' ')) input.remove_prefix(1);
+  for (bool first = true;; first = false) {
+    const size_t end = input.find(' ');
+    const std::string_view word = input.substr(0, end);
+    out += first ? std::string(word) : engine::UpperFirst(word);
+    if (end == input.npos) return out;
+    input.remove_prefix(end + 1);
+  }
+}
+std::string ToPascalCase(std::string_view input) { return engine::UpperFirst(ToCamelCase(input)); }
+std::string OnlyAlphabetical(std::string_view input) {
+  std::string out(input);
+  std::erase_if(out, [](char c) { return c >= '0' && c <= '9'; });
+  return out;
+}
+void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
+  for (size_t at = text.find(what); at != text.npos; at = text.find(what, at + by.size())) text.replace(at, what.size(), by);
+}
+
+std::string ToHex24Bit(engine::Colour colour) {
+  char text[40];
+  std::snprintf(text, sizeof text, "%02X%02X%02X", int(colour.r * 255), int(colour.g * 255), int(colour.b * 255));
+  return text;
+}
+engine::Colour HexToColor(std::string_view hexString) {
+  uint32_t rgb = 0;
+  const char* end = hexString.data() + 6;
+  if (hexString.size() < 6 || std::from_chars(hexString.data(), end, rgb, 16).ptr != end) throw std::invalid_argument("no colour: " + std::string(hexString));
+  return engine::Colour::Hex(rgb);
+}
+engine::Colour RandomColor() {
+  const float r = RandomNorv::Value(), g = RandomNorv::Value(), b = RandomNorv::Value();
+  return {r, g, b, 1};
+}
+
+engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha) {
+  const float v = brightness, h = hue * 360, chroma = saturation * v, low = v - chroma;
+  auto rise = [&](float from) { return low + (h - from) * chroma / 60; };
+  auto fall = [&](float to) { return low + (to - h) * chroma / 60; };
+  engine::Colour c{v, v, v, alpha};
+  if (saturation != 0) {
+    if (h < 60) c = {v, rise(0), low, alpha};
+    else if (h < 120) c = {fall(120), v, low, alpha};
+    else if (h < 180) c = {low, v, rise(120), alpha};
+    else if (h < 240) c = {low, fall(240), v, alpha};
+    else if (h < 300) c = {rise(240), low, v, alpha};
+    else if (h <= 360) c = {v, low, fall(360), alpha};
+    else c = {0, 0, 0, alpha};
+  }
+  return {engine::Clamp01(c.r), engine::Clamp01(c.g), engine::Clamp01(c.b), alpha};
+}
+
+engine::Colour GetColorTemperature(float p) {
+  static const engine::Gradient colours({{0, HexToColor("1e419b")}, {.25f, HexToColor("9dcbec")}, {.5f, HexToColor("ffffff")},
+                                         {.75f, HexToColor("fed116")}, {1, HexToColor("ee1c25")}});
+  return colours.Evaluate((p + 1) * .5f);
+}
+
+}  // namespace Norv::Extensions

@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include "core/QuonLog.h"
+#include "engine/core/Colour.h"
+
+class NorvUtils {
+ public:
+  static std::string FormatJson(std::string_view json);                // broken into lines, for reading
+  static int64_t GetFileSize(const std::string& FilePath);             // bytes; 0: no such file; -1: no such folder
+};
+
+namespace Norv::Extensions {
+
+std::string ToCamelCase(std::string_view input);       // "my var name": "myVarName"
+std::string ToPascalCase(std::string_view input);
+std::string OnlyAlphabetical(std::string_view input);  // without digits
+
+void ReplaceAll(std::string& text, std::string_view what, std::string_view by);
+// "{0} of {1}"; a value that holds a later placeholder has it filled too.
+template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {
+  int i = 0;
+  (ReplaceAll(input, "{" + std::to_string(i++) + "}", StringCollider::SuperString::Format(args)), ...);
+  return input;
+}
+
+std::string ToHex24Bit(engine::Colour colour);         // "FF7F00"
+engine::Colour HexToColor(std::string_view hexString); // no "#"; less than six digits: std::invalid_argument
+engine::Colour RandomColor();
+engine::Colour HsbToColor(float hue, float saturation, float brightness, float alpha = 1);       // hue in turns
+inline engine::Colour GetUniqueColorId(float p) { return HsbToColor(p, 1, .75f); }
+engine::Colour GetColorTemperature(float p);           // -1 cold blue, 0 white, 1 red
+
+}  // namespace Norv::Extensions

@@ -1,0 +1,106 @@
+#pragma once
+#include <array>
+#include <bit>
+#include <cstdint>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+// A number of 16 bits: sign, exponent of 5, fraction of 10. Replays are stored in it, so the bits that a conversion
+// gives are fixed: it cuts off towards zero.
+class float16 {
+ public:
+  static constexpr int Size = 2;                       // bytes
+  static const float16 Epsilon, MaxValue, MinValue, NaN, NegativeInfinity, PositiveInfinity;
+
+  constexpr float16() = default;
+  constexpr float16(float single) : value(FromSingle(std::bit_cast<uint32_t>(single))) {}
+  template <class N> requires std::is_arithmetic_v<N> constexpr float16(N number) : float16(float(number)) {}
+  constexpr operator float() const { return std::bit_cast<float>(ToSingle(value)); }
+
+  static constexpr float16 Tofloat16(uint16_t bits) { float16 half; half.value = bits; return half; }
+  static constexpr uint16_t GetBits(float16 half) { return half.value; }
+  static float16 Tofloat16(std::span<const uint8_t> bytes, size_t startIndex) {        // low byte first
+    if (startIndex > bytes.size() || bytes.size() - startIndex < Size) throw std::invalid_argument("startIndex");
+    return Tofloat16(uint16_t(bytes[startIndex] | bytes[startIndex + 1] << 8));
+  }
+  static constexpr std::array<uint8_t, Size> GetBytes(float16 half) { return {uint8_t(half.value), uint8_t(half.value >> 8)}; }
+
+  // Computed in single precision
+  friend constexpr float16 operator+(float16 a, float16 b) { return float(a) + float(b); }
+  friend constexpr float16 operator-(float16 a, float16 b) { return float(a) - float(b); }
+  friend constexpr float16 operator*(float16 a, float16 b) { return float(a) * float(b); }
+  friend constexpr float16 operator/(float16 a, float16 b) { return float(a) / float(b); }
+  static constexpr float16 Add(float16 a, float16 b) { return a + b; }
+  static constexpr float16 Subtract(float16 a, float16 b) { return a - b; }
+  static constexpr float16 Multiply(float16 a, float16 b) { return a * b; }
+  static constexpr float16 Divide(float16 a, float16 b) { return a / b; }
+  constexpr float16 operator+() const { return *this; }
+  constexpr float16 operator-() const { return Tofloat16(uint16_t(value ^ 0x8000)); }
+  static constexpr float16 Negate(float16 half) { return -half; }
+  float16& operator++() { return *this = *this + float16(1.f); }
+  float16& operator--() { return *this = *this - float16(1.f); }
+
+  // Equal only when of the same bits: 0 and -0 are not; a NaN equals nothing.
+  friend constexpr bool operator==(float16 a, float16 b) { return !IsNaN(a) && a.value == b.value; }
+  friend constexpr bool operator<(float16 a, float16 b) { return float(a) < float(b); }
+  friend constexpr bool operator>(float16 a, float16 b) { return b < a; }
+  friend constexpr bool operator<=(float16 a, float16 b) { return a == b || a < b; }
+  friend constexpr bool operator>=(float16 a, float16 b) { return a == b || a > b; }
+  bool Equals(float16 other) const { return *this == other || (IsNaN(*this) && IsNaN(other)); }
+  int CompareTo(float16 other) const;                  // -1, 0, 1; NaN sorts first
+
+  static constexpr bool IsNaN(float16 half) { return (half.value & 0x7FFF) > 0x7C00; }
+  static constexpr bool IsInfinity(float16 half) { return (half.value & 0x7FFF) == 0x7C00; }
+  static constexpr bool IsNegativeInfinity(float16 half) { return half.value == 0xFC00; }
+  static constexpr bool IsPositiveInfinity(float16 half) { return half.value == 0x7C00; }
+  static int Sign(float16 half);                       // of NaN: std::domain_error
+  static constexpr float16 Abs(float16 half) { return Tofloat16(uint16_t(half.value & 0x7FFF)); }
+  static constexpr float16 Max(float16 a, float16 b) { return a < b ? b : a; }
+  static constexpr float16 Min(float16 a, float16 b) { return a < b ? a : b; }
+
+  static float16 Parse(std::string_view text);         // no number: std::invalid_argument
+  static bool TryParse(std::string_view text, float16& result);
+  std::string ToString() const;
+
+ private:
+  static constexpr uint16_t FromSingle(uint32_t bits) {
+    const uint32_t sign = bits >> 16 & 0x8000, exponent = bits >> 23 & 0xFF, fraction = bits & 0x7FFFFF;
+    uint32_t half = 0;
+    if (exponent == 255) half = 0x7C00 + (fraction >> 13);
+    else if (exponent >= 143) half = 0x7C00;
+    else if (exponent >= 113) half = ((exponent - 112) << 10) + (fraction >> 13);
+    else if (exponent >= 103) half = (0x800000 + fraction) >> (126 - exponent);
+    return uint16_t(sign | half);
+  }
+  static constexpr uint32_t ToSingle(uint16_t half) {
+    const uint32_t sign = uint32_t(half & 0x8000) << 16, exponent = half >> 10 & 31, fraction = half & 0x3FF;
+    if (exponent == 31) return sign + 0x7F800000 + (fraction << 13);
+    if (exponent) return sign + ((exponent + 112) << 23) + (fraction << 13);
+    return sign | std::bit_cast<uint32_t>(float(fraction) * 5.9604645e-8f);
+  }
+  uint16_t value = 0;
+};
+
+inline constexpr float16 float16::Epsilon = Tofloat16(uint16_t(1)), float16::MaxValue = Tofloat16(uint16_t(0x7BFF)),
+                         float16::MinValue = Tofloat16(uint16_t(0xFBFF)), float16::NaN = Tofloat16(uint16_t(0xFE00)),
+                         float16::NegativeInfinity = Tofloat16(uint16_t(0xFC00)), float16::PositiveInfinity = Tofloat16(uint16_t(0x7C00));
+
+// The upper three bytes of a single: sign, exponent and a fraction of 15 bits, low byte first.
+class float24 {
+ public:
+  static constexpr int Size = 3;                       // bytes
+  float24(float single) : float24(std::bit_cast<int32_t>(single)) {}
+  explicit float24(int32_t bits) : v{uint8_t(bits >> 8), uint8_t(bits >> 16), uint8_t(bits >> 24)} {}
+  static float24 ToFloat24(std::span<const uint8_t> bytes, size_t startIndex) {
+    if (startIndex > bytes.size() || bytes.size() - startIndex < Size) throw std::invalid_argument("startIndex");
+    return float24(int32_t(uint32_t(bytes[startIndex]) << 8 | uint32_t(bytes[startIndex + 1]) << 16 | uint32_t(bytes[startIndex + 2]) << 24));
+  }
+  operator float() const { return std::bit_cast<float>(uint32_t(v[0]) << 8 | uint32_t(v[1]) << 16 | uint32_t(v[2]) << 24); }
+  std::array<uint8_t, Size> ToBytes() const { return v; }
+  std::string ToString() const;
+
+ private:
+  std::array<uint8_t, Size> v;
+};

@@ -1,0 +1,20 @@
+#include "core/motion/LatentLayerSwitcher.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+REGISTER(LatentLayerSwitcher);
+
+void LatentLayerSwitcher::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(switchAfterSeconds);
+  FIELD(switchToLayer);
+}
+
+void LatentLayerSwitcher::EachFrame() {
+  if (_didSwitch || (_switchTime += Timers::GameDT()) <= switchAfterSeconds) return;
+  _didSwitch = true;
+  if (const int layer = Layers::NumberOf(switchToLayer); layer >= 0) object->layer = layer;
+  else engine::LogWarning("no layer is called \"" + switchToLayer + "\"", this);
+}

@@ -1,0 +1,101 @@
+#include "core/motion/Spinners.h"
+#include "core/QuonLog.h"
+#include "core/RandomNorv.h"
+#include "core/Timers.h"
+#include "core/extensions/SceneExtensions.h"
+#include "engine/core/Register.h"
+
+using engine::Clock, engine::Vector3;
+
+REGISTER(Rotate);
+REGISTER(Rotator);
+REGISTER(Mover);
+REGISTER(MoveTowards);
+
+static void Turn(engine::Component& part, Vector3 angles, Space space = Space::Self) {
+  engine::Transform& place = *part.object->Transform();
+  if (space == Space::Self) place.Rotate(angles);
+  else place.SetRotation(engine::Euler(angles) * place.Rotation());
+}
+
+void Rotate::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(axis);
+  FIELD(speed);
+}
+void Rotate::EachFrame() { Turn(*this, axis * (speed * Clock::delta)); }
+
+void Rotator::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(speed);
+  FIELD(speedVariance);
+  FIELD(rotationAmount);
+  FIELD(adhearToTimeScale);
+}
+void Rotator::AtFirstFrame() { speed += speedVariance * RandomNorv::Value(); }
+void Rotator::EachFrame() { Turn(*this, rotationAmount * (speed * (adhearToTimeScale ? Timers::GameDT() : Clock::delta))); }
+
+void Mover::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(speed);
+  FIELD(useForward);
+  FIELD(movementAmount);
+  FIELD(useLocal);
+}
+void Mover::EachFrame() {
+  engine::Transform& place = *object->Transform();
+  const float way = speed * Timers::GameDT();
+  if (useForward) place.SetPosition(place.Position() + place.Forward() * way);
+  else if (useLocal) place.SetLocalPosition(place.LocalPosition() + movementAmount * way);
+  else place.SetPosition(place.Position() + movementAmount * way);
+}
+
+void MoveTowards::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(target1);
+  FIELD(speed);
+}
+void MoveTowards::AtFirstFrame() {
+  if (!target1) engine::LogInfo("### MoveTowards component has a null target and will not work - this.name: " + object->name);
+  if (object->tag != "DoNotCull") SceneObjectExtensions::Traverse(object, [](engine::Ref<engine::SceneObject> each) { each->tag = "DoNotCull"; });
+}
+void MoveTowards::EachFrame() {
+  if (!target1) return;
+  engine::Transform& place = *object->Transform();
+  place.SetPosition(engine::MoveTowards(place.Position(), target1->Position(), speed * Clock::delta));
+}
+
+namespace Kovra {
+
+REGISTER(SpinObject);
+REGISTER(SineWaveSpinObject);
+
+void Spinner::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Space);
+  FIELD(m_AxisSpeeds);
+  FIELD(m_Speed);
+  FIELD(m_UseUnscaledTime);
+}
+float Spinner::DeltaTime() const { return m_UseUnscaledTime ? Clock::realDelta : Clock::delta; }
+
+void SpinObject::Declare(engine::Declaration& d) {
+  Spinner::Declare(d);
+  FIELD(curve);
+}
+void SpinObject::EachFrame() {
+  m_AxisSpeeds.y = curve.Evaluate(object->Transform()->Rotation().y);
+  Turn(*this, m_AxisSpeeds * (DeltaTime() * m_Speed), m_Space);
+}
+
+void SineWaveSpinObject::Declare(engine::Declaration& d) {
+  Spinner::Declare(d);
+  FIELD(m_RemapZeroToOne);
+}
+void SineWaveSpinObject::EachFrame() {
+  mTime += DeltaTime();
+  const float swing = std::sin(mTime);
+  Turn(*this, m_AxisSpeeds * (DeltaTime() * (m_RemapZeroToOne ? (swing + 1) * .5f : swing) * m_Speed), m_Space);
+}
+
+}  // namespace Kovra

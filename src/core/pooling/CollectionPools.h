@@ -1,0 +1,27 @@
+#pragma once
+#include <deque>
+#include <unordered_set>
+#include <vector>
+
+// Scratch lists and sets for a moment, kept for reuse: take one with Get, give it back with Release.
+template <class Collection> class CollectionPool {
+ public:
+  static Collection Get() {
+    if (_items.empty()) return {};
+    Collection first = std::move(_items.front());
+    _items.pop_front();
+    return first;
+  }
+  static void Release(Collection& collection) {        // leaves the caller's own empty
+    collection.clear();
+    _items.push_back(std::move(collection));
+    collection = {};
+  }
+  static void Clear() { _items.clear(); }
+
+ private:
+  static inline std::deque<Collection> _items;
+};
+
+template <class T> using ListPool = CollectionPool<std::vector<T>>;
+template <class T> using HashSetPool = CollectionPool<std::unordered_set<T>>;

@@ -1,0 +1,44 @@
+#include "core/pooling/Despawner.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+using engine::Ref;
+
+namespace Norv::Pooling {
+
+REGISTER(DespawnManager);
+REGISTER(Despawner);
+
+void Despawner::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Delay);
+  FIELD(m_StartTimerOnEnable);
+  FIELD(m_FallbackPolicy);
+}
+
+void DespawnManager::Register(Ref<engine::SceneObject> object, float delay, Policy fallback) {
+  Deregister(object);
+  if (delay <= 0) PooledInstance::TryDespawn(object, fallback);
+  else if (object) mDespawnList.push_back({object, delay, fallback});
+}
+
+void DespawnManager::Deregister(Ref<engine::SceneObject> object) {
+  for (DespawnItem& item : mDespawnList) if (item.SceneObject == object) item.SceneObject = nullptr;
+  if (!walking) std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
+}
+
+// An object that goes may register others or itself again: those wait for the next frame.
+void DespawnManager::EachFrame() {
+  walking = true;
+  for (size_t i = 0, count = mDespawnList.size(); i < count; ++i) {
+    DespawnItem& item = mDespawnList[i];
+    if (!item.SceneObject || (item.Timer -= engine::Clock::delta) > 0) continue;
+    const DespawnItem due = std::exchange(item, {});
+    PooledInstance::TryDespawn(due.SceneObject, due.FallbackPolicy);
+  }
+  walking = false;
+  std::erase_if(mDespawnList, [](const DespawnItem& item) { return !item.SceneObject; });
+}
+
+}  // namespace Norv::Pooling

@@ -1,0 +1,49 @@
+#pragma once
+#include "core/pooling/Pool.h"
+
+namespace Norv::Pooling {
+
+// Sends objects back to their pools after a delay.
+class DespawnManager : public MonoSingleton<DespawnManager>::Default {
+ public:
+  using Policy = PooledInstance::DespawnFallbackPolicy;
+  void Register(engine::Ref<engine::SceneObject> object, float delay, Policy fallback);          // s of game time; replaces an earlier one
+  void Deregister(engine::Ref<engine::SceneObject> object);
+  void EachFrame() override;
+
+ protected:
+  void OnAwake() override {}
+  void OnDestroyed() override {}
+
+ private:
+  struct DespawnItem { engine::Ref<engine::SceneObject> SceneObject; float Timer; Policy FallbackPolicy; };
+  std::vector<DespawnItem> mDespawnList;               // in the order they came
+  bool walking = false;                                // entries are emptied, not taken out
+};
+
+// Stands on a template: each spawned copy goes back by itself after a while.
+class Despawner : public engine::Component {
+ public:
+  using Policy = PooledInstance::DespawnFallbackPolicy;
+  float Delay() const { return m_Delay; }
+  void SetDelay(float seconds) { m_Delay = std::max(seconds, 0.f); }
+  bool StartTimerOnEnable() const { return m_StartTimerOnEnable; }
+  void SetStartTimerOnEnable(bool on) { m_StartTimerOnEnable = on; }
+  Policy FallbackPolicy() const { return m_FallbackPolicy; }
+  void SetFallbackPolicy(Policy to) { m_FallbackPolicy = to; }
+
+  void Despawn() { DespawnDelay(m_Delay); }
+  void DespawnDelay(float delay) { DespawnManager::Instance()->Register(object, delay, m_FallbackPolicy); }
+  void DespawnImmediately() { PooledInstance::TryDespawn(object, m_FallbackPolicy); }
+
+  void Declare(engine::Declaration& d) override;
+  void AtLoaded() override { SetDelay(m_Delay); }
+  void AtEnable() override { if (m_StartTimerOnEnable && m_Delay > 0) Despawn(); }
+
+ private:
+  float m_Delay = 1;                                   // s
+  bool m_StartTimerOnEnable = true;
+  Policy m_FallbackPolicy = Policy::Destroy;
+};
+
+}  // namespace Norv::Pooling

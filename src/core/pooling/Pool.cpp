@@ -1,0 +1,229 @@
+#include "core/pooling/Pool.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using engine::LogError, engine::Ref, engine::SceneObject, engine::Transform;
+
+namespace Norv::Pooling {
+
+REGISTER(Pool);
+REGISTER(PooledInstance);
+
+void TemplatePoolDescriptor::Declare(engine::Declaration& d) {
+  FIELD(Template);
+  FIELD(Type);
+  FIELD(Count);
+  FIELD(GrowSize);
+  FIELD(ErrorIfExhausted);
+  FIELD(DispatchEvents);
+}
+
+// Calls the components of an object, or of the first above it that has any.
+template <class Handler, auto Operation> static void Notify(SceneObject* from, bool upwards) {
+  for (SceneObject* at = from; at; at = upwards ? at->Parent().Get() : nullptr) {
+    auto handlers = at->All<Handler>();
+    for (Ref<Handler>& handler : handlers)
+      if (handler) try { (handler.Get()->*Operation)(); } catch (...) { engine::ReportException(dynamic_cast<engine::Object*>(handler.Get())); }
+    if (!handlers.empty()) return;
+  }
+}
+static constexpr auto NotifySpawned = Notify<IPooledInstanceSpawnedHandler, &IPooledInstanceSpawnedHandler::OnPooledInstanceSpawned>;
+static constexpr auto NotifyDespawned = Notify<IPooledInstanceDespawnedHandler, &IPooledInstanceDespawnedHandler::OnPooledInstanceDespawned>;
+
+// ---- the copy
+
+void PooledInstance::Despawn() { if (mBound) templatePool->Despawn(Ref<PooledInstance>(this)); }
+
+bool PooledInstance::TryDespawn(Ref<SceneObject> object, DespawnFallbackPolicy fallback) {
+  if (!object) return false;
+  if (Ref<PooledInstance> instance = object->Get<PooledInstance>(); instance && instance->mBound) {
+    instance->Despawn();
+    return true;
+  }
+  if (fallback == DespawnFallbackPolicy::Destroy) object->Destroy();
+  else if (fallback == DespawnFallbackPolicy::Deactivate) object->SetActive(false);
+  return false;
+}
+
+void PooledInstance::Bind(Norv::Pooling::Pool* toPool, Norv::Pooling::TemplatePool* toTemplatePool, std::list<Ref<PooledInstance>>::iterator node) {
+  if (mBound) return LogError("Instance is already bound!", this);
+  pool = toPool, templatePool = toTemplatePool, PoolNode = node, mBound = true;
+}
+
+// ---- the pool of one template
+
+void TemplatePool::Initialize(const TemplatePoolDescriptor& newDescriptor) {
+  if (newDescriptor.Template != mDescriptor.Template) throw std::logic_error("Cannot reinitialize a TemplatePool with a different template!");
+  mInitialized = true;
+  mDescriptor = newDescriptor;
+  CreateInstances(newDescriptor.Count);
+}
+
+// Copies are made of a template that is switched on, so that each runs its first callbacks now, not when it is spawned.
+void TemplatePool::CreateInstances(int totalCount) {
+  if (totalCount <= mInstanceCount) return;
+  SceneObject& original = *Template()->object;
+  const bool wasOn = original.IsSwitchedOn();
+  original.SetActive(true);
+  while (mInstanceCount < totalCount) CreateInstance();
+  original.SetActive(wasOn);
+}
+
+void TemplatePool::CreateInstance() {
+  Ref<SceneObject> copy = Template()->object->Copy(owner->object);
+  copy->name = Template()->object->name;
+  ++mInstanceCount;
+  Ref<PooledInstance> instance = copy->Add<PooledInstance>();
+  instance->Bind(owner, this, mAvailableInstances.insert(mAvailableInstances.end(), instance));
+  copy->SetActive(false);
+}
+
+Ref<Transform> TemplatePool::Spawn() {
+  for (;;) {
+    if (mAvailableInstances.empty() && !MakeRoom()) return nullptr;
+    Ref<PooledInstance> instance = mAvailableInstances.front();
+    if (!instance) { mAvailableInstances.pop_front(); continue; }      // destroyed behind the pool's back
+    mActiveInstances.splice(mActiveInstances.end(), mAvailableInstances, instance->PoolNode);
+    instance->IsSpawned = true;
+    instance->object->SetActive(true);
+    if (mDescriptor.DispatchEvents) NotifySpawned(instance->object, true);
+    return instance ? instance->object->Transform() : nullptr;
+  }
+}
+
+bool TemplatePool::MakeRoom() {
+  const std::string name = "(" + Template()->object->name + ")";
+  switch (mDescriptor.Type) {
+    case TemplatePoolType::FIFO:
+      std::erase_if(mActiveInstances, [](auto& instance) { return !instance; });
+      if (mActiveInstances.empty()) {
+        LogError("Template pool type is FIFO, but there are no instances " + name, owner);
+        return false;
+      }
+      Despawn(mActiveInstances.front());
+      return true;
+    case TemplatePoolType::Fixed:
+      if (mDescriptor.ErrorIfExhausted) LogError("Fixed template pool is exhausted " + name, owner);
+      return false;
+    default:
+      if (mDescriptor.GrowSize <= 0) {
+        LogError("Template pool type is Flexible, but does not allow growth " + name, owner);
+        return false;
+      }
+      CreateInstances(mInstanceCount + mDescriptor.GrowSize);
+      return true;
+  }
+}
+
+void TemplatePool::Despawn(Ref<PooledInstance> instance) {
+  if (!instance || instance->templatePool != this || !instance->IsSpawned) return;
+  mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);
+  instance->IsSpawned = false;
+  instance->object->SetParent(owner->object);
+  if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, true);
+  if (instance && !instance->IsSpawned) instance->object->SetActive(false);            // a listener may have spawned it again
+}
+
+void TemplatePool::Despawn(Ref<engine::Component> part) {
+  Ref<PooledInstance> instance = part->object->Get<PooledInstance>();
+  if (!instance) return LogError("Tried to despawn an object that is not pooled", part.Get());
+  Despawn(instance);
+}
+
+void TemplatePool::DespawnAll() {
+  for (Ref<PooledInstance> instance : std::vector(mActiveInstances.begin(), mActiveInstances.end())) Despawn(instance);
+}
+
+void TemplatePool::DestroyAll() {
+  for (Ref<PooledInstance> instance : std::vector(mActiveInstances.begin(), mActiveInstances.end())) {
+    if (!instance) continue;
+    instance->IsSpawned = false;
+    instance->object->SetActive(false);
+    if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, false);
+    if (instance) instance->object->Destroy();
+  }
+  for (Ref<PooledInstance> instance : std::vector(mAvailableInstances.begin(), mAvailableInstances.end())) if (instance) instance->object->Destroy();
+}
+
+// ---- pools of several templates
+
+void Pool::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_AutoInitialize);
+  FIELD(m_PoolDescriptors);
+}
+
+void Pool::AtCreation() {
+  Pools::Register(this);
+  if (m_AutoInitialize) Initialize();
+}
+
+void Pool::AtDestruction() {
+  Pools::Deregister(this);
+  for (auto& [prefab, pool] : mPoolsByTemplate) pool->DestroyAll();
+  mPoolsByTemplate.clear();
+}
+
+void Pool::Initialize() {
+  if (std::exchange(mInitialized, true)) return;
+  for (const TemplatePoolDescriptor& descriptor : m_PoolDescriptors) {
+    if (!descriptor.Template || mPoolsByTemplate.contains(descriptor.Template)) continue;
+    auto& pool = mPoolsByTemplate[descriptor.Template] = std::make_unique<TemplatePool>(this, descriptor);
+    pool->Initialize();
+  }
+}
+
+void Pool::CreateTemplatePool(const TemplatePoolDescriptor& descriptor) {
+  if (!descriptor.Template) return;
+  auto& pool = mPoolsByTemplate[descriptor.Template];
+  if (pool) return pool->Initialize(descriptor);
+  pool = std::make_unique<TemplatePool>(this, descriptor);
+  pool->Initialize();
+  m_PoolDescriptors.push_back(descriptor);
+}
+
+bool Pool::Contains(Ref<SceneObject> object) const {
+  return object && (mPoolsByTemplate.contains(object->Transform()) || PooledInstance::IsPooled(object));
+}
+
+TemplatePool* Pool::GetTemplatePool(Ref<Transform> prefab) {
+  if (!prefab) return LogError("template cannot be null", this), nullptr;
+  auto found = mPoolsByTemplate.find(prefab);
+  if (found == mPoolsByTemplate.end()) return LogError("No template pool exists for template: " + prefab->object->name, this), nullptr;
+  return found->second.get();
+}
+
+Ref<Transform> Pool::Spawn(Ref<Transform> prefab) {
+  TemplatePool* pool = GetTemplatePool(prefab);
+  return pool ? pool->Spawn() : nullptr;
+}
+
+void Pool::Despawn(Ref<Transform> instance) {
+  if (Ref<PooledInstance> pooled = instance ? instance->object->Get<PooledInstance>() : nullptr) pooled->Despawn();
+}
+
+void Pool::DespawnAll(Ref<Transform> prefab) {
+  if (TemplatePool* pool = GetTemplatePool(prefab)) pool->DespawnAll();
+}
+
+// ---- pools by name
+
+engine::Static<std::unordered_map<std::string, Ref<Pool>>> Pools::mPoolLookup;
+
+Ref<Pool> Pools::Get(const std::string& name) {
+  auto found = mPoolLookup.find(name);
+  return found == mPoolLookup.end() ? nullptr : found->second;
+}
+
+void Pools::Register(Ref<Pool> pool) {
+  if (!pool) return;
+  Ref<Pool>& entry = mPoolLookup[pool->object->name];
+  if (entry && entry != pool) return LogError("A pool with this name already exists", pool.Get());
+  entry = pool;
+}
+
+void Pools::Deregister(Ref<Pool> pool) {
+  std::erase_if(mPoolLookup, [&](auto& entry) { return entry.second == pool; });
+}
+
+}  // namespace Norv::Pooling

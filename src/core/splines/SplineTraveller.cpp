@@ -1,0 +1,80 @@
+#include "core/splines/SplineTraveller.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+using engine::Quaternion;
+
+namespace Norv::Splines {
+
+REGISTER(SplineTraveller);
+
+void SplineTraveller::RotationModule::Declare(engine::Declaration& d) {
+  FIELD(Enabled);
+  FIELD(Axis);
+  FIELD(AxisSpace);
+  FIELD(Revolutions);
+  FIELD(StartRotation);
+}
+void SplineTraveller::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Spline);
+  FIELD(m_Curve);
+  FIELD(m_Duration);
+  FIELD(m_Time);
+  FIELD(m_ResetOnEnable);
+  FIELD(m_OrientForward);
+  FIELD(m_OrientAxis);
+  FIELD(m_AutoUpdate);
+  FIELD(m_UpdateMode);
+  FIELD(m_TravelMode);
+  FIELD(m_UseUnscaledTime);
+  FIELD(m_Rotation);
+}
+
+float SplineTraveller::DeltaTime() const { return m_UseUnscaledTime ? engine::Clock::realDelta : engine::Clock::delta; }
+
+void SplineTraveller::AtCreation() { if (!mDefaultOrientation) mDefaultOrientation = object->Transform()->Rotation(); }
+void SplineTraveller::AtEnable() {
+  if (m_ResetOnEnable) SetTime(0);
+  else UpdateTransform();
+}
+
+void SplineTraveller::SetTime(float seconds) {
+  m_Time = engine::Clamp(seconds, 0, m_Duration);
+  mProgress = m_Duration > 0 ? m_Time / m_Duration : 0;
+  mTravellingForward = true;
+  UpdateTransform();
+}
+void SplineTraveller::SetProgress(float progress) {
+  mProgress = engine::Clamp01(progress);
+  m_Time = mProgress * m_Duration;
+  mTravellingForward = true;
+  UpdateTransform();
+}
+
+// What a frame overshoots an end by is dropped: a loop begins at 0, a return exactly at the end.
+void SplineTraveller::Travel() {
+  if (!m_AutoUpdate || m_Duration <= 0) return;
+  m_Time = engine::Clamp(m_Time + DeltaTime() * (mTravellingForward ? 1 : -1), 0, m_Duration);
+  mProgress = m_Time / m_Duration;
+  if (mTravellingForward && mProgress >= 1) {
+    if (m_TravelMode == SplineTravelMode::Loop) mProgress = m_Time = 0;
+    else if (m_TravelMode != SplineTravelMode::Once) mTravellingForward = false;
+  } else if (!mTravellingForward && mProgress <= 0) mTravellingForward = true;
+  UpdateTransform();
+}
+
+void SplineTraveller::UpdateTransform() {
+  if (!m_Spline) return;
+  const float at = m_Curve.Evaluate(mProgress);
+  const float angle = m_Rotation.Enabled ? m_Rotation.Revolutions * 360 * engine::Clamp01(at) : 0;
+  Quaternion base = m_OrientForward ? engine::LookRotation(m_Spline->GetDirection(at)) * engine::LookRotation(m_OrientAxis)
+                    : m_Rotation.Enabled ? engine::Euler(m_Rotation.StartRotation)
+                                         : mDefaultOrientation.value_or(object->Transform()->Rotation());
+  const Quaternion spin = engine::AngleAxis(angle, m_Rotation.Axis);
+  const bool ownFrame = m_Rotation.Enabled && m_Rotation.AxisSpace == AxisSpace::Local;
+  object->Transform()->SetPositionAndRotation(m_Spline->GetPoint(at), ownFrame ? base * spin : spin * base);
+}
+
+}  // namespace Norv::Splines

@@ -1,0 +1,73 @@
+#pragma once
+#include <optional>
+#include "core/splines/BezierSpline.h"
+#include "engine/core/Curve.h"
+
+namespace Norv::Splines {
+
+ENUM(SplineTravelMode, Once, Loop, PingPong)
+
+// Moves its object along a spline in a given time, and turns it along the path or by a spin of its own.
+class SplineTraveller : public engine::Component {
+ public:
+  ENUM_IN_CLASS(AutoUpdateMode, EveryFrame, AfterFrame)
+  ENUM_IN_CLASS(AxisSpace, Local, World, Custom)
+  struct RotationModule {
+    bool Enabled = false;
+    engine::Vector3 Axis{0};
+    SplineTraveller::AxisSpace AxisSpace = SplineTraveller::AxisSpace::Local;
+    float Revolutions = 0;                             // turns over the whole path
+    engine::Vector3 StartRotation{0};                  // degrees
+    void Declare(engine::Declaration& d);
+  };
+
+  engine::Ref<BezierSpline> Spline() const { return m_Spline; }
+  void SetSpline(engine::Ref<BezierSpline> to) { m_Spline = to; }
+  float Time() const { return m_Time; }                // s, 0 to Duration
+  void SetTime(float seconds);                         // this and SetProgress travel forward from there
+  float Progress() const { return mProgress; }         // 0 to 1
+  void SetProgress(float progress);
+  float Duration() const { return m_Duration; }        // s
+  void SetDuration(float seconds) { m_Duration = std::max(seconds, 0.f); }
+  bool AutoUpdate() const { return m_AutoUpdate; }     // off: it moves by SetTime and SetProgress only
+  void SetAutoUpdate(bool on) { m_AutoUpdate = on; }
+  AutoUpdateMode UpdateMode() const { return m_UpdateMode; }
+  void SetUpdateMode(AutoUpdateMode to) { m_UpdateMode = to; }
+  SplineTravelMode TravelMode() const { return m_TravelMode; }
+  void SetTravelMode(SplineTravelMode to) { m_TravelMode = to; }
+  bool ResetOnEnable() const { return m_ResetOnEnable; }
+  void SetResetOnEnable(bool on) { m_ResetOnEnable = on; }
+  bool OrientForward() const { return m_OrientForward; }
+  void SetOrientForward(bool on) { m_OrientForward = on; }
+  bool UseUnscaledTime() const { return m_UseUnscaledTime; }
+  void SetUseUnscaledTime(bool on) { m_UseUnscaledTime = on; }
+  const RotationModule& Rotation() const { return m_Rotation; }
+  void SetRotation(const RotationModule& to) { m_Rotation = to; }
+  std::optional<engine::Quaternion> DefaultOrientation() const { return mDefaultOrientation; }
+  void SetDefaultOrientation(engine::Quaternion to) { mDefaultOrientation = to; }
+  float DeltaTime() const;                             // s
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtEnable() override;
+  void EachFrame() override { if (m_UpdateMode == AutoUpdateMode::EveryFrame) Travel(); }
+  void AfterFrame() override { if (m_UpdateMode == AutoUpdateMode::AfterFrame) Travel(); }
+
+ private:
+  void Travel();
+  void UpdateTransform();
+
+  float mProgress = 0;
+  bool mTravellingForward = true;
+  std::optional<engine::Quaternion> mDefaultOrientation;               // where neither path nor spin turns it
+  engine::Ref<BezierSpline> m_Spline;
+  engine::Curve m_Curve = engine::Curve::Linear(0, 0, 1, 1);           // from progress to the spline's t
+  float m_Duration = 1, m_Time = 0;
+  bool m_ResetOnEnable = true, m_OrientForward = true, m_AutoUpdate = true, m_UseUnscaledTime = false;
+  engine::Vector3 m_OrientAxis{0, 0, 1};               // the object's axis that follows the path
+  AutoUpdateMode m_UpdateMode = AutoUpdateMode::EveryFrame;
+  SplineTravelMode m_TravelMode = SplineTravelMode::Once;
+  RotationModule m_Rotation;
+};
+
+}  // namespace Norv::Splines

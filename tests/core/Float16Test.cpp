@@ -1,0 +1,40 @@
+#include <gtest/gtest.h>
+#include "core/float16.h"
+
+static uint16_t Bits(float single) { return float16::GetBits(single); }
+
+TEST(Float16, CutsOffTowardsZero) {
+  struct Case { float single; uint16_t bits; };
+  for (Case c : {Case{1, 0x3C00}, {65504, 0x7BFF}, {65519.9f, 0x7BFF}, {65536, 0x7C00}, {-70000, 0xFC00}, {.1f, 0x2E66}, {.3f, 0x34CC},
+                 {5.9604645e-8f, 1}, {5.9e-8f, 0}, {-1e-10f, 0x8000}, {INFINITY, 0x7C00}, {std::bit_cast<float>(0x7FC00000), 0x7E00},
+                 {std::bit_cast<float>(0x7F800001), 0x7C00}})
+    EXPECT_EQ(Bits(c.single), c.bits) << c.single;
+  EXPECT_EQ(float16::GetBits(float16(.1f) + float16(.2f)), 0x34CC);
+}
+
+TEST(Float16, EveryPatternComesBack) {
+  for (int bits = 0; bits < 0x10000; ++bits) {
+    const float16 half = float16::Tofloat16(uint16_t(bits));
+    ASSERT_EQ(Bits(float(half)), bits);
+    ASSERT_EQ(float16::GetBits(float16::Tofloat16(float16::GetBytes(half), 0)), bits);
+  }
+  EXPECT_EQ(float(float16::Epsilon), 5.9604645e-8f);
+  EXPECT_THROW(float16::Tofloat16(std::array<uint8_t, 2>{}, 1), std::invalid_argument);
+}
+
+TEST(Float16, ComparesBitsAndValues) {
+  const float16 nan = float16::NaN, zero, minus = -zero;
+  EXPECT_FALSE(nan == nan);
+  EXPECT_TRUE(nan.Equals(nan));
+  EXPECT_FALSE(zero == minus);
+  EXPECT_EQ(float16::Sign(minus), 0);
+  EXPECT_THROW(float16::Sign(nan), std::domain_error);
+  EXPECT_EQ(nan.CompareTo(zero), -1);
+  EXPECT_EQ(float16::Parse(" -1.5e0 "), float16(-1.5f));
+  EXPECT_THROW(float16::Parse("1,5"), std::invalid_argument);
+}
+
+TEST(Float24, KeepsThreeBytes) {
+  EXPECT_EQ(float24(.1f).ToBytes(), (std::array<uint8_t, 3>{0xCC, 0xCC, 0x3D}));
+  EXPECT_EQ(float(float24(.1f)), .099998474f);
+}

@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+#include "core/Timers.h"
+#include "core/motion/LatentLayerSwitcher.h"
+#include "core/motion/Spinners.h"
+using namespace engine;
+
+TEST(Timers, CapsLongFrames) {
+  SceneObject::Create("timers")->Add<Timers>();
+  Clock::maxDelta = 10;
+  for (int i = 0; i < 10; ++i) {                       // a race begins with short frames
+    RunFrame(1);
+    EXPECT_FLOAT_EQ(Timers::GameDT(), .016f);
+    EXPECT_FLOAT_EQ(Timers::UIDT(), .016f);
+  }
+  RunFrame(1);
+  EXPECT_FLOAT_EQ(Timers::GameDT(), .16f);
+  EXPECT_FLOAT_EQ(Timers::UIDT(), .5f);
+  EXPECT_FLOAT_EQ(Timers::GameSmoothDT(), (.016f * 9 + .16f) / 10);
+  RunFrame(.2);
+  EXPECT_FLOAT_EQ(Timers::GameDP(), 6);
+  EXPECT_NEAR(Timers::UIDP(), 12, 1e-4f);
+  EXPECT_EQ(Timers::Frac33(), 1);
+}
+
+TEST(Timers, ScalesTimeWithItsSteps) {
+  auto timers = SceneObject::Create("timers")->Add<Timers>();
+  struct Case { float asked, scale, step, longest; };
+  for (Case c : {Case{.25f, .25f, .005f, .025f}, {2, 1, .02f, .1f}, {-1, 0, .001f, .001f}}) {
+    Timers::SetGameTimeScale(c.asked);
+    EXPECT_FLOAT_EQ(Clock::scale, c.scale);
+    EXPECT_FLOAT_EQ(Clock::step, c.step);
+    EXPECT_FLOAT_EQ(Clock::maxDelta, c.longest);
+  }
+  const float ui = Timers::UITime();
+  RunFrame(.01);
+  EXPECT_EQ(Timers::GameDP(), 0);
+  EXPECT_GT(Timers::UITime(), ui);
+  timers->PauseTimer(true);
+  Timers::SetGameTimeScale(1);
+  EXPECT_EQ(Clock::scale, 0);
+  timers->PauseTimer(false);
+  EXPECT_EQ(Clock::scale, 1);
+  Timers::SetGameTimeScale(.5f);
+  RunFrame(.05);
+  EXPECT_FLOAT_EQ(Timers::GameFixedDP(), .5f);
+}
+
+TEST(Motion, FollowsGameTime) {
+  SetOrder<Timers>(-100);
+  SceneObject::Create("timers")->Add<Timers>();
+  auto object = SceneObject::Create("object");
+  auto switcher = object->Add<LatentLayerSwitcher>();
+  switcher->switchToLayer = "EngineGhost";
+  auto rotate = object->Add<Rotate>();
+  rotate->speed = 90;
+  Clock::maxDelta = 1;
+  for (int i = 0; i < 10; ++i) RunFrame(0);            // the capped ones
+  for (int i = 0; i < 16; ++i) RunFrame(.125);
+  EXPECT_EQ(object->layer, 0);                         // exactly 2 s
+  EXPECT_NEAR(object->Transform()->EulerAngles().y, 180, .01f);
+  RunFrame(.125);
+  EXPECT_EQ(object->layer, 18);
+}
