@@ -1,1 +1,0 @@
-// Keeps the game library valid while it has no sources.

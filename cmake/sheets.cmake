@@ -1,0 +1,30 @@
+# The data sheets: src/data/sheets/<document>/<sheet>.tsv becomes C++ in the build folder. Sets sheet_sources.
+set(sheets ${CMAKE_SOURCE_DIR}/src/data/sheets)
+set(generated ${CMAKE_BINARY_DIR}/generated)
+include_directories(${generated})
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheets}/documents.txt)
+
+file(GLOB generator_sources CONFIGURE_DEPENDS src/data/generator/*.cpp)
+add_executable(sheets ${generator_sources})
+
+file(STRINGS ${sheets}/documents.txt lines REGEX "^ *[A-Za-z]")
+foreach(line ${lines})
+  string(REGEX MATCH "[A-Za-z_]+" name ${line})
+  if(name MATCHES "^Data_")
+    string(SUBSTRING ${name} 5 -1 folder)
+    string(TOLOWER ${folder} folder)
+    set(file data/${name})
+  else()
+    set(file data/sheets/${folder}/${name})
+  endif()
+  list(APPEND sheet_sources ${generated}/${file}.cpp)
+  list(APPEND sheet_headers ${generated}/${file}.h)
+endforeach()
+
+# Checked first on its own, so that a fault in a sheet is told in a few lines.
+file(GLOB_RECURSE sheet_files CONFIGURE_DEPENDS ${sheets}/*.tsv ${sheets}/*.txt)
+add_custom_command(OUTPUT sheets-checked DEPENDS sheets ${sheet_files} COMMENT "Checking the data sheets"
+  COMMAND sheets ${sheets} COMMAND ${CMAKE_COMMAND} -E touch sheets-checked VERBATIM)
+# What stays as it was is not written, so a changed row compiles one small file.
+add_custom_command(OUTPUT ${sheet_sources} ${sheet_headers} DEPENDS sheets-checked COMMENT "Data sheets"
+  COMMAND sheets ${sheets} ${generated} VERBATIM)

@@ -1,0 +1,19 @@
+#pragma once
+#include "data/DData.h"
+#include "data/Enums.h"
+#include "data/device/DPurpose.h"
+
+// One step of the graphics quality.
+class DQuality : public DData {
+ public:
+  Row<DPurpose> shadows, highQualityShader, lensFlares, smoke, skidmarks, sparks, smashWindowsDoors, discBrakes;
+  eDrawDistance drawDistance = eDrawDistance::Close;
+  eExplosionQuality explosionQuality = eExplosionQuality::Low;
+  eLevelQuality levelQuality = eLevelQuality::Low;
+  bool lensDirt = false, environmentShadows = true, showroomReflections = false, motionBlur = false, depthOfField = true,
+       colorGrading = true;
+  float smokeEmissionMultiplier = 1, nitroEmissionMultiplier = 1, sparksMultiplier = 1, dustEmissionMultiplier = 1;
+  float resolutionScale = 1;
+  int engineQualityLevel = 3;
+  int masterTextureLimit = 0;                          // largest mip levels left out of every texture
+};

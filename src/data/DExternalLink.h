@@ -1,0 +1,8 @@
+#pragma once
+#include "data/DData.h"
+
+// A web address that the game opens.
+class DExternalLink : public DData {
+ public:
+  std::string android, ios;
+};

@@ -1,0 +1,80 @@
+#pragma once
+#include <deque>
+#include <stdexcept>
+#include "data/Cells.h"
+#include "data/DData.h"
+#include "engine/core/Callback.h"
+
+// Rows of a sheet as rows of class R: a live view, in slot order.
+template <class R> class Rows {
+ public:
+  class Iterator {
+   public:
+    Iterator(DData* const* slot) : slot(slot) {}
+    engine::Row<R> operator*() const { return static_cast<R*>(*slot); }
+    Iterator& operator++() { return ++slot, *this; }
+    bool operator==(const Iterator&) const = default;
+   private:
+    DData* const* slot;
+  };
+  Rows(const std::vector<DData*>& slots) : slots(&slots) {}
+  Iterator begin() const { return slots->data(); }
+  Iterator end() const { return slots->data() + slots->size(); }
+  int Length() const { return int(slots->size()); }
+  engine::Row<R> operator[](int slot) const { return static_cast<R*>(slots->at(slot)); }
+ private:
+  const std::vector<DData*>* slots;
+};
+
+// What a sheet does whatever its rows are. Its compiled rows come from a text inside the program.
+class SheetBase {
+ public:
+  virtual ~SheetBase() = default;
+  SheetBase(const SheetBase&) = delete;
+  SheetBase& operator=(const SheetBase&) = delete;
+
+  int Length() const { return int(slots.size()); }
+  bool ContainsKey(std::string_view id) const { return Find(id); }
+  void Init();                                         // makes the compiled rows; on a sheet that has them, nothing
+
+  const std::string_view name;                         // "Data_Cars.wing"
+  static constexpr char cellEnd = '\x1f';              // stands behind each compiled cell
+
+ protected:
+  SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows)
+      : name(name), labels(labels), compiled(rows) {}
+  DData* Find(std::string_view id) const;              // none: nullptr
+
+  std::vector<DData*> slots;
+
+ private:
+  virtual DData& Add() = 0;                            // a new row, without columns; never released
+  virtual void Read(DData& row, Cells& cells) = 0;     // every column, in the order of the labels
+  void Read(DData& row, Cells::Source source, std::span<const std::string_view> cells);
+
+  const std::span<const std::string_view> labels;
+  const std::string_view compiled;
+};
+
+// A sheet of rows of class R. Rows keep their address for the whole run; a reload writes into them. The sheets themselves
+// add an accessor for each compiled row, named after its id: Data_Cars::Manufacturers().UNBRANDED(). It means the slot,
+// whatever row a reload has put there.
+template <class R> class Sheet : public SheetBase {
+ public:
+  engine::Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
+  engine::Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }   // the first one; none if none has it
+  bool TryGet(std::string_view id, engine::Row<R>& row) const { return row = Item(id); }
+  Rows<R> ToArray() const { return slots; }
+  template <class Base> Rows<Base> As() const requires std::derived_from<R, Base> { return slots; }    // the parts of any part sheet as DPart
+  typename Rows<R>::Iterator begin() const { return ToArray().begin(); }
+  typename Rows<R>::Iterator end() const { return ToArray().end(); }
+
+ protected:
+  using SheetBase::SheetBase;
+  engine::Row<R> Compiled(int slot) { return slot < Length() ? Item(slot) : engine::Row<R>(&all.at(slot)); }
+
+ private:
+  DData& Add() override { return all.emplace_back(); }
+
+  std::deque<R> all;                                   // also those that a shorter reload has dropped: others may hold them
+};

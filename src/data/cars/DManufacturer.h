@@ -1,0 +1,5 @@
+#pragma once
+#include "data/DCopy.h"
+
+// A maker of cars.
+class DManufacturer : public DCopy {};

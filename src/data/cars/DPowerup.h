@@ -1,0 +1,12 @@
+#pragma once
+#include "data/store/DRewardable.h"
+
+// Something used up in one race that makes the car better.
+class DPowerup : public DRewardable {
+ public:
+  ENUM_IN_CLASS(eEffect, TopSpeedUp, AccelerationUp, HandlingUp, BoostSpeedUp, BoostDurationUp, BoostStartsFull, ArmorUp, DamageUp,
+                CashBoost, GoldBoost, HeatDown, GripSnow, GripDirt, GripRoad, NitroFull, Radar)
+
+  eEffect effect = eEffect::TopSpeedUp;
+  float effectValue = 0;                               // share that one of them adds
+};

@@ -1,0 +1,11 @@
+#pragma once
+#include "data/DData.h"
+#include "engine/core/EnumNames.h"
+
+// Switches one feature of vehicles on or off, for each purpose that a vehicle is built for.
+class DPurpose : public DData {
+ public:
+  ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)
+
+  std::vector<bool> properties;                        // by ePurpose
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include "data/DCopy.h"
+#include "engine/core/EnumNames.h"
+
+// A line that a character says before or after a race.
+class DDialogue : public DCopy {
+ public:
+  ENUM_IN_CLASS(eState, Start, Win, Lose)
+
+  eState state = eState::Start;
+  std::string nextConvo;                               // id of the line that follows
+  std::string storyCharacter;                          // id
+  std::string trackShowcaseOverride;
+};

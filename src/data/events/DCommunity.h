@@ -1,0 +1,5 @@
+#pragma once
+#include "data/races/DGameMode.h"
+
+// A goal that all players reach together.
+class DCommunity : public DGameMode {};

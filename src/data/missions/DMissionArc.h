@@ -1,0 +1,11 @@
+#pragma once
+#include "data/DData.h"
+#include "data/missions/DMissionArcChapter.h"
+
+// A story told by missions, in chapters.
+class DMissionArc : public DData {
+ public:
+  std::vector<Row<DMissionArcChapter>> chapters;
+  int missionsSlotIndex = 0;                           // of the missions screen
+  int fillersOnCompletingMission = 0, fillersOnSkippingMission = 0;
+};

@@ -1,0 +1,9 @@
+#pragma once
+#include "data/DData.h"
+#include "data/missions/DMission.h"
+
+// A chapter of an arc: its story in order, and missions to fill the time between.
+class DMissionArcChapter : public DData {
+ public:
+  std::vector<Row<DMission>> storyMissions, fillerMissions;
+};

@@ -1,0 +1,14 @@
+#pragma once
+#include "data/dialogue/DDialogue.h"
+#include "data/missions/DMissionPanel.h"
+
+// What a character says about a mission.
+class DMissionDialogue : public DDialogue {
+ public:
+  ENUM_IN_CLASS(eRelationship, Unfamiliar, Familiar, Friends)
+
+  bool isBasic = false;
+  Row<DMissionPanel> missionPanelOverride;
+  std::string dossierId;
+  eRelationship relationship = eRelationship::Unfamiliar;
+};

@@ -1,0 +1,17 @@
+#pragma once
+#include "data/DCopy.h"
+#include "data/Enums.h"
+#include "data/races/DRace.h"
+
+// A way to play: what owns races, and carries one of them from the choice of a car to its result.
+class DGameMode : public DCopy {
+ public:
+  std::vector<Row<DRace>> races;
+  bool visible = true;
+  int priority = 1;
+  int userLevelRequired = 0, maxLevel = 0;             // open from the first on, closed from the second on
+  eCarType restrictedCarType = eCarType::None;
+  eCarTier restrictedCarTier = eCarTier::None;         // or better
+  eRarity restrictedCarRarity = eRarity::None;         // or better
+  std::string restrictedCar;                           // id
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "data/DData.h"
+#include "data/races/DOpponentSet.h"
+
+// A rival of a race: one character, or one drawn from a set.
+class DOpponent : public DData {
+ public:
+  Row<DOpponentCharacter> character;
+  Row<DOpponentSet> opponentSet;                       // none: always the character
+  bool validRandomOpponent = false;
+  int relativePI = 0;                                  // to that of the race
+  int takedownHits = 1;
+};

@@ -1,0 +1,9 @@
+#pragma once
+#include "data/dialogue/DSeriesDialogueSet.h"
+#include "data/races/DRace.h"
+
+// A race of a series.
+class DSeriesRace : public DRace {
+ public:
+  Row<DSeriesDialogueSet> dialogueSet;
+};

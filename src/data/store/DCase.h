@@ -1,0 +1,25 @@
+#pragma once
+#include "data/DData.h"
+#include "data/Enums.h"
+#include "data/store/DCaseName.h"
+
+// A loot case: which cards and currencies it may hold.
+class DCase : public DData {
+ public:
+  Row<DCaseName> caseName;
+  eCaseType caseType = eCaseType::RunnerUp;
+  float timeToOpen = 0;                                // h in a slot
+  eCarTier restrictedCarTier = eCarTier::None;         // whose cards it may hold
+  eCarType restrictedCarType = eCarType::Classic;
+  std::vector<std::string> restrictedCars;
+  bool mustOwnRestrictedCar = true;
+  bool restrictedCarIgnoresGarageLevel = false;
+  float cashDropRate = 0, goldDropRate = 0;
+  int uniqueCards = 0, totalCards = 0;
+  int maxLegendary = 0, maxEpic = 0, maxRare = 0, maxUncommon = 0, maxCommon = 0;
+  int uniqueLegendary = 0, uniqueEpic = 0, uniqueRare = 0, uniqueUncommon = 0, uniqueCommon = 0;       // different ones
+  int guaranteedCash = 0, guaranteedGold = 0;
+  std::string fixedPartsCar;                           // id
+  std::vector<std::string> fixedParts;
+  bool hasBonusCard = false;
+};

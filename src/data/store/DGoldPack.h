@@ -1,0 +1,10 @@
+#pragma once
+#include "data/store/DPurchase.h"
+
+// Gold for money.
+class DGoldPack : public DPurchase {
+ public:
+  int gold = 0;
+  bool isActive = false;
+  int imageIndex = -1;
+};

@@ -1,0 +1,16 @@
+#pragma once
+#include "data/DData.h"
+#include "engine/core/EnumNames.h"
+
+// A product that the platform's store sells for money.
+class DIAP : public DData {
+ public:
+  ENUM_IN_CLASS(ePriceTier, Tier1 = 0, NULL_ = -1, Tier5, Tier10, Tier20, Tier50, Tier60, Tier6, Tier8, Tier13, Tier15, Tier30, Tier40,
+                Tier2, Tier7, Tier9, Tier11)
+
+  std::string sku;                                     // its code in that store
+  float referencePrice = 0;                            // dollars
+  bool isConsumable = true;                            // can be bought again
+  float discountMultiplier = 0;                        // price before a discount, as a multiple of the price
+  bool isEnabled = false;
+};

@@ -1,0 +1,18 @@
+#include <gtest/gtest.h>
+#include "data/Document.h"
+#include "data/sheets/cars/CarTypes.h"
+#include "data/sheets/cars/PartTypes.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/cars/tyre.h"
+
+TEST(Sheets, RowsAreFoundBySlotIdAndAccessor) {
+  auto& types = Data_Cars::PartTypes();
+  ASSERT_EQ(types.Length(), 10);
+  EXPECT_EQ(types.Item("Rim"), types.Item(7));
+  EXPECT_EQ(types.Rim(), types.Item(7));
+  EXPECT_EQ(types.Wing()->de, "Spoiler");
+  EXPECT_FALSE(types.Item("rim"));
+  EXPECT_THROW(types.Item(10), std::out_of_range);
+  EXPECT_EQ(Data_Cars::tyre().tyre03()->partType, DPart::ePartType::Tyre);
+  EXPECT_EQ(Data_Cars::Settings().Globals()->paidBodykitCosts, (std::vector{10, 20, 30, 30, 30}));
+}
