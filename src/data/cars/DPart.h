@@ -16,4 +16,6 @@ class DPart : public DRewardable {
   Row<DCar> car;                                       // none: see the lists
   std::vector<Row<DCar>> filterWhite;                  // only these, if there are any
   std::vector<Row<DCar>> filterBlack;                  // else all but these
+
+  bool IsAllowedForCar(Row<DCar> car) const;           // by the lists
 };

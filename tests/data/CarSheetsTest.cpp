@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+#include "data/sheets/cars/CarTiers.h"
+#include "data/sheets/cars/CarTypes.h"
+#include "data/sheets/cars/Manufacturers.h"
+#include "data/sheets/cars/PartTypes.h"
+#include "data/sheets/cars/SubCategory.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/cars/decal.h"
+#include "data/sheets/cars/front.h"
+#include "data/sheets/cars/hood.h"
+#include "data/sheets/cars/paint.h"
+#include "data/sheets/cars/rim.h"
+#include "data/sheets/cars/tyre.h"
+#include "data/sheets/cars/wing.h"
+
+TEST(CarSheets, ListsSayWhichPartsFitACar) {
+  struct { const char* car; Rows<DPart> parts; int fit; } cases[] = {
+      {"nissan240sx", Data_Cars::wing().As<DPart>(), 28}, {"vorlan", Data_Cars::wing().As<DPart>(), 0},
+      {"brzsti", Data_Cars::wing().As<DPart>(), 1},       {"suv", Data_Cars::wing().As<DPart>(), 1},
+      {"suv", Data_Cars::paint().As<DPart>(), 112},       {"skylineR35", Data_Cars::paint().As<DPart>(), 119},
+      {"flipcar", Data_Cars::paint().As<DPart>(), 1},     {"challenger1970", Data_Cars::rim().As<DPart>(), 63},
+      {"flipcar", Data_Cars::decal().As<DPart>(), 0}};
+  for (auto& c : cases) {
+    Row<DCar> car = Data_Cars::car().Item(c.car);
+    int fit = 0;
+    for (Row<DPart> part : c.parts) fit += part->IsAllowedForCar(car);
+    EXPECT_EQ(fit, c.fit) << c.car << ", " << c.parts[0]->id;
+  }
+}
+
+TEST(CarSheets, OrderFollowsTheEnumerations) {
+  for (int i = 0; i < 10; ++i) EXPECT_EQ(Data_Cars::PartTypes().Item(i)->id, engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(i)));
+  for (int i = 0; i < 6; ++i) {
+    EXPECT_EQ(Data_Cars::CarTypes().Item(i)->id, engine::EnumNames<eCarType>::Of(eCarType(i)));
+    EXPECT_EQ(Data_Cars::CarTiers().Item(i)->id, engine::EnumNames<eCarTier>::Of(eCarTier(i)));
+  }
+  EXPECT_EQ(Data_Cars::wing().none(), Data_Cars::wing().Item(0));      // the empty parts
+  EXPECT_EQ(Data_Cars::decal().noned(), Data_Cars::decal().Item(0));
+}
+
+// One cell of each kind, and those that tools like to damage.
+TEST(CarSheets, CellsAreReadExactly) {
+  Row<Data_CarsTypes::Car> vorlan = Data_Cars::car().vorlan(), skyline = Data_Cars::car().skylineR34();
+  EXPECT_EQ(vorlan->manufacturer, Data_Cars::Manufacturers().UNBRANDED());
+  EXPECT_EQ(vorlan->tyre, Data_Cars::tyre().tyre08());
+  EXPECT_EQ(vorlan->centerOfMass, engine::Vector3(0, -0.22f, -0.75f));
+  EXPECT_EQ(skyline->caliperColor, engine::Colour::Hex(0xFFB424));
+  EXPECT_EQ(skyline->unlockType, eUnlockType::Hero);
+  EXPECT_EQ(Data_Cars::car().suv()->unlockType, eUnlockType::NULL_);
+  EXPECT_EQ(std::count(Data_Cars::car().integra()->defaultParts.begin(), Data_Cars::car().integra()->defaultParts.end(), '\n'), 6);
+  EXPECT_EQ(Data_Cars::car().amga45()->en, "A 45 ");
+  EXPECT_EQ(Data_Cars::car().tdGangster()->ru, "Armored Car");
+  EXPECT_EQ(Data_Cars::hood().Item("amg_hood_stock#paint_pattern_carbon"), Data_Cars::hood().Item(5));
+  EXPECT_EQ(Data_Cars::hood().Item(5)->subCategory, Data_Cars::SubCategory().SubCat_Any());
+  EXPECT_EQ(Data_Cars::decal().decal_blueSingle_thin_side()->customiseUV.w, 0.00000004932284f);
+  EXPECT_EQ(Data_Cars::front().ansx_front_stock()->lightIntensity, 0.17f);
+}
