@@ -1,0 +1,135 @@
+#include <gtest/gtest.h>
+#include <map>
+#include <regex>
+#include <set>
+#include "data/sheets/ui/CarChallengeConvoPopup.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/ConvoPopup.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Countries.h"
+#include "data/sheets/ui/CreditsCopy.h"
+#include "data/sheets/ui/HotTips.h"
+#include "data/sheets/ui/LegalCopy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "data/sheets/ui/NotificationsCopy.h"
+#include "data/sheets/ui/RaceConvoPopup.h"
+#include "data/sheets/ui/RaceDescriptions.h"
+#include "data/sheets/ui/RaceLoseReasons.h"
+#include "data/sheets/ui/SeriesDialogue.h"
+#include "data/sheets/ui/TutorialPopup.h"
+
+namespace {
+
+constexpr std::string DCopy::*languages[] = {&DCopy::en, &DCopy::de, &DCopy::es, &DCopy::zh, &DCopy::zt, &DCopy::ja,
+                                             &DCopy::ko, &DCopy::fr, &DCopy::it, &DCopy::pt, &DCopy::ru};
+
+std::vector<std::string> Texts(const DCopy& row) {
+  std::vector<std::string> texts;
+  for (auto language : languages) texts.push_back(row.*language);
+  return texts;
+}
+
+std::vector<std::string> LinksOf(const std::string& text) {
+  static const std::regex link("<link=\"(\\w+)\">");
+  std::vector<std::string> ids;
+  for (std::sregex_iterator i(text.begin(), text.end(), link), end; i != end; ++i) ids.push_back((*i)[1]);
+  return ids;
+}
+
+}  // namespace
+
+// What the readers of a sheet take for granted: how many "|" parts, which of them filled, what never stands in a text.
+TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
+  const struct { const char* sheet; Rows<DCopy> rows; const char* form; } sheets[] = {
+      {"Character, name|role", Data_UI::Character().As<DCopy>(), R"([^|<{]+\|[^|<{]+)"},
+      {"HotTips, title|body", Data_UI::HotTips().As<DCopy>(), R"([^|<{]+\|[^|]+)"},
+      {"SeriesDialogue, line|button", Data_UI::SeriesDialogue().As<DCopy>(), R"([^|{]+\|[^|<{]+)"},
+      {"RaceConvoPopup, title|body|button", Data_UI::RaceConvoPopup().As<DCopy>(), R"([^|<]+\|[^|{]+\|[^|<]*)"},
+      {"ConvoPopup, title|body|button", Data_UI::ConvoPopup().As<DCopy>(), R"([^|<]*\|[^|{]+\|[^|<]*)"},
+      {"TutorialPopup, title|body|button or nothing", Data_UI::TutorialPopup().As<DCopy>(), R"(([^|<]*\|[^|{]+\|[^|<]*)?)"},
+      {"CarChallengeConvoPopup, title|body|", Data_UI::CarChallengeConvoPopup().As<DCopy>(), R"([^|<]+\|[^|{]+\|)"},
+      {"MessagePopup, title|body|confirm|cancel|other", Data_UI::MessagePopup().As<DCopy>(), R"([^|<]+\|[^|]+(\|[^|<{]*){3})"},
+      {"NotificationsCopy, title, line feed, body", Data_UI::NotificationsCopy().As<DCopy>(), R"([^|<\n]+\n[^|<\n]+)"},
+      {"RaceDescriptions, a plain line", Data_UI::RaceDescriptions().As<DCopy>(), R"([^|<\n]+)"},
+      {"RaceLoseReasons, a plain line", Data_UI::RaceLoseReasons().As<DCopy>(), R"([^|<{\n]+)"},
+      {"Countries, a plain name without blanks around it", Data_UI::Countries().As<DCopy>(), R"([^|<{\n, ]([^|<{\n,]*[^|<{\n, ])?)"},
+      {"LegalCopy, a paragraph, perhaps a bold one", Data_UI::LegalCopy().As<DCopy>(), R"([^|<{\n]*|<b>[^|<{\n]+</b>)"},
+      {"CreditsCopy, lines, perhaps under a bold one", Data_UI::CreditsCopy().As<DCopy>(), R"((<b>[^|<{\n]+</b>)?[^|<{]*)"},
+  };
+  for (auto& [sheet, rows, form] : sheets) {
+    const std::regex expected(form);
+    for (auto row : rows)
+      for (auto& text : Texts(*row)) EXPECT_TRUE(std::regex_match(text, expected)) << sheet << "\n" << row->id << ": " << text;
+  }
+}
+
+TEST(Texts, PrivacyLinksStandInTheOrderInWhichTheyAreBound) {
+  std::set<std::string> withLinks;
+  for (auto row : Data_UI::Copy()) {
+    for (auto& text : Texts(*row)) {
+      auto links = LinksOf(text);
+      if (links.empty()) continue;
+      withLinks.insert(row->id);
+      EXPECT_EQ(links, (std::vector<std::string>{"policy", "terms", "eula"})) << row->id;
+    }
+  }
+  EXPECT_EQ(withLinks, (std::set<std::string>{"PrivacyTerms_AgreeTerms", "PrivacyUnderage_Description"}));
+}
+
+TEST(Texts, ConversationsHaveTheirSpeakers) {
+  auto speakers = [](const auto& rows) {
+    std::map<std::string, int> lines;
+    for (auto row : rows) {
+      if constexpr (requires { row->character; }) ++lines[row->character->id];
+      else if constexpr (std::is_same_v<std::decay_t<decltype(row->storyCharacter)>, std::string>) ++lines[row->storyCharacter];
+      else ++lines[row->storyCharacter ? row->storyCharacter->id : "none"];
+    }
+    return lines;
+  };
+  using Lines = std::map<std::string, int>;
+  EXPECT_EQ(speakers(Data_UI::ConvoPopup()), (Lines{{"Char_Vorlan", 5}, {"Char_Wrenna", 1}}));
+  EXPECT_EQ(speakers(Data_UI::RaceConvoPopup()), (Lines{{"Char_Vorlan", 13}, {"Char_Wrenna", 7}, {"Char_Dresk", 5}, {"Char_Bastro", 4},
+                                                       {"Char_Zephra", 3}, {"Char_Calvex", 3}}));
+  EXPECT_EQ(speakers(Data_UI::TutorialPopup()), (Lines{{"Char_Wrenna", 30}, {"Char_Vorlan", 14}, {"Char_Bastro", 14}, {"none", 2}}));
+  EXPECT_EQ(speakers(Data_UI::CarChallengeConvoPopup()), (Lines{{"Char_Vorlan", 164}, {"Char_Calvex", 18}, {"Char_Pindral", 18}}));
+  EXPECT_EQ(speakers(Data_UI::HotTips()), (Lines{{"Char_Ivarde", 41}, {"Char_Wrenna", 9}, {"Char_Bastro", 6}, {"Char_Dravin", 5}, {"Char_Vorlan", 4}}));
+  EXPECT_EQ(speakers(Data_UI::SeriesDialogue()), (Lines{{"Char_Bastro", 28}, {"Char_Vorlan", 25}, {"Char_Wrenna", 11}, {"Char_Dravin", 10},
+                                                       {"Char_Ivarde", 8}}));
+}
+
+// 56 races, each with a line of its own to begin with; every other line follows one other.
+TEST(Texts, SeriesDialoguesReachEveryLineOnce) {
+  auto& lines = Data_UI::SeriesDialogue();
+  std::set<std::string> reached;
+  int starts = 0;
+  for (auto first : lines) {
+    if (!first->id.ends_with("_Start01")) continue;
+    ++starts;
+    for (auto line = first; line; line = lines.Item(line->nextConvo)) {
+      EXPECT_TRUE(reached.insert(line->id).second) << line->id;
+      EXPECT_EQ(line->trackShowcaseOverride, first->trackShowcaseOverride) << line->id;
+    }
+  }
+  EXPECT_EQ(starts, 56);
+  EXPECT_EQ(int(reached.size()), lines.Length());
+}
+
+TEST(Texts, RowsWithOddIdsAreFound) {
+  auto& copy = Data_UI::Copy();
+  EXPECT_EQ(copy.Item("Garage_Upgrade"), copy.Item(136));
+  EXPECT_EQ(copy.Garage_Upgrade01(), copy.Item(186));
+  EXPECT_EQ(copy.Item("News_Deeplink_Help Centre"), copy.News_Deeplink_HelpCentre());
+  EXPECT_EQ(Data_UI::LegalCopy().legal14(), Data_UI::LegalCopy().Item(13));
+
+  auto& challenges = Data_UI::CarChallengeConvoPopup();
+  EXPECT_EQ(challenges.Item("HeroGTX Lose_RoundEnd01"), challenges.Item(54));
+  EXPECT_EQ(challenges.HeroCorvette_Intro01(), challenges.Item(130));
+  EXPECT_EQ(challenges.Herohallengersrt_Intro(), challenges.Item("HeroСhallengersrt_Intro")) << "its fifth letter is Cyrillic";
+  EXPECT_EQ(challenges.Item("Hero Iceram_Intro"), challenges.Item(184));
+}
+
+TEST(Texts, TerritoriesAreNamedAfterTheStateThatTheyBelongTo) {
+  auto& countries = Data_UI::Countries();
+  const std::pair<const char*, const char*> same[] = {{"AX", "FI"}, {"BV", "NO"}, {"SJ", "NO"}, {"CD", "CG"}, {"GF", "FR"}, {"WF", "FR"}, {"UM", "US"}};
+  for (auto [territory, state] : same) EXPECT_EQ(Texts(*countries.Item(territory)), Texts(*countries.Item(state))) << territory;
+}
