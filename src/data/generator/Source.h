@@ -55,6 +55,8 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder);      /
 void ReadSheet(Sheet& sheet, const Document& document);
 void Translate(Sheet& sheet, const std::filesystem::path& folder);             // fills the language columns
 
+void CheckIds(const std::vector<Document>& documents, const std::filesystem::path& folder);   // those written as text
+
 struct Line { int number; std::string text; };
 std::vector<Line> ReadLines(const std::filesystem::path& file);        // without those that begin with "//"
 std::vector<std::string> Split(std::string_view text, char at);

@@ -138,6 +138,7 @@ int main(int count, char** arguments) {
     files["data/" + document.name + ".h"] = DocumentHeader(document);
     files["data/" + document.name + ".cpp"] = DocumentSource(document);
   }
+  CheckIds(documents, from);
   if (complaints) return 1;
   if (count > 2) for (auto& [file, text] : files) Write(arguments[2] / file, text);
 }

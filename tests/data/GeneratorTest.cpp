@@ -1,0 +1,53 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <filesystem>
+#include <fstream>
+
+// The build's program that checks the sheets, on a document of its own.
+class Generator : public testing::Test {
+ protected:
+  void SetUp() override {
+    Write("documents.txt", "Data_Small\n  Kinds data/DCopy 2\n  things data/cars/DPart 2\n");
+    Write("ids.txt", "level = small.Kinds\nnone\n");
+    Write("languages/lists.txt", "small.Kinds Colours\n");
+    Write("small/Kinds.tsv", "id\t@languages\nColours\tred,<b>blue</b> {0}\nOther One\tone|two\n");
+    Write("small/things.tsv", "id\tKinds[] kinds\tstring level\n=level\tColours\na\tColours,OtherOne\na\t\n");
+  }
+  void TearDown() override { std::filesystem::remove_all(folder); }
+  void Write(const std::string& file, const std::string& text) {
+    std::filesystem::create_directories((folder / file).parent_path());
+    std::ofstream(folder / file) << text;
+  }
+  std::string Run() {                                  // what it complains of
+    auto program = std::filesystem::canonical("/proc/self/exe").parent_path() / "sheets";
+    FILE* run = popen((program.string() + " " + folder.string() + " 2>&1").c_str(), "r");
+    std::string told;
+    for (int c; (c = fgetc(run)) != EOF;) told += char(c);
+    return pclose(run) == 0 ? "" : told;
+  }
+  std::filesystem::path folder = std::filesystem::temp_directory_path() / ("sheets" + std::to_string(getpid()));
+};
+
+TEST_F(Generator, RefusesWhatCantBeRight) {
+  ASSERT_EQ(Run(), "");
+  struct { const char *file, *text, *complaint; } cases[] = {
+      {"small/Kinds.tsv", "id\t@languages\nOther\tone\n", "Kinds.tsv:2: error: 1 rows instead of 2"},
+      {"small/Kinds.tsv", "id\t@languages\nColours\nOther One\tone\n", "Kinds.tsv:2: error: 1 cells instead of 2"},
+      {"small/Kinds.tsv", "id\t@languages\nColours\t\n??\t\n", "Kinds.tsv:3: error: the id \"??\" gives no accessor"},
+      {"small/Kinds.tsv", "id\t@languages\nColours\t\nRandom\t\n", "the id \"Random\" gives no accessor"},
+      {"small/Kinds.tsv", "id\t@languages\nColours\t\nEnd\t\r\n", "Kinds.tsv:3: error: the line ends in a carriage return"},
+      {"small/things.tsv", "id\tKinds[] kinds\tstring level\na\tcolours\t\nb\t\t\n", "things.tsv:2: error: kinds: Kinds has no row colours"},
+      {"small/things.tsv", "id\tstring level\na\tColour\nb\tnone\n", "things.tsv:2: error: no row \"Colour\" in small.Kinds"},
+      {"small/things.tsv", "id\t+kind size\na\t1\nb\t2\n", "\"kind size\" names no type"},
+      {"languages/de/small.Kinds.tsv", "Green\tgreen\tgrün\n", "the sheet has no row Green"},
+      {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot,<b>blau</b> {1}\n", "other placeholders"},
+      {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot,blau {0}\n", "other tags"},
+      {"languages/de/small.Kinds.tsv", "Colours\tred,<b>blue</b> {0}\trot und <b>blau</b> {0}\n", "another number of items"},
+      {"languages/de/small.Kinds.tsv", "OtherOne\tone|two\teins und zwei\n", "another number of \"|\" parts"}};
+  for (auto& c : cases) {
+    SetUp();
+    Write(c.file, c.text);
+    EXPECT_THAT(Run(), testing::HasSubstr(c.complaint));
+    std::filesystem::remove(folder / c.file);
+  }
+}
