@@ -1,6 +1,11 @@
 #include "data/Document.h"
 
-const std::vector<std::unique_ptr<SheetBase>>& Document::All() {
+Document& Document::Find(std::string_view name) {
+  for (Document* document = first; document; document = document->next) if (document->name == name) return *document;
+  throw std::out_of_range("No document " + std::string(name));
+}
+
+const std::vector<std::unique_ptr<SheetBase>>& Document::AllSheets() {
   if (!sheets.empty()) return sheets;
   for (auto& entry : entries) sheets.push_back(entry.make());
   try {
@@ -12,7 +17,7 @@ const std::vector<std::unique_ptr<SheetBase>>& Document::All() {
   return sheets;
 }
 
-SheetBase* Document::Find(std::string_view field) {
-  for (size_t i = 0; i < entries.size(); ++i) if (entries[i].field == field) return All()[i].get();
-  return nullptr;
+SheetBase& Document::operator[](std::string_view field) {
+  for (size_t slot = 0; slot < entries.size(); ++slot) if (entries[slot].field == field) return (*this)[int(slot)];
+  throw std::out_of_range("No sheet " + std::string(field) + " in " + std::string(name));
 }

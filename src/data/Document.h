@@ -8,15 +8,18 @@
 class Document {
  public:
   struct Entry { std::string_view field; std::unique_ptr<SheetBase> (*make)(); };
-  Document(std::string_view name, std::span<const Entry> entries) : name(name), entries(entries) {}
+  Document(std::string_view name, std::span<const Entry> entries) : name(name), entries(entries), next(first) { first = this; }
+  static Document& Find(std::string_view name);
 
-  SheetBase& operator[](int slot) { return *All()[slot]; }
-  const std::vector<std::unique_ptr<SheetBase>>& All();
-  SheetBase* Find(std::string_view field);             // none: nullptr
+  const std::vector<std::unique_ptr<SheetBase>>& AllSheets();
+  SheetBase& operator[](int slot) { return *AllSheets()[slot]; }
+  SheetBase& operator[](std::string_view field);
 
   const std::string_view name;                         // "Data_Cars"
 
  private:
   const std::span<const Entry> entries;
+  Document* const next;
+  static inline Document* first = nullptr;
   engine::Static<std::vector<std::unique_ptr<SheetBase>>> sheets;      // none: not built yet
 };

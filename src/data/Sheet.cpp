@@ -1,4 +1,6 @@
 #include "data/Sheet.h"
+#include "data/SheetText.h"
+#include "engine/core/Log.h"
 
 void SheetBase::Init() {
   if (!slots.empty()) return;
@@ -9,11 +11,34 @@ void SheetBase::Init() {
       cell = rest.substr(0, end);
       rest.remove_prefix(end + 1);
     }
-    DData& row = Add();
-    Read(row, Cells::Source::Program, cells);
-    slots.push_back(&row);
-    row.Init();
+    Add();
+    Read(*slots.back(), Cells::Source::Program, cells);
+    slots.back()->Init();
   }
+}
+
+void SheetBase::Reload(std::string_view sheetText, engine::Callback<> onCallLoaded) {
+  std::vector<std::vector<std::string>> texts;
+  try {
+    texts = ReadSheetText(sheetText, labels.size());
+  } catch (const std::invalid_argument& e) {
+    throw std::invalid_argument(std::string(name) + ": " + e.what());
+  }
+  std::vector<std::vector<std::string_view>> rows;
+  for (auto& cells : texts) rows.emplace_back(cells.begin(), cells.end());
+  auto trial = Make();
+  for (auto& cells : rows) Read(*trial, Cells::Source::Spreadsheet, cells);
+
+  if (int(rows.size()) != Length())
+    engine::LogWarning("Tabulor: Row mismatch, loaded data contains " + std::to_string(rows.size()) +
+                       " rows wheras the compiled code expects " + std::to_string(Length()) + " rows");
+  slots.resize(std::min(rows.size(), slots.size()));
+  while (slots.size() < rows.size()) Add();
+  for (size_t i = 0; i < rows.size(); ++i) {
+    Read(*slots[i], Cells::Source::Spreadsheet, rows[i]);
+    slots[i]->Init();
+  }
+  onCallLoaded();
 }
 
 void SheetBase::Read(DData& row, Cells::Source source, std::span<const std::string_view> cells) {
@@ -24,6 +49,11 @@ void SheetBase::Read(DData& row, Cells::Source source, std::span<const std::stri
     throw std::invalid_argument(std::string(name) + ", row \"" + std::string(cells[0]) + "\", column \"" +
                                 std::string(labels[reader.Column()]) + "\": " + e.what());
   }
+}
+
+void SheetBase::Add() {
+  all.push_back(Make());
+  slots.push_back(all.back().get());
 }
 
 DData* SheetBase::Find(std::string_view id) const {

@@ -1,9 +1,10 @@
 #pragma once
-#include <deque>
+#include <memory>
 #include <stdexcept>
 #include "data/Cells.h"
 #include "data/DData.h"
 #include "engine/core/Callback.h"
+#include "engine/core/Random.h"
 
 // Rows of a sheet as rows of class R: a live view, in slot order.
 template <class R> class Rows {
@@ -11,7 +12,7 @@ template <class R> class Rows {
   class Iterator {
    public:
     Iterator(DData* const* slot) : slot(slot) {}
-    engine::Row<R> operator*() const { return static_cast<R*>(*slot); }
+    Row<R> operator*() const { return static_cast<R*>(*slot); }
     Iterator& operator++() { return ++slot, *this; }
     bool operator==(const Iterator&) const = default;
    private:
@@ -21,7 +22,7 @@ template <class R> class Rows {
   Iterator begin() const { return slots->data(); }
   Iterator end() const { return slots->data() + slots->size(); }
   int Length() const { return int(slots->size()); }
-  engine::Row<R> operator[](int slot) const { return static_cast<R*>(slots->at(slot)); }
+  Row<R> operator[](int slot) const { return static_cast<R*>(slots->at(slot)); }
  private:
   const std::vector<DData*>* slots;
 };
@@ -36,6 +37,9 @@ class SheetBase {
   int Length() const { return int(slots.size()); }
   bool ContainsKey(std::string_view id) const { return Find(id); }
   void Init();                                         // makes the compiled rows; on a sheet that has them, nothing
+  // Writes the rows of a worksheet (see SheetText.h) over those here, slot by slot; references stay. Rows that it has more
+  // are added, those that it has less are dropped. What can't be read is a std::invalid_argument, and changes nothing.
+  void Reload(std::string_view sheetText, engine::Callback<> onCallLoaded = {});
 
   const std::string_view name;                         // "Data_Cars.wing"
   static constexpr char cellEnd = '\x1f';              // stands behind each compiled cell
@@ -46,11 +50,13 @@ class SheetBase {
   DData* Find(std::string_view id) const;              // none: nullptr
 
   std::vector<DData*> slots;
+  std::vector<std::unique_ptr<DData>> all;             // also those that a reload has dropped: others may hold them
 
  private:
-  virtual DData& Add() = 0;                            // a new row, without columns; never released
+  virtual std::unique_ptr<DData> Make() const = 0;     // a row without columns
   virtual void Read(DData& row, Cells& cells) = 0;     // every column, in the order of the labels
   void Read(DData& row, Cells::Source source, std::span<const std::string_view> cells);
+  void Add();                                          // a new row in a new slot
 
   const std::span<const std::string_view> labels;
   const std::string_view compiled;
@@ -61,20 +67,19 @@ class SheetBase {
 // whatever row a reload has put there.
 template <class R> class Sheet : public SheetBase {
  public:
-  engine::Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
-  engine::Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }   // the first one; none if none has it
-  bool TryGet(std::string_view id, engine::Row<R>& row) const { return row = Item(id); }
+  Row<R> Item(int slot) const { return static_cast<R*>(slots.at(slot)); }
+  Row<R> Item(std::string_view id) const { return static_cast<R*>(Find(id)); }           // the first one; none if none has it
+  bool TryGet(std::string_view id, Row<R>& row) const { return row = Item(id); }
+  Row<R> Random() const { return Length() ? Item(engine::Random::Range(0, Length())) : nullptr; }
   Rows<R> ToArray() const { return slots; }
-  template <class Base> Rows<Base> As() const requires std::derived_from<R, Base> { return slots; }    // the parts of any part sheet as DPart
+  template <class Base> Rows<Base> As() const requires std::derived_from<R, Base> { return slots; }      // any part sheet as DPart
   typename Rows<R>::Iterator begin() const { return ToArray().begin(); }
   typename Rows<R>::Iterator end() const { return ToArray().end(); }
 
  protected:
   using SheetBase::SheetBase;
-  engine::Row<R> Compiled(int slot) { return slot < Length() ? Item(slot) : engine::Row<R>(&all.at(slot)); }
+  Row<R> Compiled(int slot) const { return static_cast<R*>(slot < Length() ? slots[slot] : all.at(slot).get()); }
 
  private:
-  DData& Add() override { return all.emplace_back(); }
-
-  std::deque<R> all;                                   // also those that a shorter reload has dropped: others may hold them
+  std::unique_ptr<DData> Make() const override { return std::make_unique<R>(); }
 };

@@ -1,0 +1,32 @@
+#include <benchmark/benchmark.h>
+#include "data/Document.h"
+#include "data/sheets/cars/hood.h"
+#include "engine/core/Frame.h"
+
+// From cold: the statics are put back each time, which drops the sheets.
+static void CarDocument(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    engine::Reset();
+    state.ResumeTiming();
+    benchmark::DoNotOptimize(Data_Cars::document.AllSheets().data());
+  }
+}
+BENCHMARK(CarDocument)->Unit(benchmark::kMillisecond);
+
+static void AllDocuments(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    engine::Reset();
+    state.ResumeTiming();
+    for (auto name : {"Common", "Cars", "Upgrades", "Gameplay", "Events", "Missions", "Series", "UI", "Audio"})
+      benchmark::DoNotOptimize(Document::Find(std::string("Data_") + name).AllSheets().data());
+  }
+}
+BENCHMARK(AllDocuments)->Unit(benchmark::kMillisecond);
+
+static void FindLastHoodById(benchmark::State& state) {
+  std::string id = Data_Cars::hood().Item(Data_Cars::hood().Length() - 1)->id;
+  for (auto _ : state) benchmark::DoNotOptimize(Data_Cars::hood().Item(id));
+}
+BENCHMARK(FindLastHoodById);

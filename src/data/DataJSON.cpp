@@ -1,0 +1,63 @@
+#include "data/DataJSON.h"
+#include <map>
+#include <stdexcept>
+#include <vector>
+#include "data/Document.h"
+#include "engine/core/Log.h"
+
+namespace {
+
+// In the order in which they are reloaded: a row's Init sees the sheets before its own as they are from now on.
+constexpr std::string_view keys[] = {
+    "Data_Common.Settings", "Data_Common.CaseNames", "Data_Common.SlotCaseOrder", "Data_Common.SlotCases",
+    "Data_Common.InstantCases", "Data_Common.Purpose", "Data_Common.Quality", "Data_Common.DeviceQuality",
+    "Data_Common.ExternalLinks", "Data_Common.IAP", "Data_Common.GoldPacks", "Data_Common.CashPacks", "Data_Common.Subscriptions",
+    "Data_Common.CurrencyRewards", "Data_Common.UpdateAppRewards", "Data_Common.UserReturnedRewards", "Data_Common.MiscRewards",
+    "Data_Common.RarityWeights", "Data_Common.RespectLevels", "Data_Common.ServerCalls", "Data_Common.Tracking",
+    "Data_Common.Achievements", "Data_Common.Notifications", "Data_Cars.Settings", "Data_Cars.CarTypes", "Data_Cars.Manufacturers",
+    "Data_Cars.PartTypes", "Data_Cars.tyre", "Data_Cars.car", "Data_Cars.front", "Data_Cars.rear", "Data_Cars.side",
+    "Data_Cars.hood", "Data_Cars.wing", "Data_Cars.rim", "Data_Cars.paint", "Data_Cars.decal", "Data_Upgrades.Settings",
+    "Data_Upgrades.Powerups", "Data_Upgrades.PIWeights", "Data_Upgrades.UpgradeData", "Data_Gameplay.Settings",
+    "Data_Gameplay.StatsTracking", "Data_Gameplay.Difficulty", "Data_Gameplay.OpponentCharacter", "Data_Gameplay.Opponent",
+    "Data_Events.Settings", "Data_Gameplay.ChallengeRaces", "Data_Gameplay.ChallengeRewards", "Data_Gameplay.Challenges",
+    "Data_Events.LadderEventRaces", "Data_Events.LadderEvents", "Data_Events.LeaderboardEventRaces",
+    "Data_Events.LeaderboardEventRewards", "Data_Events.LeaderboardEventTiers", "Data_Events.LeaderboardEvents", "Data_UI.Copy",
+    "Data_UI.SpinnerCopy", "Data_UI.NotificationsCopy", "Data_UI.RaceLoseReasons", "Data_UI.Character", "Data_UI.TutorialPopup",
+    "Data_UI.RaceConvoPopup", "Data_UI.ConvoPopup", "Data_UI.MessagePopup"};
+
+std::vector<std::string_view> Split(std::string_view text, std::string_view at) {
+  std::vector<std::string_view> parts;
+  for (size_t end; (end = text.find(at)) != text.npos; text.remove_prefix(end + at.size())) parts.push_back(text.substr(0, end));
+  parts.push_back(text);
+  return parts;
+}
+
+SheetBase& SheetOf(std::string_view key) {             // "Data_Cars.wing"
+  size_t dot = key.find('.');
+  std::string_view field = key.substr(dot + 1);
+  if (field == "RespectLevels") field = "Levels";      // its name among those who write the economy
+  return Document::Find(key.substr(0, dot))[field];
+}
+
+}  // namespace
+
+bool DataJSON::GetKeyValue(std::string_view set, std::string& key, std::string& value) {
+  std::vector<std::string_view> parts = Split(set, splitAssign);
+  bool isEntry = parts.size() > 1;
+  key = isEntry ? parts[0] : "";
+  value = isEntry ? parts[1] : "";
+  return isEntry;
+}
+
+void DataJSON::Load(std::string_view combinedJSON) {
+  std::map<std::string, std::string, std::less<>> texts;
+  std::string key, value;
+  for (std::string_view set : Split(combinedJSON, splitSet)) {
+    if (GetKeyValue(set, key, value) && !texts.emplace(key, value).second) throw std::invalid_argument("The economy text has " + key + " twice");
+  }
+  for (std::string_view known : keys) {
+    auto text = texts.find(known);
+    if (text != texts.end()) SheetOf(known).Reload(text->second);
+    else engine::LogError("Can't Load " + std::string(known));
+  }
+}

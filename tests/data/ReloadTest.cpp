@@ -1,0 +1,125 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "data/DataJSON.h"
+#include "data/Document.h"
+#include "data/sheets/cars/Manufacturers.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/cars/paint.h"
+#include "data/sheets/cars/tyre.h"
+#include "engine/core/Log.h"
+
+namespace {
+
+std::string Quoted(std::string_view text) {
+  std::string quoted = "\"";
+  for (char c : text) {
+    if (c == '"' || c == '\\') quoted += '\\';
+    if (c == '\n') quoted += "\\n";
+    else quoted += c;
+  }
+  return quoted + "\"";
+}
+
+using Grid = std::vector<std::vector<std::string>>;
+
+// As the spreadsheet service sends it; an empty cell has no entry.
+std::string Feed(const Grid& rows) {
+  std::string entries;
+  for (size_t row = 0; row < rows.size(); ++row) {
+    for (size_t column = 0; column < rows[row].size(); ++column) {
+      if (rows[row][column].empty()) continue;
+      std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
+      entries += (entries.empty() ? "" : ",") + ("{\"title\":{\"$t\":\"" + letters) + char('A' + column % 26) + std::to_string(row + 1) +
+                 "\"},\"content\":{\"$t\":" + Quoted(rows[row][column]) + "}}";
+    }
+  }
+  return "callback({\"feed\":{\"entry\":[" + entries + "]}});";
+}
+
+const Grid tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
+
+struct Log {                                           // what is logged while it lives
+  std::vector<std::string> lines;
+  engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { lines.push_back(line); }};
+};
+
+}  // namespace
+
+TEST(Reload, WritesIntoTheRowsThatThereAre) {
+  Row<DPart> first = Data_Cars::tyre().tyre00(), dropped = Data_Cars::tyre().tyre09();
+  Log log;
+  int loaded = 0;
+  Data_Cars::tyre().Reload(Feed(tyres), {first.Get(), [&] { ++loaded; }});
+  EXPECT_EQ(loaded, 1);
+  EXPECT_EQ(Data_Cars::tyre().Length(), 2);
+  EXPECT_EQ(first->id, "a");
+  EXPECT_EQ(Data_Cars::tyre().tyre00(), first);        // the slot, not the id
+  EXPECT_EQ(Data_Cars::tyre().tyre09(), dropped);      // still there for the cars that have it
+  EXPECT_EQ(dropped->id, "tyre09");
+  EXPECT_THAT(log.lines, testing::ElementsAre("Tabulor: Row mismatch, loaded data contains 2 rows wheras the compiled code expects 10 rows"));
+
+  Data_Cars::tyre().Reload(Feed({tyres[0], tyres[1], tyres[2], {"c", "Tyre"}}));
+  EXPECT_EQ(Data_Cars::tyre().Item("c"), Data_Cars::tyre().tyre02());
+}
+
+TEST(Reload, ReadsCellsAsPeopleWriteThem) {
+  auto& paint = Data_Cars::paint();
+  Row<DCar> flipcar = paint.Item(0)->filterBlack[0];
+  Grid text{{"", "no header: column A is empty"},
+            {"id", "//note", "enum", "int", "ref", "cars", "cars", "rarity", "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"},
+            {"// out", "x", "Paint"},
+            {"red", "x", "Paint", " +7 ", "SubCat_Any", "suv", "suv", "", "no number", "1,250.5", "say \\\"hi\\\"\\nyou", "d\\r"},
+            {"", "no id", "Paint"}};
+  Log log;
+  paint.Reload(Feed(text));
+  ASSERT_EQ(paint.Length(), 1);
+  auto row = paint.Item(0);
+  EXPECT_EQ(row->id, "red");
+  EXPECT_EQ(row->levelUnlocked, 7);
+  EXPECT_EQ(row->rarity, eRarity::NULL_);
+  EXPECT_EQ(row->index, 0);
+  EXPECT_EQ(row->decalPower, 1250.5f);
+  EXPECT_EQ(row->en, "say \"hi\"\nyou");
+  EXPECT_EQ(row->de, "d\n");
+  EXPECT_EQ(row->ru, "");
+  EXPECT_EQ(row->filterBlack[0], flipcar);             // references stay
+}
+
+TEST(Reload, WhatCantBeReadChangesNothing) {
+  Grid badEnumerator = tyres, cellFarOut = tyres;
+  badEnumerator[2][1] = "tyre";
+  const std::string deep(200000, '[');
+  struct { std::string text, told; } cases[] = {
+      {"", "Data_Cars.tyre"},
+      {"{\"feed\":{}}", "Data_Cars.tyre"},
+      {Feed({{"", "only"}}), "no header row"},
+      {Feed({{"id"}, {"a"}}), "1 columns instead of 2"},
+      {Feed(badEnumerator), "Data_Cars.tyre, row \"b\", column \"enum partType\": \"tyre\""},
+      {R"({"feed":{"entry":[{"title":{"$t":"DA1"},"content":{"$t":"x"}}]}})", "\"DA1\" is no cell"},
+      {R"({"feed":{"entry":[{"title":{"$t":"A0"},"content":{"$t":"x"}}]}})", "\"A0\" is no cell"},
+      {"{" + deep + "}", "Data_Cars.tyre"}};
+  for (auto& c : cases) {
+    try {
+      Data_Cars::tyre().Reload(c.text);
+      FAIL() << c.told;
+    } catch (const std::invalid_argument& e) {
+      EXPECT_THAT(e.what(), testing::HasSubstr(c.told));
+    }
+    EXPECT_EQ(Data_Cars::tyre().Length(), 10);
+    EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "tyre00");
+  }
+  Data_Cars::tyre().Reload(R"({"feed":{"entry":[{"title":{"$t":"A1"},"content":{"$t":"id"}},{"title":{"$t":"B1"},"content":{"$t":"t"}},
+      {"title":{"$t":"A999999999"},"content":{"$t":"far"}},{"title":{"$t":"B999999999"},"content":{"$t":"Tyre"}}]}})");
+  EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");     // takes no more room than another cell
+}
+
+TEST(EconomyText, ReloadsTheSheetsThatItHas) {
+  Log log;
+  DataJSON::Load("Data_Cars.tyre\u0278" + Feed(tyres) + "\u0278left out\u01A9no entry\u01A9\nData_Cars.paint\u0278{}\u01A9Data_Cars.SubCategory\u0278{}\u01A9");
+  EXPECT_EQ(Data_Cars::tyre().Length(), 2);
+  EXPECT_EQ(log.lines.size(), 65);                     // 64 missing, and the rows' number
+  EXPECT_EQ(log.lines.front(), "Can't Load Data_Common.Settings");
+  EXPECT_EQ(log.lines.back(), "Can't Load Data_UI.MessagePopup");
+  EXPECT_THROW(DataJSON::Load("Data_Cars.tyre\u0278" + Feed({tyres[0]}) + "\u01A9Data_Cars.tyre\u0278x"), std::invalid_argument);
+  EXPECT_EQ(Data_Cars::tyre().Length(), 2);
+}
