@@ -12,7 +12,7 @@ ENUM(eCurrencyType, Respect = -3, Level = -2, None = -1, NULL_ = -1, Cash = 0, G
 
 ENUM(eCarTier, None = 0, NULL_ = 0, Tier1, Tier2, Tier3, Tier4, Tier5);
 // Below -1: categories of the garage, which are no type of a car.
-ENUM(eCarType, Hero = -4, UpgradeReady = -3, Owned = -2, NULL_ = -1, None = -1, NonPlayer = -1, Classic = 0, Muscle, Street,
+ENUM(eCarType, Hero = -4, UpgradeReady = -3, Owned = -2, NonPlayer = -1, NULL_ = -1, None = -1, Classic = 0, Muscle, Street,
      Sport, Super, Hyper, MAX);
 ENUM(eUnlockType, NULL_ = -1, UserLevel, SpecialEvent, Hero, VersusLeague);
 ENUM(DamageState, Undefined = -1, Fine, Warning, Totalled);

@@ -57,12 +57,15 @@ std::string Slots(const Sheet& sheet, const SheetRow& row, const Column& column,
   return slots;
 }
 
+constexpr char cellEnd = '\x1f';                       // as SheetBase has it
+
 std::string Quoted(std::string_view text) {            // as a C++ text
   std::string quoted = "\"";
   for (char c : text) {
     if (c == '"' || c == '\\') quoted += '\\', quoted += c;
     else if (c == '\n') quoted += "\\n";
     else if (c == '\t') quoted += "\\t";
+    else if (c == cellEnd) quoted += "\\37";
     else quoted += c;
   }
   return quoted + "\"";
@@ -79,7 +82,7 @@ std::string SheetSource(const Sheet& sheet, int slot) {
   for (auto& row : sheet.rows) {
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
-      out << Quoted(column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) << "\"\\37\" ";
+      out << Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) << ' ';
     }
     out << '\n';
   }
