@@ -1,28 +1,39 @@
 // The texts of the other languages, each checked against the English text that it was made from.
 #include <algorithm>
 #include <iostream>
-#include <regex>
+#include <set>
 #include "data/generator/Source.h"
 
 namespace {
 
-std::vector<std::string> AllOf(const std::string& text, const char* pattern) {
-  static std::map<const char*, std::regex> made;
-  const std::regex& wanted = made.try_emplace(pattern, pattern).first->second;
-  std::vector<std::string> found;
-  for (std::sregex_iterator i(text.begin(), text.end(), wanted), end; i != end; ++i) found.push_back(i->str());
-  return found;
+// "<b>", "{0}": what stands between two signs, with them.
+std::vector<std::string> Marks(const std::string& text, char open, char close) {
+  std::vector<std::string> marks;
+  for (size_t from = 0, to; (from = text.find(open, from)) != text.npos && (to = text.find(close, from)) != text.npos; from = to)
+    marks.push_back(text.substr(from, to + 1 - from));
+  return marks;
 }
 
-std::vector<std::string> Sorted(std::vector<std::string> list) { return std::sort(list.begin(), list.end()), list; }
+std::set<std::string> Placeholders(const std::string& text) {
+  std::vector<std::string> marks = Marks(text, '{', '}');
+  std::set<std::string> numbered(marks.begin(), marks.end());
+  std::erase_if(numbered, [](auto& mark) { return mark.find_first_not_of("{}0123456789") != mark.npos; });
+  return numbered;
+}
 
 // What a translation must have in common with its English; "" when it has.
 std::string Difference(const std::string& english, const std::string& text, bool isList) {
-  auto placeholders = [](const std::string& t) { auto all = Sorted(AllOf(t, R"(\{\d+\})")); return all.erase(std::unique(all.begin(), all.end()), all.end()), all; };
-  if (placeholders(english) != placeholders(text)) return "other placeholders";
+  std::vector<std::string> tags = Marks(english, '<', '>'), own = Marks(text, '<', '>');
+  // Words move in other languages, and their tags with them; links are told apart by their order.
+  auto linksFirst = [](auto& a, auto& b) {
+    bool aIsLink = a.starts_with("<link"), bIsLink = b.starts_with("<link");
+    return aIsLink != bIsLink ? aIsLink : !aIsLink && a < b;
+  };
+  std::stable_sort(tags.begin(), tags.end(), linksFirst);
+  std::stable_sort(own.begin(), own.end(), linksFirst);
+  if (Placeholders(english) != Placeholders(text)) return "other placeholders";
   if (std::count(english.begin(), english.end(), '|') != std::count(text.begin(), text.end(), '|')) return "another number of \"|\" parts";
-  if (Sorted(AllOf(english, "<[^>]*>")) != Sorted(AllOf(text, "<[^>]*>"))) return "other tags";
-  if (AllOf(english, "<link[^>]*>") != AllOf(text, "<link[^>]*>")) return "links in another order";
+  if (tags != own) return "other tags";
   if (isList && Split(english, ',').size() != Split(text, ',').size()) return "another number of items";
   return "";
 }
