@@ -1,0 +1,120 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <set>
+#include "data/sheets/common/CaseTypes.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/DeviceQuality.h"
+#include "data/sheets/common/GoldPacks.h"
+#include "data/sheets/common/IAP.h"
+#include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/Languages.h"
+#include "data/sheets/common/Levels.h"
+#include "data/sheets/common/MissionCaseOrder.h"
+#include "data/sheets/common/Quality.h"
+#include "data/sheets/common/RarityWeights.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/common/Settings.h"
+#include "data/sheets/common/SlotCaseOrder.h"
+#include "data/sheets/common/SlotCases.h"
+#include "data/sheets/common/StoreCases.h"
+#include "data/sheets/common/Subscriptions.h"
+#include "data/sheets/common/UpdateAppRewards.h"
+
+using testing::ElementsAre;
+
+// The game takes these rows by the number of an enumerator, or by a count.
+TEST(Economy, RowsTakenByNumberStandInThatOrder) {
+  for (int i = 0; i < int(eRarity::MAX); ++i) EXPECT_EQ(Data_Common::RarityWeights().Item(i)->id, engine::EnumNames<eRarity>::Of(eRarity(i)));
+  for (auto currency : {eCurrencyType::Cash, eCurrencyType::Gold, eCurrencyType::Star})
+    EXPECT_EQ(Data_Common::CurrencyRewards().Item(int(currency))->currencyType, currency);
+
+  int last = 0;
+  for (auto level : Data_Common::Levels()) {
+    EXPECT_EQ(Data_Common::Levels().Item(level->level - 1), level);
+    EXPECT_GT(level->totalToNextLevel, last);
+    last = level->totalToNextLevel;
+  }
+
+  auto& order = Data_Common::SlotCaseOrder();
+  struct { int claimed; eCaseType next; } slots[] = {{0, eCaseType::Common}, {2, eCaseType::Uncommon}, {10, eCaseType::Rare},
+                                                     {250, eCaseType::Epic}, {410, eCaseType::Rare}};
+  for (auto [claimed, next] : slots) EXPECT_EQ(order.Item(claimed % order.Length())->caseType, next) << claimed;
+}
+
+// A case is often asked for by its type alone: the first of that type is meant.
+TEST(Economy, TheFirstCaseOfATypeIsThePlainOne) {
+  auto first = [](const auto& cases, eCaseType type) {
+    for (auto row : cases) if (row->caseType == type) return row->id;
+    return std::string();
+  };
+  auto& instant = Data_Common::InstantCases();
+  EXPECT_EQ(first(instant, eCaseType::LevelUp), "LevelUp");
+  EXPECT_EQ(first(instant, eCaseType::MissionsStar), "MissionsStar");
+  EXPECT_EQ(first(instant, eCaseType::ReturningUser), "ReturningUser_Days05");
+  EXPECT_EQ(first(instant, eCaseType::StoreCase), "Store_Rare");
+  EXPECT_EQ(first(instant, eCaseType::Free), "");
+  EXPECT_EQ(first(Data_Common::SlotCases(), eCaseType::Tutorial), "Tutorial_Versus");
+  for (auto type : Data_Common::CaseTypes()) EXPECT_TRUE(engine::EnumNames<eCaseType>::Find(type->id)) << type->id;
+}
+
+TEST(Economy, CasesHoldWhatTheyPromise) {
+  std::set<std::string> ids;
+  auto check = [&](Row<DCase> row) {
+    EXPECT_TRUE(ids.insert(row->id).second) << row->id << " is in both sheets";
+    EXPECT_TRUE(row->caseName) << row->id;
+    int rare = row->maxLegendary + row->maxEpic + row->maxRare;
+    EXPECT_LE(rare, row->totalCards) << row->id;
+    EXPECT_EQ(row->uniqueLegendary > 0, row->maxLegendary > 0) << row->id;
+    EXPECT_EQ(row->uniqueEpic > 0, row->maxEpic > 0) << row->id;
+    EXPECT_EQ(row->uniqueRare > 0, row->maxRare > 0) << row->id;
+  };
+  for (auto row : Data_Common::InstantCases()) check(row);
+  for (auto row : Data_Common::SlotCases()) check(row);
+
+  EXPECT_EQ(Data_Common::InstantCases().Cars_Legendary()->restrictedCars.size(), 32u);
+  EXPECT_EQ(Data_Common::MissionCaseOrder().m_003()->missionCase, Data_Common::InstantCases().Missions_Legendary());
+  EXPECT_EQ(Data_Common::StoreCases().StoreCase_001()->storeCase, Data_Common::InstantCases().Store_Rare());
+  EXPECT_FLOAT_EQ(Data_Common::SlotCases().Tutorial_Versus()->timeToOpen * 3600, 90);
+}
+
+TEST(Economy, ProductsHaveTheirPrices) {
+  std::vector<int> active;
+  for (auto pack : Data_Common::GoldPacks()) {
+    EXPECT_EQ(pack->isActive, pack->iap->isEnabled) << pack->id;
+    if (pack->isActive) active.push_back(pack->gold);
+  }
+  EXPECT_THAT(active, ElementsAre(80, 500, 1100, 2500, 7000, 15000));
+
+  auto& products = Data_Common::IAP();
+  EXPECT_EQ(products.goldPack_tier_50()->referencePrice, 49.99f);
+  EXPECT_EQ(products.goldPack_tier_51()->referencePrice, 54.99f);
+  EXPECT_EQ(products.goldPack_tier_60()->referencePrice, 99.99f);
+  EXPECT_FALSE(products.removeads_tier2()->isConsumable);
+  EXPECT_EQ(Data_Common::Subscriptions().Length(), 0);
+}
+
+// The settings screen puts the name of a quality together from its tier and its resolution.
+TEST(Economy, EveryTierHasItsResolutions) {
+  struct { const char* suffix; float scale; } resolutions[] = {{"", 1}, {"_75p", 0.75f}, {"_50p", 0.5f}};
+  for (std::string tier : {"Low", "Medium", "High", "Ultra"})
+    for (auto [suffix, scale] : resolutions) EXPECT_EQ(Data_Common::Quality().Item(tier + suffix)->resolutionScale, scale) << tier << suffix;
+  EXPECT_EQ(Data_Common::DeviceQuality().iPhone103()->id, "iPhone10,3");
+}
+
+TEST(Economy, ServerCallsNameTheirParameters) {
+  auto& calls = Data_Common::ServerCalls();
+  EXPECT_THAT(calls.raceStart()->paramters, ElementsAre("raceType", "carID", "raceLevel", "gridSize"));
+  EXPECT_THAT(calls.raceStart()->optionalParamters, ElementsAre("skipSteps"));
+  EXPECT_EQ(calls.Item("debugSetVersusLeague "), calls.debugSetVersusLeague()) << "its id ends in a blank";
+  for (auto call : calls) {
+    EXPECT_TRUE(call->altCallID.empty() || calls.ContainsKey(call->altCallID)) << call->id;
+    EXPECT_EQ(call->suppressErrors, call == calls.raceSaveGhost()) << call->id;
+  }
+}
+
+TEST(Economy, ListsAndNumbersAreReadExactly) {
+  EXPECT_THAT(Data_Common::Settings().Globals()->reengagementDays, ElementsAre(3, 7, 14, 30));
+  EXPECT_EQ(Data_Common::Settings().Globals()->rushGoldPerMinute, 0.1666667f);
+  EXPECT_EQ(Data_Common::Languages().en()->fontNames.at(2), "NimbusBold SDF") << "blanks in an item stay";
+  EXPECT_EQ(Data_Common::UpdateAppRewards().v13()->appVersion, 1.3f);
+}
