@@ -25,7 +25,7 @@ class Ids {
   void Check(const Sheet& sheet) const {
     for (size_t i = 0; i < sheet.columns.size(); ++i) {
       const Column& column = sheet.columns[i];
-      if (column.refersTo || column.isEnum) continue;
+      if (column.refersTo || column.isEnum || column.type == "int") continue;
       for (auto& rule : rules) {
         if (std::count(rule.members.begin(), rule.members.end(), column.member)) CheckColumn(sheet, i, rule);
       }
