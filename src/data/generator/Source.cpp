@@ -130,6 +130,7 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
       continue;
     }
     Document& document = documents.back();
+    sheet.slot = int(document.sheets.size());
     sheet.document = document.name;
     sheet.folder = document.folder;
     sheet.file = folder / sheet.folder / (sheet.field + ".tsv");

@@ -8,19 +8,92 @@
 
 namespace {
 
-// Leaves a file alone that would stay as it is, so that nothing is compiled again for it.
-void Write(const std::filesystem::path& file, const std::string& text) {
-  std::ostringstream old;
-  if (std::ifstream in(file, std::ios::binary); in) old << in.rdbuf();
-  if (old.str() == text && std::filesystem::exists(file)) return;
-  std::filesystem::create_directories(file.parent_path());
-  std::ofstream(file, std::ios::binary) << text;
+constexpr std::string_view documentHeader = R"(#pragma once
+
+class Document;
+namespace $Types {
+$classes}
+
+// Include data/sheets/$folder/<sheet>.h for the sheets that you use.
+class $Document {
+ public:
+$functions  static Document document;
+};
+)";
+
+constexpr std::string_view documentSource = R"(#include "data/$Document.h"
+#include "data/Document.h"
+
+namespace $Types {
+$makers}
+
+static constexpr Document::Entry entries[] = {
+$entries};
+Document $Document::document("$Document", entries);
+)";
+
+constexpr std::string_view sheetHeader = R"(#pragma once
+#include "data/$Document.h"
+#include "data/Enums.h"
+#include "data/Sheet.h"
+#include "$baseHeader.h"
+
+namespace $Types {
+
+class $Row : public $Base {
+ public:
+$members};
+
+class Sheet$Row final : public Sheet<$Row> {
+ public:
+  Sheet$Row();
+$accessors
+ private:
+  void Read(DData& row, Cells& cells) override;
+};
+
+}  // namespace $Types
+)";
+
+constexpr std::string_view sheetSource = R"(#include "$header"
+#include "data/Document.h"
+$includes
+namespace $Types {
+
+static constexpr std::string_view allLabels[] = {$labels};
+static constexpr char allRows[] =
+$rows"";
+
+Sheet$Row::Sheet$Row() : Sheet("$Document.$field", allLabels, {allRows, sizeof allRows - 1}) {}
+
+void Sheet$Row::Read(DData& data, Cells& cells) {
+  [[maybe_unused]] auto& row = static_cast<$Row&>(data);
+$reads}
+
+std::unique_ptr<SheetBase> Make$Row() { return std::make_unique<Sheet$Row>(); }
+
+}  // namespace $Types
+
+$Types::Sheet$Row& $Document::$field() { return static_cast<$Types::Sheet$Row&>(document[$slot]); }
+)";
+
+using Values = std::map<std::string, std::string, std::less<>>;
+
+std::string Fill(std::string_view text, const Values& values) {        // "$name" by its value
+  std::string filled;
+  for (size_t sign; (sign = text.find('$')) != text.npos;) {
+    size_t end = sign + 1;
+    while (isalpha(text[end])) ++end;
+    filled.append(text.substr(0, sign)).append(values.find(text.substr(sign + 1, end - sign - 1))->second);
+    text.remove_prefix(end);
+  }
+  return filled.append(text);
 }
 
 std::string HeaderOf(const Sheet& sheet) { return "data/sheets/" + sheet.folder + "/" + sheet.field + ".h"; }
 
 std::string TypeOf(const Sheet& sheet, const Column& column) {
-  static const std::map<std::string, std::string> types{
+  static const Values types{
       {"int", "int"}, {"long", "int"}, {"float", "float"}, {"bool", "bool"}, {"string", "std::string"}, {"Vector3", "engine::Vector3"},
       {"vector4", "engine::Vector4"}, {"Color", "engine::Colour"}, {"color", "engine::Colour"}};
   std::string type;
@@ -29,20 +102,6 @@ std::string TypeOf(const Sheet& sheet, const Column& column) {
   else if (auto known = types.find(column.type); known != types.end()) type = known->second;
   else Complain(sheet.file, 1, "\"" + column.label + "\" names no type that a column can have");
   return column.isList ? "std::vector<" + type + ">" : type;
-}
-
-std::string SheetHeader(const Sheet& sheet) {
-  std::ostringstream out;
-  out << "#pragma once\n#include \"data/" << sheet.document << ".h\"\n#include \"data/Enums.h\"\n#include \"data/Sheet.h\"\n#include \""
-      << sheet.base << ".h\"\n\nnamespace " << sheet.document << "Types {\n\nclass " << sheet.RowClass() << " : public "
-      << sheet.BaseClass() << " {\n public:\n";
-  for (auto& column : sheet.columns) if (column.isOwn) out << "  " << TypeOf(sheet, column) << ' ' << column.member << "{};\n";
-  out << "};\n\nclass Sheet" << sheet.RowClass() << " final : public Sheet<" << sheet.RowClass() << "> {\n public:\n  Sheet"
-      << sheet.RowClass() << "();\n";
-  for (size_t slot = 0; slot < sheet.rows.size(); ++slot)
-    out << "  auto " << sheet.rows[slot].accessor << "() { return Compiled(" << slot << "); }\n";
-  out << "\n private:\n  void Read(DData& row, Cells& cells) override;\n};\n\n}  // namespace " << sheet.document << "Types\n";
-  return out.str();
 }
 
 // The slots of the rows that a cell refers to.
@@ -71,56 +130,51 @@ std::string Quoted(std::string_view text) {            // as a C++ text
   return quoted + "\"";
 }
 
-std::string SheetSource(const Sheet& sheet, int slot) {
-  std::ostringstream out;
-  out << "#include \"" << HeaderOf(sheet) << "\"\n#include \"data/Document.h\"\n";
-  for (auto& column : sheet.columns) if (column.refersTo) out << "#include \"" << HeaderOf(*column.refersTo) << "\"\n";
-  out << "\nnamespace " << sheet.document << "Types {\n\nstatic constexpr std::string_view allLabels[] = {";
-  for (auto& column : sheet.columns) out << Quoted(column.label) << ", ";
-  if (sheet.columns.empty()) out << "\"id\"";
-  out << "};\nstatic constexpr char allRows[] =\n";
-  for (auto& row : sheet.rows) {
+Values ValuesOf(const Sheet& sheet) {
+  Values v{{"Document", sheet.document}, {"Types", sheet.document + "Types"}, {"Row", sheet.RowClass()}, {"Base", sheet.BaseClass()},
+           {"baseHeader", sheet.base}, {"field", sheet.field}, {"header", HeaderOf(sheet)}, {"slot", std::to_string(sheet.slot)}};
+  for (auto name : {"members", "accessors", "includes", "labels", "reads", "rows"}) v[name];
+  for (auto& column : sheet.columns) {
+    std::string member = "row." + column.member;
+    v["labels"] += (v["labels"].empty() ? "" : ", ") + Quoted(column.label);
+    if (column.isOwn) v["members"] += "  " + TypeOf(sheet, column) + " " + column.member + "{};\n";
+    if (column.refersTo) {
+      v["includes"] += "#include \"" + HeaderOf(*column.refersTo) + "\"\n";
+      v["reads"] += "  cells.Reference(" + member + ", " + sheet.document + "::" + column.refersTo->field + "());\n";
+    } else v["reads"] += "  cells(" + member + ");\n";
+  }
+  if (sheet.columns.empty()) v["labels"] = "\"id\"", v["reads"] = "  cells(row.id);\n";  // no file yet
+  for (size_t slot = 0; slot < sheet.rows.size(); ++slot) {
+    const SheetRow& row = sheet.rows[slot];
+    v["accessors"] += "  auto " + row.accessor + "() { return Compiled(" + std::to_string(slot) + "); }\n";
     for (size_t i = 0; i < row.cells.size(); ++i) {
       const Column& column = sheet.columns[i];
-      out << Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) << ' ';
+      v["rows"] += Quoted((column.refersTo ? Slots(sheet, row, column, row.cells[i]) : Unescape(row.cells[i])) + cellEnd) + " ";
     }
-    out << '\n';
+    v["rows"] += "\n";
   }
-  out << "\"\";\n\nSheet" << sheet.RowClass() << "::Sheet" << sheet.RowClass() << "() : Sheet(\"" << sheet.document << '.' << sheet.field
-      << "\", allLabels, {allRows, sizeof allRows - 1}) {}\n\nvoid Sheet" << sheet.RowClass() << "::Read(DData& data, Cells& cells) {\n  auto& row = static_cast<"
-      << sheet.RowClass() << "&>(data);\n";
-  for (auto& column : sheet.columns) {
-    if (column.refersTo) out << "  cells.Reference(row." << column.member << ", " << sheet.document << "::" << column.refersTo->field << "());\n";
-    else out << "  cells(row." << column.member << ");\n";
-  }
-  if (sheet.columns.empty()) out << "  cells(row.id);\n";
-  std::string type = "Sheet" + sheet.RowClass();
-  out << "}\n\nstd::unique_ptr<SheetBase> Make" << type << "() { return std::make_unique<" << type << ">(); }\n\n}  // namespace "
-      << sheet.document << "Types\n\n"
-      << sheet.document << "Types::" << type << "& " << sheet.document << "::" << sheet.field << "() { return static_cast<"
-      << sheet.document << "Types::" << type << "&>(document[" << slot << "]); }\n";
-  return out.str();
+  return v;
 }
 
-std::string DocumentHeader(const Document& document) {
-  std::ostringstream out;
-  out << "#pragma once\n\nclass Document;\nnamespace " << document.name << "Types {\n";
-  for (auto& sheet : document.sheets) out << "class " << sheet.RowClass() << ";\nclass Sheet" << sheet.RowClass() << ";\n";
-  out << "}\n\n// Include data/sheets/" << document.folder << "/<sheet>.h for the sheets that you use.\nclass " << document.name << " {\n public:\n";
-  for (auto& sheet : document.sheets) out << "  static " << document.name << "Types::Sheet" << sheet.RowClass() << "& " << sheet.field << "();\n";
-  out << "  static Document document;\n};\n";
-  return out.str();
+Values ValuesOf(const Document& document) {
+  Values v{{"Document", document.name}, {"Types", document.name + "Types"}, {"folder", document.folder}};
+  for (auto& sheet : document.sheets) {
+    std::string row = sheet.RowClass();
+    v["classes"] += "class " + row + ";\nclass Sheet" + row + ";\n";
+    v["functions"] += "  static " + v["Types"] + "::Sheet" + row + "& " + sheet.field + "();\n";
+    v["makers"] += "std::unique_ptr<SheetBase> Make" + row + "();\n";
+    v["entries"] += "    {\"" + sheet.field + "\", &" + v["Types"] + "::Make" + row + "},\n";
+  }
+  return v;
 }
 
-std::string DocumentSource(const Document& document) {
-  std::ostringstream out;
-  std::string types = document.name + "Types";
-  out << "#include \"data/" << document.name << ".h\"\n#include \"data/Document.h\"\n\nnamespace " << types << " {\n";
-  for (auto& sheet : document.sheets) out << "std::unique_ptr<SheetBase> MakeSheet" << sheet.RowClass() << "();\n";
-  out << "}\n\nstatic constexpr Document::Entry entries[] = {\n";
-  for (auto& sheet : document.sheets) out << "    {\"" << sheet.field << "\", &" << types << "::MakeSheet" << sheet.RowClass() << "},\n";
-  out << "};\nDocument " << document.name << "::document(\"" << document.name << "\", entries);\n";
-  return out.str();
+// Leaves a file alone that would stay as it is, so that nothing is compiled again for it.
+void Write(const std::filesystem::path& file, const std::string& text) {
+  std::ostringstream old;
+  if (std::ifstream in(file, std::ios::binary); in) old << in.rdbuf();
+  if (old.str() == text && std::filesystem::exists(file)) return;
+  std::filesystem::create_directories(file.parent_path());
+  std::ofstream(file, std::ios::binary) << text;
 }
 
 }  // namespace
@@ -134,12 +188,13 @@ int main(int count, char** arguments) {
     for (auto& sheet : document.sheets) {
       ReadSheet(sheet, document);
       Translate(sheet, from);
+      Values values = ValuesOf(sheet);
       std::filesystem::path file = HeaderOf(sheet);
-      files[file] = SheetHeader(sheet);
-      files[file.replace_extension(".cpp")] = SheetSource(sheet, int(&sheet - document.sheets.data()));
+      files[file] = Fill(sheetHeader, values);
+      files[file.replace_extension(".cpp")] = Fill(sheetSource, values);
     }
-    files["data/" + document.name + ".h"] = DocumentHeader(document);
-    files["data/" + document.name + ".cpp"] = DocumentSource(document);
+    files["data/" + document.name + ".h"] = Fill(documentHeader, ValuesOf(document));
+    files["data/" + document.name + ".cpp"] = Fill(documentSource, ValuesOf(document));
   }
   CheckIds(documents, from);
   if (complaints) return 1;
