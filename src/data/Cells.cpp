@@ -1,6 +1,8 @@
 #include "data/Cells.h"
 #include <charconv>
 #include <cmath>
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Text.h"
 
 namespace {
 
@@ -28,30 +30,22 @@ template <class T> bool Parse(std::string_view text, T& value) {
   return whole;
 }
 
-bool EqualIgnoringCase(std::string_view a, std::string_view lower) {
-  return a.size() == lower.size() && std::equal(a.begin(), a.end(), lower.begin(), [](char x, char y) { return (x | 32) == y; });
-}
-
-void Replace(std::string& text, std::string_view from, std::string_view to) {
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) text.replace(at, from.size(), to);
-}
-
 }  // namespace
 
 bool Cells::Read(std::string_view cell, std::string& text) const {
   text = cell;
   if (source == Source::Program) return true;
-  Replace(text, "\\\"", "\"");
-  Replace(text, "\\n", "\n");
-  Replace(text, "\\r", "\r");
-  Replace(text, "\r", "\n");
+  Norv::Extensions::ReplaceAll(text, "\\\"", "\"");
+  Norv::Extensions::ReplaceAll(text, "\\n", "\n");
+  Norv::Extensions::ReplaceAll(text, "\\r", "\r");
+  Norv::Extensions::ReplaceAll(text, "\r", "\n");
   return true;
 }
 
 bool Cells::Read(std::string_view cell, bool& value) const {
   std::string_view text = Trim(cell);
-  value = EqualIgnoringCase(text, "true");
-  return value || text.empty() || EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
+  value = engine::EqualIgnoringCase(text, "true");
+  return value || text.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
 }
 
 bool Cells::Read(std::string_view cell, int& value) const {
