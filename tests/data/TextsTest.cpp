@@ -29,6 +29,12 @@ std::vector<std::string> Texts(const DCopy& row) {
   return texts;
 }
 
+// "x|x||" for title, body and two buttons that are missing.
+std::string FilledParts(const std::string& text) {
+  static const std::regex filled("[^|]+");
+  return std::regex_replace(text, filled, "x");
+}
+
 std::vector<std::string> LinksOf(const std::string& text) {
   static const std::regex link("<link=\"(\\w+)\">");
   std::vector<std::string> ids;
@@ -59,7 +65,38 @@ TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
   for (auto& [sheet, rows, form] : sheets) {
     const std::regex expected(form);
     for (auto row : rows)
-      for (auto& text : Texts(*row)) EXPECT_TRUE(std::regex_match(text, expected)) << sheet << "\n" << row->id << ": " << text;
+      for (auto& text : Texts(*row)) {
+        EXPECT_TRUE(std::regex_match(text, expected)) << sheet << "\n" << row->id << ": " << text;
+        EXPECT_EQ(FilledParts(text), FilledParts(row->en)) << "other buttons than in English\n" << row->id << ": " << text;
+      }
+  }
+}
+
+// Rows that the game takes apart: lists by place, headlines of two lines, pictures inside a text, and three that say nothing.
+TEST(Texts, CopyThatIsTakenApartHasAllItsParts) {
+  const std::pair<const char*, const char*> rows[] = {
+      {"General_PositionExtensions", "([^,]+,){3}[^,]+"},                             // 1st, 2nd, 3rd, all others
+      {"General_Time_Unit", "([^,]+,){3}[^,]+"},                                      // seconds to days
+      {"General_Rarity(_Plural|_Card)?", "([^,]+,){4}[^,]+"},                         // by eRarity
+      {"Garage_Categories", "([^,]+,){4}[^,]+"},                                      // by eUpgradeInfoType
+      {"Setup_Ladder_RaceModes", "([^,]+,){14}[^,]+"},                                // by eRaceMode, and two more
+      {"Game_Screen_Unit_(Distance|Speed)", "[^,]+,[^,]+"},                           // metric, imperial
+      {"Setup_Versus_LeaguePositionNth", R"(([^|]+\|){3}[^|]+)"},
+      {"Garage_Card_Unlock(AtLevel|Versus)", R"([^|{]+\|[^|]*\{0\}[^|]*)"},           // the number stands in the second line
+      {"Garage_Card_Unlock(Default|Hero)", "[^|]+"},
+      {"Garage_Card_UnlockSpecialEvent|Setup_Races_Chapter_Reward|Setup_CarRemoval_Header|EventComplete_(Over|Complete|ItsYours)", R"([^|]+\|[^|]+)"},
+      {"Inline_.*", "<sprite name=\\w+>"},
+      {"Garage_|Garage_ChanceToFindIn|Setup_Ladder_Hard", ""},
+  };
+  for (auto [ids, form] : rows) {
+    const std::regex wanted(ids), expected(form);
+    int found = 0;
+    for (auto row : Data_UI::Copy()) {
+      if (!std::regex_match(row->id, wanted)) continue;
+      ++found;
+      for (auto& text : Texts(*row)) EXPECT_TRUE(std::regex_match(text, expected)) << row->id << ": " << text;
+    }
+    EXPECT_TRUE(found) << ids;
   }
 }
 
