@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+#include <map>
+#include <set>
+#include "data/sheets/audio/environment.h"
+#include "data/sheets/audio/music.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/events/ChainEventRaces.h"
+#include "data/sheets/events/LadderEventRaces.h"
+#include "data/sheets/events/LeaderboardEventRaces.h"
+#include "data/sheets/events/LeaderboardEventTiers.h"
+#include "data/sheets/gameplay/ChallengeRaces.h"
+#include "data/sheets/gameplay/ChallengeTiers.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/gameplay/EndlessTakedown.h"
+#include "data/sheets/gameplay/Level.h"
+#include "data/sheets/gameplay/Opponent.h"
+#include "data/sheets/gameplay/OpponentCharacter.h"
+#include "data/sheets/gameplay/OpponentSet.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/gameplay/VersusLeagues.h"
+#include "data/sheets/gameplay/VersusRaces.h"
+#include "data/sheets/series/Series.h"
+#include "data/sheets/series/SeriesRaces.h"
+#include "data/sheets/series/SeriesRounds.h"
+#include "data/sheets/upgrades/PIWeights.h"
+#include "data/sheets/upgrades/UpgradeCosts.h"
+#include "data/sheets/upgrades/UpgradeData.h"
+
+using RaceMode = DRace::eRaceMode;
+
+// What the goals, the clock and the rivals of a race take for granted.
+TEST(GameplaySheets, EveryRaceCanBeWonAndLost) {
+  const Rows<DRace> sheets[] = {
+      Data_Gameplay::TrainingRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(), Data_Gameplay::VersusRaces().As<DRace>(),
+      Data_Events::LadderEventRaces().As<DRace>(), Data_Events::LeaderboardEventRaces().As<DRace>(),
+      Data_Events::ChainEventRaces().As<DRace>(), Data_Series::SeriesRaces().As<DRace>()};
+  for (auto& races : sheets) {
+    for (auto race : races) {
+      SCOPED_TRACE(race->id);
+      EXPECT_TRUE(Data_Gameplay::Level().ContainsKey(race->level));
+      EXPECT_EQ(race->SpawnID + race->EndID, "AA");
+      EXPECT_EQ(race->raceMode == RaceMode::Survival, race->survivalTime != 0);
+      EXPECT_EQ(race->raceMode == RaceMode::Airtime, race->requiredAirTime > 0);
+      EXPECT_EQ(race->raceMode == RaceMode::Takedown && !race->isEndless, race->requiredTakedowns > 0);
+      EXPECT_EQ(race->raceMode == RaceMode::TimeTrial, race->timeLimit > 0 && !race->isEndless && !race->requiredTakedowns);
+      if (race->isEndless) {                           // on a streamed track, against the clock; rivals would stop its difficulty
+        EXPECT_TRUE(race->level.ends_with("Endless"));
+        EXPECT_GT(race->timeLimit, 0);
+        EXPECT_GT(race->proceduralDifficulty, 0);
+        EXPECT_TRUE(race->opponents.empty());
+      } else {
+        EXPECT_EQ(race->opponents.empty(), race->numberOfOpponents == 0);
+      }
+    }
+  }
+}
+
+TEST(GameplaySheets, LevelsKeepTheirNumbers) {
+  std::set<int> numbers;
+  std::map<DLevel::eEnvironment, int> levels;
+  for (auto level : Data_Gameplay::Level()) {
+    EXPECT_TRUE(level->uniqueID > 0 && numbers.insert(level->uniqueID).second) << level->id;
+    EXPECT_EQ(level->environment == DLevel::eEnvironment::LosAngeles, level->id.starts_with("track_LA_")) << level->id;
+    ++levels[level->environment];
+  }
+  EXPECT_EQ(levels[DLevel::eEnvironment::LosAngeles], 129);
+  EXPECT_EQ(levels[DLevel::eEnvironment::Siberia], 65);
+  // Saved replays hold them.
+  EXPECT_EQ(Data_Gameplay::Level().track_LA_ALL_benchmarkTests()->uniqueID, 1);
+  EXPECT_EQ(Data_Gameplay::Level().track_LA_RVR_QRY_redRiver()->uniqueID, 106);
+  EXPECT_EQ(Data_Gameplay::Level().track_SI_MTN_tunnelRun()->uniqueID, 192);
+}
+
+TEST(GameplaySheets, RivalsComeFromTheirSets) {
+  auto versus = Data_Gameplay::OpponentSet().Versus_AI();
+  EXPECT_EQ(versus->validCars.size(), 25u);
+  EXPECT_EQ(std::count(versus->validCars.begin(), versus->validCars.end(), "rx7"), 2) << "listed twice, it is driven more often";
+  EXPECT_EQ(versus->validPaints.size(), 31u);
+  EXPECT_EQ(versus->characters.size(), 30u);
+  EXPECT_EQ(Data_Gameplay::OpponentSet().LA_TakedownBrakmor()->characters[0], Data_Gameplay::OpponentCharacter().Item("Brakmorpack "));
+  for (auto opponent : Data_Gameplay::Opponent()) EXPECT_NE(bool(opponent->character), bool(opponent->opponentSet)) << opponent->id;
+}
+
+TEST(GameplaySheets, EveryRankUpToTheLastWinsOnePrize) {
+  for (auto tiers : {Data_Gameplay::ChallengeTiers().As<DPrizeTier>(), Data_Events::LeaderboardEventTiers().As<DPrizeTier>()}) {
+    for (auto tier : tiers) {
+      int next = 1;
+      for (auto prize : tier->rewardLevels) {
+        EXPECT_EQ(prize->firstRank, next) << tier->id;
+        next = prize->lastRank + 1;
+      }
+      EXPECT_EQ(next, 251) << tier->id;
+    }
+  }
+  EXPECT_EQ(Data_Gameplay::ChallengeTiers().Item("Daily_Takedown_Siberia_Tier07"), Data_Gameplay::ChallengeTiers().Item(66));
+  EXPECT_EQ(Data_Gameplay::Challenges().Daily_Takedown_calvexCanyon()->tiers[0], Data_Gameplay::ChallengeTiers().Daily_Takedown_Tier01());
+}
+
+TEST(GameplaySheets, LeaguesShareTheRacesOfTheirNumber) {
+  auto& leagues = Data_Gameplay::VersusLeagues();
+  auto& races = Data_Gameplay::VersusRaces();
+  size_t listed = 0;
+  for (int number = 1; number <= 10; ++number) {
+    auto duel = leagues.Item(number + 1), group = leagues.Item(number + 11);
+    EXPECT_EQ(duel->races, group->races) << duel->id;
+    listed += duel->races.size();
+  }
+  EXPECT_EQ(listed + 2, size_t(races.Length())) << "two are of the tutorial";
+  EXPECT_FALSE(races.ContainsKey("Versus_1v1_League02_Race13"));
+  EXPECT_EQ(races.Item(139), races.Versus_Tutorial_Race02());
+  EXPECT_EQ(races.Versus_1v1_League01_Race12()->tutorialIndex, 2);
+  EXPECT_EQ(races.Versus_1v1_League03_Race09()->colorGradeOverride, "cgScheme_SIOvercast");
+  EXPECT_EQ(leagues.Versus_4p_League06()->caseIdsPerPosition, (std::vector<std::string>{"", "Common"}));
+  EXPECT_EQ(Data_Gameplay::Versus().Versus_1v1()->leagues[9]->pointsToReach, 150000);
+}
+
+// The performance index of a car at the start and at the end of its upgrades.
+static std::pair<float, float> IndexRange(const DUpgradeData& car) {
+  auto weight = [](int group) { return Data_Upgrades::PIWeights().Item(group)->formulaWeight; };
+  auto index = [&](float speed, float accel, float handling, float boost) {
+    return 325 + weight(0) * (speed + accel) / 2 + weight(1) * handling + weight(2) * boost;
+  };
+  return {index(car.speedMin, car.accelMin, car.handlingMin, car.boostSpeedMin),
+          index(car.speedMax, car.accelMax, car.handlingMax, car.boostSpeedMax)};
+}
+
+TEST(GameplaySheets, CarsAreAsStrongAsTheirRacesAsk) {
+  auto& cars = Data_Upgrades::UpgradeData();
+  for (auto car : cars) {
+    auto [weakest, strongest] = IndexRange(*car);
+    EXPECT_TRUE(weakest > 500 && weakest < strongest) << car->id;
+    EXPECT_LE(strongest, IndexRange(*cars.nemesis()).second) << car->id;
+  }
+  // The series lends its car without upgrades, and each of them must open the next races.
+  auto [weakest, strongest] = IndexRange(*cars.escort());
+  EXPECT_EQ(int(weakest), Data_Series::SeriesRaces().Item(0)->requiredPI);
+  EXPECT_GT(strongest, Data_Series::SeriesRaces().Item(55)->requiredPI);
+  EXPECT_EQ(Data_Upgrades::UpgradeCosts().Tier5()->costs.back(), 300000);
+}
+
+TEST(GameplaySheets, SeriesHoldsEachOfItsRacesOnce) {
+  std::vector<Row<DRace>> races;
+  for (auto round : Data_Series::Series().HeroEscort()->rounds) races.insert(races.end(), round->races.begin(), round->races.end());
+  ASSERT_EQ(int(races.size()), Data_Series::SeriesRaces().Length());
+  for (int i = 0; i < int(races.size()); ++i) {
+    auto race = Data_Series::SeriesRaces().Item(i);
+    EXPECT_EQ(races[i], race);
+    EXPECT_EQ(race->dialogueSet->id.substr(23), race->id.substr(17)) << race->id;
+  }
+}
+
+TEST(GameplaySheets, SoundsHaveEventsOfTheirOwn) {
+  std::map<std::string, std::vector<std::string>> played;
+  for (auto sound : Data_Audio::sounds()) played[sound->eventName].push_back(sound->id);
+  std::erase_if(played, [](auto& event) { return event.second.size() == 1; });
+  EXPECT_EQ(played, (decltype(played){{"custom/select", {"UI Garage Select Node", "UI Garage Filter Click"}},
+                                      {"garage/gold", {"UI Goals Claim", "UI Garage Gold Click"}}}));
+  for (auto environment : Data_Audio::environment()) EXPECT_EQ(environment->music.at(0), Data_Audio::music().MusicCity());
+}
