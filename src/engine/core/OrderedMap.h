@@ -1,0 +1,75 @@
+#pragma once
+#include <initializer_list>
+#include <list>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace engine {
+
+struct TextHash : std::hash<std::string_view> { using is_transparent = void; };
+
+// Used like std::unordered_map, but walked in the order in which the keys came. Entries keep their address until erased;
+// giving a key another value leaves it in its place.
+template <class K, class V> class OrderedMap {
+  static constexpr bool isText = std::is_same_v<K, std::string>;       // found by a string_view, without a copy
+  using Entries = std::list<std::pair<const K, V>>;
+  using Key = std::conditional_t<isText, std::string_view, K>;
+ public:
+  using key_type = K;
+  using mapped_type = V;
+  using value_type = std::pair<const K, V>;
+  using iterator = typename Entries::iterator;
+  using const_iterator = typename Entries::const_iterator;
+
+  OrderedMap() = default;
+  OrderedMap(std::initializer_list<value_type> list) { for (auto& [key, value] : list) insert_or_assign(key, value); }
+  OrderedMap(const OrderedMap& o) { for (auto& [key, value] : o) insert_or_assign(key, value); }
+  OrderedMap(OrderedMap&& o) noexcept { swap(o); }
+  OrderedMap& operator=(OrderedMap o) noexcept { swap(o); return *this; }
+  void swap(OrderedMap& o) noexcept { entries.swap(o.entries), places.swap(o.places); }
+
+  iterator begin() { return entries.begin(); }
+  iterator end() { return entries.end(); }
+  const_iterator begin() const { return entries.begin(); }
+  const_iterator end() const { return entries.end(); }
+  size_t size() const { return entries.size(); }
+  bool empty() const { return entries.empty(); }
+  void clear() { places.clear(), entries.clear(); }
+
+  iterator find(const Key& key) { auto at = places.find(key); return at == places.end() ? end() : at->second; }
+  const_iterator find(const Key& key) const { auto at = places.find(key); return at == places.end() ? end() : const_iterator(at->second); }
+  bool contains(const Key& key) const { return places.find(key) != places.end(); }
+  V& at(const Key& key) { return Existing(*this, key); }
+  const V& at(const Key& key) const { return Existing(*this, key); }
+  V& operator[](const Key& key) {
+    if (auto found = find(key); found != end()) return found->second;
+    entries.emplace_back(std::piecewise_construct, std::forward_as_tuple(key), std::tuple());
+    return Last().second;
+  }
+  template <class T> void insert_or_assign(const Key& key, T&& value) {
+    if (auto found = find(key); found != end()) found->second = std::forward<T>(value);
+    else entries.emplace_back(K(key), std::forward<T>(value)), Last();
+  }
+  bool erase(const Key& key) {
+    auto found = find(key);
+    return found != end() && (erase(found), true);
+  }
+  iterator erase(iterator at) { places.erase(at->first); return entries.erase(at); }             // the one behind it
+
+  friend bool operator==(const OrderedMap& a, const OrderedMap& b) { return a.entries == b.entries; }
+
+ private:
+  template <class M> static auto& Existing(M& map, const Key& key) {
+    auto found = map.find(key);
+    if (found == map.end()) throw std::out_of_range("no such key");
+    return found->second;
+  }
+  value_type& Last() { places.emplace(entries.back().first, std::prev(entries.end())); return entries.back(); }
+
+  Entries entries;
+  std::unordered_map<Key, iterator, std::conditional_t<isText, TextHash, std::hash<K>>, std::equal_to<Key>> places;   // views into the entries
+};
+
+}  // namespace engine

@@ -1,0 +1,143 @@
+#include "engine/core/Value.h"
+#include <nlohmann/json.hpp>
+
+namespace engine {
+
+template <class T> static std::string Written(T number) {              // the shortest text that reads back the same
+  char text[32];
+  return {text, std::to_chars(text, std::end(text), number).ptr};
+}
+
+Value::Value(float value) : held(double(value)) {
+  const std::string text = Written(value);
+  std::from_chars(text.data(), text.data() + text.size(), std::get<double>(held));
+}
+
+bool Value::AsBool() const {
+  const bool* value = std::get_if<bool>(&held);
+  return value ? *value : AsDouble() != 0;
+}
+
+int64_t Value::AsLong() const {
+  if (auto* value = std::get_if<int64_t>(&held)) return *value;
+  const double value = AsDouble();
+  if (value != value) return 0;
+  return value >= 0x1p63 ? INT64_MAX : value < -0x1p63 ? INT64_MIN : int64_t(value);
+}
+
+double Value::AsDouble() const {
+  if (auto* value = std::get_if<int64_t>(&held)) return double(*value);
+  auto* value = std::get_if<double>(&held);
+  return value ? *value : 0;
+}
+
+template <class T> static const T& Or(const T* there) {
+  static const T empty;
+  return there ? *there : empty;
+}
+const std::string& Value::AsText() const { return Or(std::get_if<std::string>(&held)); }
+const Value::List& Value::AsList() const { return Or(std::get_if<List>(&held)); }
+const Value::Map& Value::AsMap() const { return Or(std::get_if<Map>(&held)); }
+
+std::string Value::ToText() const { return IsNone() ? "" : IsText() ? AsText() : WriteJson(*this); }
+
+const Value& Value::operator[](std::string_view key) const {
+  auto found = AsMap().find(key);
+  return Or(found == AsMap().end() ? nullptr : &found->second);
+}
+const Value& Value::operator[](size_t index) const { return Or(index < AsList().size() ? &AsList()[index] : nullptr); }
+
+template <class T, class Held> static T& Edited(Held& held) {
+  if (!held.index()) held.template emplace<T>();
+  return std::get<T>(held);
+}
+Value::Map& Value::EditMap() { return Edited<Map>(held); }
+Value::List& Value::EditList() { return Edited<List>(held); }
+
+// ---- JSON
+
+namespace {
+constexpr size_t deepest = 100;
+
+struct Reader : nlohmann::json_sax<nlohmann::json> {
+  Value top;
+  std::vector<Value*> open;                            // the lists and maps around the place that is read
+  std::string name;                                    // of the member to come
+
+  Value& Take(Value value) {
+    if (open.empty()) return top = std::move(value);
+    return open.back()->IsMap() ? open.back()->Set(name, std::move(value)) : open.back()->Add(std::move(value));
+  }
+  bool Open(Value value) {
+    if (open.size() == deepest) throw std::invalid_argument("JSON is nested more than 100 levels deep");
+    open.push_back(&Take(std::move(value)));
+    return true;
+  }
+  bool Close() { open.pop_back(); return true; }
+
+  bool null() override { return Take(nullptr), true; }
+  bool boolean(bool value) override { return Take(value), true; }
+  bool number_integer(int64_t value) override { return Take(value), true; }
+  bool number_unsigned(uint64_t value) override { return Take(value > INT64_MAX ? Value(double(value)) : Value(value)), true; }
+  bool number_float(double value, const std::string&) override { return Take(value), true; }
+  bool string(std::string& value) override { return Take(std::move(value)), true; }
+  bool binary(binary_t&) override { return false; }
+  bool start_object(size_t) override { return Open(Value::Map()); }
+  bool key(std::string& value) override { return name = std::move(value), true; }
+  bool end_object() override { return Close(); }
+  bool start_array(size_t) override { return Open(Value::List()); }
+  bool end_array() override { return Close(); }
+  bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& error) override {
+    const std::string_view what = error.what();        // "[json.exception…] parse error at line 1, column 5: syntax error …"
+    throw std::invalid_argument("JSON can't be read at byte " + std::to_string(at) + what.substr(std::min(what.size(), what.find(": "))).data());
+  }
+};
+
+std::string Quoted(std::string_view text) {
+  return nlohmann::json(text).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
+}
+
+void Write(std::string& out, const Value& value, int indent) {         // indent: below 0 all on one line
+  const auto line = [&](int depth) { if (depth >= 0) out += '\n', out.append(size_t(depth) * 2, ' '); };
+  const int inner = indent < 0 ? indent : indent + 1;
+  const char* comma = "";
+  switch (value.GetKind()) {
+    case Value::Kind::None: out += "null"; break;
+    case Value::Kind::Bool: out += value.AsBool() ? "true" : "false"; break;
+    case Value::Kind::Long: out += Written(value.AsLong()); break;
+    case Value::Kind::Double: {
+      const std::string text = Written(value.AsDouble());
+      out += !std::isfinite(value.AsDouble()) ? "null" : text.find_first_of(".e") == text.npos ? text + ".0" : text;
+      break;
+    }
+    case Value::Kind::Text: out += Quoted(value.AsText()); break;
+    case Value::Kind::List:
+      out += '[';
+      for (auto& entry : value.AsList()) out += std::exchange(comma, ","), line(inner), Write(out, entry, inner);
+      if (value.Count()) line(indent);
+      out += ']';
+      break;
+    case Value::Kind::Map:
+      out += '{';
+      for (auto& [key, entry] : value.AsMap())
+        out += std::exchange(comma, ","), line(inner), out += Quoted(key), out += indent < 0 ? ":" : ": ", Write(out, entry, inner);
+      if (value.Count()) line(indent);
+      out += '}';
+      break;
+  }
+}
+}  // namespace
+
+Value ReadJson(std::string_view text) {
+  Reader reader;
+  nlohmann::json::sax_parse(text, &reader);
+  return std::move(reader.top);
+}
+
+std::string WriteJson(const Value& value, bool indented) {
+  std::string out;
+  Write(out, value, indented ? 0 : -1);
+  return out;
+}
+
+}  // namespace engine

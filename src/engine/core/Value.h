@@ -1,0 +1,77 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+#include "engine/core/EnumNames.h"
+#include "engine/core/OrderedMap.h"
+
+namespace engine {
+
+// What a server's answer, a call's parameters or a settings file hold: nothing, a bool, a whole number, a double, a text,
+// a list or an ordered map of values. Copies are deep.
+//   Value call = Value::Map{{"car", id}, {"parts", Value::List{1, 2}}};
+//   int64_t price = reply["shop"]["price"].AsLong();  call.Set("c", deviceId);
+class Value {
+ public:
+  enum class Kind { None, Bool, Long, Double, Text, List, Map };
+  using List = std::vector<Value>;
+  using Map = OrderedMap<std::string, Value>;
+
+  Value(std::nullptr_t = nullptr) {}
+  Value(bool value) : held(value) {}
+  template <std::integral T> requires(!std::is_same_v<T, bool>) Value(T value) : held(int64_t(value)) {}
+  Value(double value) : held(value) {}
+  Value(float value);                                  // 0.1f becomes 0.1
+  Value(std::string text) : held(std::move(text)) {}
+  Value(std::string_view text) : held(std::string(text)) {}
+  Value(const char* text) : held(std::string(text)) {}
+  template <class E> requires std::is_enum_v<E> Value(E value) : held(std::string(EnumNames<E>::Of(value))) {}
+  Value(List list) : held(std::move(list)) {}
+  Value(Map map) : held(std::move(map)) {}
+
+  Kind GetKind() const { return Kind(held.index()); }
+  bool IsNone() const { return GetKind() == Kind::None; }
+  bool IsNumber() const { return GetKind() == Kind::Long || GetKind() == Kind::Double; }
+  bool IsText() const { return GetKind() == Kind::Text; }
+  bool IsList() const { return GetKind() == Kind::List; }
+  bool IsMap() const { return GetKind() == Kind::Map; }
+
+  // Each reads its own kind, and numbers each other; anything else is false, 0, "" or empty.
+  bool AsBool() const;
+  int64_t AsLong() const;                              // a double is cut off; beyond 64 bits: the nearest
+  int AsInt() const { return int(uint32_t(AsLong())); }                // its lower 32 bits
+  double AsDouble() const;
+  float AsFloat() const { return float(AsDouble()); }
+  const std::string& AsText() const;
+  const List& AsList() const;
+  const Map& AsMap() const;
+  template <class E> E AsEnum(E otherwise = {}) const { return EnumNames<E>::Find(AsText()).value_or(otherwise); }
+  std::string ToText() const;                          // numbers and bools written out too
+
+  // Of a map or a list; what it doesn't hold reads as none.
+  const Value& operator[](std::string_view key) const;
+  const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
+  const Value& operator[](size_t index) const;
+  const Value& operator[](int index) const { return (*this)[size_t(index)]; }
+  bool Has(std::string_view key) const { return AsMap().contains(key); }
+  size_t Count() const { return IsMap() ? AsMap().size() : AsList().size(); }
+
+  // None becomes what is asked for; another kind throws.
+  Map& EditMap();
+  List& EditList();
+  Value& Set(std::string_view key, Value value) { return EditMap()[key] = std::move(value); }
+  Value& Add(Value value) { return EditList().emplace_back(std::move(value)); }
+
+  friend bool operator==(const Value&, const Value&) = default;
+
+ private:
+  std::variant<std::monostate, bool, int64_t, double, std::string, List, Map> held;
+};
+
+// JSON text. What can't be read is a std::invalid_argument that tells where; as deep as 100 levels.
+Value ReadJson(std::string_view text);
+std::string WriteJson(const Value& value, bool indented = false);      // members in their order; 1.0 stays apart from 1
+
+}  // namespace engine
