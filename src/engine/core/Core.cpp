@@ -82,7 +82,6 @@ struct World {
   std::vector<Order> orders;
   Lists lists;
   SceneObject* building = nullptr;                     // the object that a component is being made for
-  float owed = 0;                                      // game time that no physics step has covered yet
   bool frameEnding = false;
 };
 static World& world = *new World;                      // never destroyed: statics may still let go of objects at exit
@@ -418,13 +417,16 @@ void RunFrame(double elapsed) {
   Clock::realTime += elapsed, Clock::time += delta;
   Run(Stage::Input);
   lists.Start();
-  for (world.owed += delta; world.owed >= Clock::step; world.owed -= Clock::delta) {
+  Clock::ahead += delta;
+  if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);            // only when there is one
+  for (; Clock::ahead >= Clock::step; Clock::ahead -= Clock::delta) {
     Clock::delta = Clock::step;
     lists.Call<&Component::EachStep>(lists.steps);
     Run(Stage::Solve);
     Run(Stage::Contacts);
   }
   Clock::delta = delta;
+  Run(Stage::AfterSteps);
   lists.Call<&Component::EachFrame>(lists.frames);
   RunRoutines(false);
   Run(Stage::Tweens);
@@ -443,8 +445,7 @@ void Reset() {
   world.roots.clear();                                 // what came up meanwhile
   ResetStatics();
   EndFrame();
-  world.owed = 0;
-  Clock::frame = 0, Clock::time = Clock::realTime = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
+  Clock::frame = 0, Clock::ahead = 0, Clock::time = Clock::realTime = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
 }
 
 }  // namespace engine

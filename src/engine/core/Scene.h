@@ -6,6 +6,7 @@
 
 namespace engine {
 
+class Collider;
 class Component;
 class Declaration;
 class Routine;
@@ -62,6 +63,7 @@ class SceneObject final : public Object {
   Ref<SceneObject> Parent() const { return parent; }
   void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);      // false: it keeps its place relative to the one above
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
+  const std::vector<Owned<Component>>& Components() const { return components; }
 
   Ref<engine::Transform> Transform() const;            // never none; see Transform.h
 
@@ -124,8 +126,8 @@ class Component : public Object {
   virtual void AtContactBegin(const Contact&) {}
   virtual void AtContactStay(const Contact&) {}
   virtual void AtContactEnd(const Contact&) {}
-  virtual void AtTriggerEnter(Ref<Component>) {}
-  virtual void AtTriggerExit(Ref<Component>) {}
+  virtual void AtTriggerEnter(Ref<Collider>) {}
+  virtual void AtTriggerExit(Ref<Collider>) {}
   virtual void AtVisible() {}
   virtual void AtInvisible() {}
   virtual void AtFocus(bool) {}

@@ -21,7 +21,21 @@ Ref<Transform> Transform::Parent() const {
 void Transform::Changed() {
   ++version;
   if (!std::exchange(known, false)) return;            // then nobody below knows them either
+  for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
   for (auto& child : object->Children()) child->Transform()->Changed();
+}
+
+void Transform::AddListener(MoveListener* listener) {
+  listener->next = std::exchange(listeners, listener);
+}
+void Transform::RemoveListener(MoveListener* listener) {
+  MoveListener** at = &listeners;
+  while (*at && *at != listener) at = &(*at)->next;
+  if (*at) *at = std::exchange(listener->next, nullptr);
+}
+void Transform::Take(Transform& other) {
+  localPosition = other.localPosition, localRotation = other.localRotation, localScale = other.localScale;
+  listeners = std::exchange(other.listeners, nullptr);
 }
 
 const Matrix4& Transform::LocalToWorld() const {

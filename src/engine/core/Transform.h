@@ -4,6 +4,16 @@
 
 namespace engine {
 
+// Hears of the first move of a transform, or of one above it, after each time that its world values were read.
+class MoveListener {
+ protected:
+  ~MoveListener() = default;
+ private:
+  friend class Transform;
+  virtual void AtMoved() = 0;                          // takes note; no more
+  MoveListener* next = nullptr;
+};
+
 // Where an object stands, relative to the one above it. Every object has one from the start: object->Transform().
 class Transform : public Component {
  public:
@@ -48,6 +58,9 @@ class Transform : public Component {
   Ref<Transform> Parent() const;
   uint32_t Version() const { return version; }         // another number after each move, of those above too, once the last was read
 
+  void AddListener(MoveListener* listener);
+  void RemoveListener(MoveListener* listener);
+
   void Declare(Declaration& d) override;
   void AtLoaded() override { Changed(); }
 
@@ -57,7 +70,7 @@ class Transform : public Component {
  private:
   friend class SceneObject;
   void MoveBelow(Transform* above);                    // values under which it will stand there as it stands now
-  void Take(const Transform& other) { localPosition = other.localPosition, localRotation = other.localRotation, localScale = other.localScale; }
+  void Take(Transform& other);                         // stands in its place
 
   Vector3 localPosition{0}, localScale{1};
   Quaternion localRotation{1, 0, 0, 0};
@@ -65,6 +78,7 @@ class Transform : public Component {
   mutable Quaternion worldRotation{1, 0, 0, 0};
   mutable bool known = false;                          // the world's values hold; then so do those above
   uint32_t version = 0;
+  MoveListener* listeners = nullptr;
 };
 
 }  // namespace engine

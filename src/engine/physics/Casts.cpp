@@ -1,0 +1,126 @@
+#include "engine/physics/Casts.h"
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include "engine/physics/SolverWorld.h"
+
+namespace engine {
+
+bool Wanted::Takes(const Collider& collider) const {
+  if (!(uint32_t(mask) >> (collider.object->layer & 31) & 1) || (triggers == Triggers::Ignore && collider.IsTrigger())) return false;
+  return !mover || (!collider.IsTrigger() && !Solver::Feels(collider) && Solver::Meet(*mover, collider));
+}
+
+namespace {
+
+// Visits each solid whose box lies on a way, up to the nearest hit so far.
+template <class F> struct Walk final : btBroadphaseRayCallback {
+  const btVector3 from, margin;                        // margin: half the size of what moves
+  const float length;
+  const CastHit& nearest;
+  F visit;
+
+  Walk(const btVector3& from, const btVector3& way, const btVector3& margin, const CastHit& nearest, F visit)
+      : from(from), margin(margin), length(way.length()), nearest(nearest), visit(visit) {
+    for (int i = 0; i < 3; ++i) {
+      const float along = way[i] / length;
+      m_rayDirectionInverse[i] = along == 0 ? BT_LARGE_FLOAT : 1 / along;
+      m_signs[i] = m_rayDirectionInverse[i] < 0;
+    }
+    m_lambda_max = length;
+    Solver::Get().World().broadphase.rayTest(from, from + way, *this, -margin, margin);
+  }
+  bool Reaches(const btVector3& low, const btVector3& high) const {
+    const btVector3 box[2] = {low - margin, high + margin};
+    float at;
+    return btRayAabb2(from, m_rayDirectionInverse, m_signs, box, at, 0, length * nearest.fraction);
+  }
+  bool process(const btBroadphaseProxy* proxy) override {
+    if (!Reaches(proxy->m_aabbMin, proxy->m_aabbMax)) return true;
+    Solid& solid = Solid::Of(proxy);
+    for (size_t i = 0; i < solid.colliders.size(); ++i) {
+      const btTransform at = solid.PlaceOf(int(i));
+      btVector3 low, high;
+      if (solid.moving) solid.ShapeOf(int(i)).getAabb(at, low, high);
+      if (!solid.moving || Reaches(low, high)) visit(solid, int(i), at);
+    }
+    return true;
+  }
+};
+
+struct NearestRay final : btCollisionWorld::RayResultCallback {
+  btVector3 normal;
+  int triangle = -1;
+  NearestRay(float fraction) { m_closestHitFraction = fraction, m_flags = btTriangleRaycastCallback::kF_FilterBackfaces; }
+  float addSingleResult(btCollisionWorld::LocalRayResult& hit, bool) override {
+    m_collisionObject = hit.m_collisionObject;
+    normal = hit.m_hitNormalLocal;                     // in the world, whatever its name
+    triangle = hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : -1;
+    return m_closestHitFraction = hit.m_hitFraction;
+  }
+};
+
+struct NearestShape final : btCollisionWorld::ConvexResultCallback {
+  const btCollisionShape& shape;
+  const btTransform& at;
+  const btVector3& way;
+  btVector3 normal, point;
+  int triangle = -1;
+  bool any = false;
+  NearestShape(float fraction, const btCollisionShape& shape, const btTransform& at, const btVector3& way) : shape(shape), at(at), way(way) {
+    m_closestHitFraction = fraction;
+  }
+  float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
+    const int t = hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : -1;
+    const bool startsInside = hit.m_hitFraction <= 0, fromBehind = t >= 0 && (at.getBasis() * Across(shape, t)).dot(way) >= 0;
+    if (startsInside || fromBehind || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
+    any = true, triangle = t, normal = hit.m_hitNormalLocal, point = hit.m_hitPointLocal;              // in the world
+    return m_closestHitFraction = hit.m_hitFraction;
+  }
+  // Of a mesh's triangle: across it, on the side from which it is solid.
+  static btVector3 Across(const btCollisionShape& mesh, int triangle) {
+    const btIndexedMesh& part = static_cast<const btTriangleIndexVertexArray*>(static_cast<const btTriangleMeshShape&>(mesh).getMeshInterface())->getIndexedMeshArray()[0];
+    const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
+    const auto corner = [&](int i) -> const btVector3& { return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride); };
+    return (corner(1) - corner(0)).cross(corner(2) - corner(0));
+  }
+};
+
+}  // namespace
+
+void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
+  NearestRay ray(nearest.fraction);
+  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), &solid.object, &solid.ShapeOf(child), at, ray);
+  if (ray.hasHit()) nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, ray.triangle, solid.colliders[child]};
+}
+
+void EachOnWay(const btVector3& from, const btVector3& to, const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
+  const CastHit none;
+  Walk(from, to - from, btVector3(0, 0, 0), none, std::cref(call));
+}
+
+CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted) {
+  CastHit nearest;
+  Walk(from, to - from, btVector3(0, 0, 0), nearest, [&](Solid& solid, int child, const btTransform& at) {
+    if (wanted.Takes(*solid.colliders[child])) CastRayAt(solid, child, at, from, to, nearest);
+  });
+  return nearest;
+}
+
+void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from, const btVector3& way, CastHit& nearest) {
+  NearestShape cast(nearest.fraction, solid.ShapeOf(child), at, way);
+  const btTransform to(from.getBasis(), from.getOrigin() + way);
+  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &solid.ShapeOf(child), at, cast, 0);
+  if (cast.any) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, cast.triangle, solid.colliders[child]};
+}
+
+CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const Wanted& wanted) {
+  CastHit nearest;
+  btVector3 low, high;
+  shape.getAabb(btTransform(from.getBasis()), low, high);
+  const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
+  Walk(middle, way, half, nearest, [&](Solid& solid, int child, const btTransform& at) {
+    if (wanted.Takes(*solid.colliders[child])) CastShapeAt(solid, child, at, shape, from, way, nearest);
+  });
+  return nearest;
+}
+
+}  // namespace engine

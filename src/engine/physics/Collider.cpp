@@ -1,0 +1,66 @@
+#include "engine/physics/Collider.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Solver.h"
+
+namespace engine {
+
+REGISTER(BoxCollider);
+REGISTER(SphereCollider);
+REGISTER(MeshCollider);
+
+void Collider::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(material);
+  FIELD(trigger);
+}
+void BoxCollider::Declare(Declaration& d) {
+  Collider::Declare(d);
+  FIELD(center);
+  FIELD(size);
+}
+void SphereCollider::Declare(Declaration& d) {
+  Collider::Declare(d);
+  FIELD(center);
+  FIELD(radius);
+}
+void MeshCollider::Declare(Declaration& d) {
+  Collider::Declare(d);
+  FIELD(mesh);
+  FIELD(convex);
+}
+
+void Collider::AtEnable() {
+  isOn = true;
+  object->Transform()->AddListener(this);
+  Solver::Get().Note(*this);
+}
+void Collider::AtDisable() {
+  isOn = false;
+  object->Transform()->RemoveListener(this);
+  Solver::Get().Remove(*this);
+}
+void Collider::AtMoved() { Solver::Get().Note(*this); }
+
+void Collider::Reshape() {
+  stale = true;
+  if (isOn) Solver::Get().Note(*this);
+}
+void Collider::SetTrigger(bool on) {
+  if (std::exchange(trigger, on) != on) Reshape();
+}
+
+Ref<RigidBody> Collider::Body() const {
+  if (solid) return solid->moving ? &solid->moving->body : nullptr;
+  return object->Get<RigidBody>(Reach::Above, true);
+}
+
+Bounds Collider::WorldBounds() const {
+  const Bounds local = LocalBounds();
+  const Matrix4& m = object->Transform()->LocalToWorld();
+  Bounds world{object->Transform()->TransformPoint(local.center), Vector3Zero};
+  for (int i = 0; i < 3; ++i) world.extents += glm::abs(Vector3(m[i])) * local.extents[i];
+  return world;
+}
+
+}  // namespace engine

@@ -1,0 +1,174 @@
+#include "MeshContacts.h"
+
+#include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace engine {
+
+struct MeshContacts::Points {
+  btVector3 at[48];
+  float height[48];  // over the triangle, negative when sunk in
+  int count = 0;
+  float deepest = -Reach;
+};
+
+namespace {
+
+struct Create final : btCollisionAlgorithmCreateFunc {
+  explicit Create(bool meshFirst) { m_swapped = meshFirst; }
+  btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+                                                 const btCollisionObjectWrapper* b) override {
+    return new (info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(MeshContacts))) MeshContacts(info, a, b, m_swapped);
+  }
+};
+
+// Keeps what of a polygon lies on the inner side of a plane; returns the new number of corners.
+int Clip(const btVector3* from, int count, btVector3* to, const btVector3& outward, const btVector3& onPlane) {
+  int kept = 0;
+  for (int i = 0; i < count; i++) {
+    const btVector3 &a = from[i], &b = from[(i + 1) % count];
+    float da = outward.dot(a - onPlane), db = outward.dot(b - onPlane);
+    if (da <= 0) to[kept++] = a;
+    if ((da < 0 && db > 0) || (da > 0 && db < 0)) to[kept++] = a.lerp(b, da / (da - db));
+  }
+  return kept;
+}
+
+}  // namespace
+
+void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
+  static Create bodyFirst(false), meshFirst(true);
+  for (int shape : {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE})
+    dispatcher.registerCollisionCreateFunc(shape, TRIANGLE_MESH_SHAPE_PROXYTYPE, &bodyFirst),
+        dispatcher.registerCollisionCreateFunc(TRIANGLE_MESH_SHAPE_PROXYTYPE, shape, &meshFirst);
+}
+
+MeshContacts::MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+                           const btCollisionObjectWrapper* b, bool meshFirst)
+    : btActivatingCollisionAlgorithm(info, a, b), first(a->getCollisionObject()), second(b->getCollisionObject()), meshFirst(meshFirst) {}
+
+MeshContacts::~MeshContacts() {
+  for (auto* manifold : manifolds)
+    if (manifold) m_dispatcher->releaseManifold(manifold);
+}
+
+void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
+  for (auto* manifold : manifolds)
+    if (manifold) list.push_back(manifold);
+}
+
+void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
+                                    btManifoldResult* result) {
+  const auto *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
+  const auto* shape = solid->getCollisionShape();
+  bool ball = shape->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+  hull = ball ? nullptr : static_cast<const btPolyhedralConvexShape*>(shape)->getConvexPolyhedron();
+  radius = ball ? static_cast<const btSphereShape*>(shape)->getRadius() : 0;
+  meshChild = mesh->m_index;
+  toWorld = solid->getWorldTransform();
+  toBody = toWorld.inverseTimes(mesh->getWorldTransform());
+  body = btRigidBody::upcast(solid->getCollisionObject());
+  stepTime = info.m_timeStep;
+  out = result;
+
+  for (auto* manifold : manifolds)
+    if (manifold) manifold->clearManifold();
+  btVector3 low, high, reach(Reach, Reach, Reach);
+  shape->getAabb(toBody.inverse(), low, high);
+  static_cast<const btConcaveShape*>(mesh->getCollisionShape())->processAllTriangles(this, low - reach, high + reach);
+  result->setPersistentManifold(nullptr);
+}
+
+void MeshContacts::processTriangle(btVector3* triangle, int, int) {
+  btVector3 corners[3] = {toBody * triangle[0], toBody * triangle[1], toBody * triangle[2]};
+  btVector3 up = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+  if (up.length2() < 1e-12f) return;
+  up.normalize();
+  if (hull) TouchHull(corners, up);
+  else TouchBall(corners, up);
+}
+
+// A ball touches with its lowest point, and faces only: what its neighbours cover is no edge.
+void MeshContacts::TouchBall(const btVector3 (&corners)[3], const btVector3& up) {
+  float height = -up.dot(corners[0]) - radius;
+  if (height > Reach || height < -1.5f * radius) return;
+  btVector3 lowest = up * -radius;
+  for (int e = 0; e < 3; e++) {
+    btVector3 outward = (corners[(e + 1) % 3] - corners[e]).cross(up);
+    if (outward.dot(lowest - corners[e]) > LowStep * outward.length()) return;
+  }
+  Points points;
+  points.at[0] = lowest, points.height[0] = height, points.count = 1;
+  Add(points, up);
+}
+
+void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up) {
+  float heights[64], lowest = BT_LARGE_FLOAT, centre = up.dot(hull->m_localCenter - corners[0]);
+  for (int i = 0; i < hull->m_vertices.size(); i++) lowest = std::min(lowest, heights[i] = up.dot(hull->m_vertices[i] - corners[0]));
+  bool fromBehind = centre < (lowest - centre) / 2;
+  if (lowest > Reach || fromBehind) return;
+
+  Points points;
+  for (int f = 0; f < hull->m_faces.size(); f++) {
+    if (Outward(f).dot(up) > -0.5f) continue;  // only sides that look at the triangle
+    const auto& indices = hull->m_faces[f].m_indices;
+    btVector3 polygon[2][16];
+    int count = std::min(12, indices.size()), side = 0;
+    float low = BT_LARGE_FLOAT;
+    for (int i = 0; i < count; i++) polygon[0][i] = hull->m_vertices[indices[i]], low = std::min(low, heights[indices[i]]);
+    if (low > Reach) continue;
+    for (int e = 0; e < 3 && count; e++, side ^= 1)
+      count = Clip(polygon[side], count, polygon[side ^ 1], (corners[(e + 1) % 3] - corners[e]).cross(up), corners[e]);
+    for (int i = 0; i < count && points.count < 48; i++) {
+      float height = up.dot(polygon[side][i] - corners[0]);
+      if (height >= Reach) continue;
+      points.deepest = std::max(points.deepest, -height);
+      points.at[points.count] = polygon[side][i], points.height[points.count++] = height;
+    }
+  }
+  if (points.count && !CameThroughAnotherSide(corners, up, points)) Add(points, up);
+}
+
+// A triangle that reaches into the hull through some other side, later than the hull came through the triangle's face,
+// is the next piece of a road or a low step: its neighbours answer for it.
+bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& up, const Points& points) const {
+  btVector3 velocity(0, 0, 0);
+  if (body) velocity = body->getVelocityInLocalPoint(toWorld * points.at[0] - body->getWorldTransform().getOrigin()) * toWorld.getBasis();
+  auto steps = [&](float depth, float speed) { return depth / (LowStep + std::max(0.f, speed) * stepTime); };
+  float throughFace = steps(points.deepest + Reach, -velocity.dot(up));
+  for (int f = 0; f < hull->m_faces.size(); f++) {
+    btVector3 outward = Outward(f);
+    if (outward.dot(up) <= -0.5f) continue;
+    float depth = -std::min({outward.dot(corners[0]), outward.dot(corners[1]), outward.dot(corners[2])}) - hull->m_faces[f].m_plane[3];
+    if (depth < LowStep || steps(depth, velocity.dot(outward)) < throughFace) return true;
+  }
+  return false;
+}
+
+void MeshContacts::Add(const Points& points, const btVector3& up) {
+  // The result may hold the two bodies in the other order than this algorithm.
+  bool meshIsA = out->getBody0Internal() == (meshFirst ? first : second);
+  if (meshIsA) out->setShapeIdentifiersA(-1, meshChild);
+  else out->setShapeIdentifiersB(-1, meshChild);
+
+  btVector3 normal = toWorld.getBasis() * up;
+  int m = 0;
+  while (m < 3 && manifolds[m] && manifolds[m]->getNumContacts() &&
+         std::fabs(manifolds[m]->getContactPoint(0).m_normalWorldOnB.dot(normal)) < 0.8f)
+    m++;
+  if (!manifolds[m]) manifolds[m] = m_dispatcher->getNewManifold(first, second);
+  out->setPersistentManifold(manifolds[m]);
+  for (int i = 0; i < points.count; i++) {
+    if (meshFirst) out->addContactPoint(-normal, toWorld * points.at[i], points.height[i]);
+    else out->addContactPoint(normal, toWorld * (points.at[i] - up * points.height[i]), points.height[i]);
+  }
+}
+
+btVector3 MeshContacts::Outward(int face) const {
+  const float* plane = hull->m_faces[face].m_plane;
+  return {plane[0], plane[1], plane[2]};
+}
+
+}  // namespace engine

@@ -1,0 +1,138 @@
+#include "engine/physics/PhysicsQueries.h"
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include "engine/physics/Casts.h"
+#include "engine/physics/SolverWorld.h"
+
+namespace engine {
+
+static constexpr float Longest = 10000;                // m; beyond it, hits would be off by millimetres
+
+static bool IsWay(Vector3 origin, Vector3& direction, float& length) {
+  direction = Normalized(direction), length = std::min(length, Longest);
+  return IsNumber(origin + direction * length, "a ray", nullptr) && length > 0 && direction != Vector3Zero;
+}
+static RaycastHit ToHit(const CastHit& hit, float length) {
+  if (!hit.collider) return {};
+  return {FromBt(hit.point), FromBt(hit.normal), hit.fraction * length, hit.triangle, hit.collider};
+}
+
+RaycastHit Physics::Raycast(Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
+  if (!IsWay(origin, direction, length)) return {};
+  SyncTransforms();
+  return ToHit(CastRay(ToBt(origin), ToBt(origin + direction * length), {mask, triggers}), length);
+}
+
+RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers triggers) {
+  return Raycast(from, to - from, Distance(from, to), mask, triggers);
+}
+
+RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float length, int mask, Triggers triggers) {
+  if (!IsWay(origin, direction, length) || !(radius > 0)) return {};
+  SyncTransforms();
+  return ToHit(CastShape(btSphereShape(radius), btTransform(btQuaternion::getIdentity(), ToBt(origin)), ToBt(direction * length), {mask, triggers}), length);
+}
+
+int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
+  if (!IsWay(origin, direction, length)) return 0;
+  SyncTransforms();
+  const Wanted wanted{mask, triggers};
+  const btVector3 from = ToBt(origin), to = ToBt(origin + direction * length);
+  size_t count = 0;
+  EachOnWay(from, to, [&](Solid& solid, int child, const btTransform& at) {
+    if (count == hits.size() || !wanted.Takes(*solid.colliders[child])) return;
+    CastHit hit;
+    CastRayAt(solid, child, at, from, to, hit);
+    if (hit.collider) hits[count++] = ToHit(hit, length);
+  });
+  return int(count);
+}
+
+RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) const {
+  if (!IsWay(origin, direction, length)) return {};
+  Physics::SyncTransforms();
+  if (!solid) return {};
+  const int child = int(std::find(solid->colliders.begin(), solid->colliders.end(), this) - solid->colliders.begin());
+  CastHit hit;
+  CastRayAt(*solid, child, solid->PlaceOf(child), ToBt(origin), ToBt(origin + direction * length), hit);
+  return ToHit(hit, length);
+}
+
+// ---- balls
+
+// Whether a point is no further than that from a shape.
+static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& at) {
+  const btSphereShape dot(.001f);
+  btGjkEpaSolver2::sResults result;
+  const bool apart = btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, at, at.getOrigin() - point, result);
+  return !apart || result.distance <= radius + shape.getMargin();
+}
+
+static bool IsNearMesh(const btVector3& point, float radius, const btConcaveShape& mesh, const btTransform& at) {
+  struct Triangles final : btTriangleCallback {
+    btVector3 point;
+    float radius;
+    bool found = false;
+    void processTriangle(btVector3* corners, int, int) override {
+      if (found) return;
+      btTriangleShape triangle(corners[0], corners[1], corners[2]);
+      triangle.setMargin(0);
+      found = IsNear(point, radius, triangle, btTransform::getIdentity());
+    }
+  } near;
+  near.point = at.invXform(point), near.radius = radius;
+  const btVector3 reach(radius, radius, radius);
+  mesh.processAllTriangles(&near, near.point - reach, near.point + reach);
+  return near.found;
+}
+
+std::vector<Ref<Collider>> Physics::OverlapSphere(Vector3 center, float radius, int mask, Triggers triggers) {
+  struct Near final : btBroadphaseAabbCallback {
+    btVector3 point;
+    float radius;
+    Wanted wanted;
+    std::vector<Ref<Collider>> found;
+    bool process(const btBroadphaseProxy* proxy) override {
+      Solid& solid = Solid::Of(proxy);
+      for (int i = 0; i < int(solid.colliders.size()); ++i) {
+        if (!wanted.Takes(*solid.colliders[i])) continue;
+        const btCollisionShape& shape = solid.ShapeOf(i);
+        if (shape.isConvex() ? IsNear(point, radius, static_cast<const btConvexShape&>(shape), solid.PlaceOf(i))
+                             : IsNearMesh(point, radius, static_cast<const btConcaveShape&>(shape), solid.PlaceOf(i)))
+          found.push_back(solid.colliders[i]);
+      }
+      return true;
+    }
+  } near;
+  if (!IsNumber(center + Vector3(radius), "a sphere", nullptr) || radius < 0) return {};
+  SyncTransforms();
+  near.point = ToBt(center), near.radius = radius, near.wanted = {mask, triggers};
+  const btVector3 reach(radius, radius, radius);
+  Solver::Get().World().broadphase.aabbTest(near.point - reach, near.point + reach, near);
+  return std::move(near.found);
+}
+
+bool Physics::CheckSphere(Vector3 center, float radius, int mask, Triggers triggers) {
+  return !OverlapSphere(center, radius, mask, triggers).empty();
+}
+
+// ---- who meets whom
+
+void Physics::IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore) {
+  for (int side = 0; side < 2; ++side, std::swap(a, b)) {
+    std::erase(a->ignored, b->Id());
+    if (ignore) a->ignored.push_back(b->Id());
+  }
+}
+
+void Physics::SetCollisions(const std::array<int, 32>& masks) {
+  auto& meets = Solver::Get().meets;
+  for (int a = 0; a < 32; ++a) {
+    meets[a] = uint32_t(masks[a]);
+    for (int b = 0; b < 32; ++b) meets[a] |= (uint32_t(masks[b]) >> a & 1) << b;
+  }
+}
+
+void Physics::SyncTransforms() { Solver::Get().Settle(); }
+
+}  // namespace engine

@@ -1,0 +1,151 @@
+#include "engine/physics/RigidBody.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Solver.h"
+
+namespace engine {
+
+REGISTER(RigidBody);
+
+RigidBody::RigidBody() : solid(new MovingSolid(*this)) {}
+RigidBody::~RigidBody() = default;
+
+void RigidBody::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(mass);
+  FIELD(drag);
+  FIELD(angularDrag);
+  FIELD(maxAngularVelocity);
+  FIELD(maxDepenetrationVelocity);
+  FIELD(useGravity);
+  FIELD(kinematic);
+  FIELD(frozen);
+  FIELD(detectCollisions);
+  FIELD(interpolated);
+  FIELD(continuous);
+}
+
+void RigidBody::AtLoaded() { solid->Configure(); }
+void RigidBody::AtEnable() { Solver::Get().Add(*this); }
+void RigidBody::AtDisable() { Solver::Get().Remove(*this); }
+void RigidBody::AtMoved() { Solver::Get().Note(*solid); }
+
+MovingSolid& RigidBody::Current() const {
+  Solver::Get().Settle();
+  if (!solid->on) solid->Take();
+  return *solid;
+}
+
+// ---- velocities and forces
+
+Vector3 RigidBody::Velocity() const { return FromBt(solid->rigid.getLinearVelocity()); }
+Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigid.getAngularVelocity()); }
+Vector3 RigidBody::PointVelocity(Vector3 point) const {
+  return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass());
+}
+
+void RigidBody::SetVelocity(Vector3 to) {
+  if (!IsNumber(to, "velocity", this) || kinematic) return;
+  solid->rigid.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::Fastest)));
+  WakeUp();
+}
+void RigidBody::SetAngularVelocity(Vector3 to) {
+  if (!IsNumber(to, "angular velocity", this) || kinematic) return;
+  solid->rigid.setAngularVelocity(ToBt(ClampMagnitude(to, maxAngularVelocity)));
+  WakeUp();
+}
+
+void RigidBody::AddForce(Vector3 force, ForceMode mode) {
+  if (!IsNumber(force, "force", this) || kinematic) return;
+  if (mode == ForceMode::Force || mode == ForceMode::Impulse) force /= mass;
+  const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
+  (lasts ? solid->acceleration : solid->change) += force;
+  WakeUp();
+}
+void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
+  if (!IsNumber(torque, "torque", this) || kinematic) return;
+  if (mode == ForceMode::Force || mode == ForceMode::Impulse) torque = FromBt(Current().rigid.getInvInertiaTensorWorld() * ToBt(torque));
+  const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
+  (lasts ? solid->spinAcceleration : solid->spinChange) += torque;
+  WakeUp();
+}
+void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
+  if (!IsNumber(force, "force", this) || !IsNumber(point, "the point of a force", this)) return;
+  AddForce(force, mode);
+  AddTorque(Cross(point - WorldCenterOfMass(), force), mode);
+}
+
+void RigidBody::AddExplosionForce(float force, Vector3 center, float radius, float lift, ForceMode mode) {
+  if (!IsNumber(center + Vector3(force, radius, lift), "an explosion", this)) return;
+  btVector3 low, high;
+  Current().rigid.getAabb(low, high);
+  Vector3 point = glm::clamp(center, FromBt(low), FromBt(high));
+  const float distance = Distance(center, point);
+  if (radius > 0 && distance >= radius) return;
+  if (distance == 0) point = WorldCenterOfMass();
+  const Vector3 away = Normalized(point - (center - Vector3Up * lift));
+  AddForceAtPosition(away * force * (radius > 0 ? 1 - distance / radius : 1), point, mode);
+}
+
+// ---- settings
+
+static bool IsPositive(float value, const char* what, const Object* about, float least = 0) {
+  if (!IsNumber(Vector3(value), what, about)) return false;
+  if (value < least) return LogError(std::string(what) + " can't be " + std::to_string(value), about), false;
+  return true;
+}
+
+void RigidBody::SetMass(float to) {
+  if (IsPositive(to, "mass", this, 1e-6f)) mass = to, solid->Configure();
+}
+void RigidBody::SetDrag(float to) { if (IsPositive(to, "drag", this)) drag = to; }
+void RigidBody::SetAngularDrag(float to) { if (IsPositive(to, "angular drag", this)) angularDrag = to; }
+void RigidBody::SetMaxAngularVelocity(float to) { if (IsPositive(to, "largest angular velocity", this)) maxAngularVelocity = to; }
+void RigidBody::SetMaxDepenetrationVelocity(float to) {
+  if (IsPositive(to, "largest depenetration velocity", this)) maxDepenetrationVelocity = to;
+}
+void RigidBody::SetUseGravity(bool on) {
+  if (std::exchange(useGravity, on) != on) WakeUp();
+}
+void RigidBody::SetKinematic(bool on) {
+  if (std::exchange(kinematic, on) == on) return;
+  solid->Configure();
+  for (Collider* collider : solid->colliders) Solver::Get().Note(*collider);           // a hollow mesh may be so only on one of both
+}
+void RigidBody::SetFrozen(bool on) {
+  if (std::exchange(frozen, on) != on) solid->Configure();
+}
+void RigidBody::SetDetectCollisions(bool on) { if (std::exchange(detectCollisions, on) != on) WakeUp(); }
+void RigidBody::SetInterpolated(bool on) { interpolated = on; }
+void RigidBody::SetContinuous(bool on) { continuous = on; }
+
+// ---- mass
+
+Vector3 RigidBody::CenterOfMass() const { return Current().center; }
+Vector3 RigidBody::WorldCenterOfMass() const { return FromBt(Current().rigid.getCenterOfMassPosition()); }
+void RigidBody::SetCenterOfMass(Vector3 to) {
+  if (!IsNumber(to, "centre of mass", this)) return;
+  Current().centerGiven = true;
+  solid->MoveCenter(to);
+}
+void RigidBody::ResetCenterOfMass() {
+  Current().centerGiven = false;
+  solid->UpdateMass();
+}
+void RigidBody::ResetInertiaTensor() { Current().UpdateMass(); }
+
+// ---- sleep
+
+bool RigidBody::IsSleeping() const { return !solid->rigid.isActive(); }
+void RigidBody::Sleep() {
+  if (kinematic) return;
+  MovingSolid& now = Current();                        // or what was written to the Transform would wake it
+  now.rigid.setLinearVelocity({0, 0, 0});
+  now.rigid.setAngularVelocity({0, 0, 0});
+  now.acceleration = now.change = now.spinAcceleration = now.spinChange = Vector3Zero;
+  now.rigid.forceActivationState(ISLAND_SLEEPING);
+}
+void RigidBody::WakeUp() { solid->rigid.activate(true); }
+
+}  // namespace engine

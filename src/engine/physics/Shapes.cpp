@@ -1,0 +1,175 @@
+#include "engine/physics/Shapes.h"
+#include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
+#include <LinearMath/btConvexHullComputer.h>
+#include "engine/core/Log.h"
+#include "engine/physics/Solver.h"
+
+namespace engine {
+
+static constexpr float Thinnest = .01f;                // m; what is flat gets that much body
+
+// ---- the colliders' shapes
+
+Collider::Shape BoxCollider::MakeShape(Vector3 scale, bool) const {
+  const Vector3 half = glm::max(glm::abs(size * scale), Vector3(Thinnest)) / 2.f;
+  auto box = std::make_shared<btBoxShape>(ToBt(half));
+  box->initializePolyhedralFeatures();                 // roads need them
+  return box;
+}
+
+Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
+  const Vector3 each = glm::abs(scale * radius);
+  return std::make_shared<btSphereShape>(std::max({each.x, each.y, each.z, Thinnest / 2}));
+}
+
+Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool filled) const {
+  if (!mesh) return nullptr;                           // it may come later
+  return filled || convex ? HullShape(*mesh, scale) : HollowShape(*mesh, scale);
+}
+
+// ---- meshes
+
+// What the library reads of a mesh, scaled; a mirrored one keeps its front.
+struct ScaledMesh {
+  std::vector<btVector3> corners;
+  std::vector<int> triangles;
+  std::unique_ptr<btTriangleIndexVertexArray> view;
+  std::unique_ptr<btBvhTriangleMeshShape> shape;
+
+  ScaledMesh(const Mesh& mesh, Vector3 scale);
+  btVector3 Across(size_t triangle) const {            // its normal, twice as long as it is large
+    const int* t = &triangles[3 * triangle];
+    return (corners[t[1]] - corners[t[0]]).cross(corners[t[2]] - corners[t[0]]);
+  }
+  bool IsSound(const Mesh& mesh) const;
+};
+
+ScaledMesh::ScaledMesh(const Mesh& mesh, Vector3 scale) : triangles(mesh.triangles.begin(), mesh.triangles.end()) {
+  for (const Vertex& v : mesh.vertices) corners.push_back(ToBt(v.position * scale));
+  triangles.resize(triangles.size() / 3 * 3);
+  if (scale.x * scale.y * scale.z < 0) for (size_t t = 0; t < triangles.size(); t += 3) std::swap(triangles[t + 1], triangles[t + 2]);
+}
+
+bool ScaledMesh::IsSound(const Mesh& mesh) const {
+  const std::string name = "mesh \"" + mesh.name + "\"";
+  const int count = int(corners.size());
+  for (int corner : triangles) if (corner < 0 || corner >= count) return LogError("no collider: " + name + " has triangles without corners", &mesh), false;
+  for (const btVector3& c : corners) if (!IsFinite(FromBt(c))) return LogError("no collider: " + name + " has corners that are not numbers", &mesh), false;
+  for (size_t t = 0; t < triangles.size() / 3; ++t) if (Across(t).length2() > 1e-12f) return true;
+  return LogError("no collider: " + name + " has no triangles", &mesh), false;
+}
+
+std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
+  struct Known { Identity mesh; uint32_t version; Vector3 scale; std::weak_ptr<btCollisionShape> made; };
+  static std::unordered_map<uint32_t, std::vector<Known>> known;       // by the mesh's slot
+  auto& alike = known[mesh.Id().slot];
+  std::erase_if(alike, [](const Known& k) { return k.made.expired(); });
+  for (const Known& k : alike)
+    if (k.mesh == mesh.Id() && k.version == mesh.version && k.scale == scale) return k.made.lock();
+
+  auto made = std::make_shared<ScaledMesh>(mesh, scale);
+  if (!made->IsSound(mesh)) return nullptr;
+  made->view = std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(), int(3 * sizeof(int)),
+                                                            int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
+  made->shape = std::make_unique<btBvhTriangleMeshShape>(made->view.get(), true);
+  const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());              // keeps all of it
+  alike.push_back({mesh.Id(), mesh.version, scale, shape});
+  return shape;
+}
+
+// The corners of a hull, thinned out to those that lie furthest in one of 64 directions.
+static std::vector<btVector3> HullCorners(const std::vector<btVector3>& points) {
+  btConvexHullComputer hull;
+  hull.compute(&points[0][0], sizeof(btVector3), int(points.size()), 0, 0);
+  std::vector<btVector3> corners(&hull.vertices[0], &hull.vertices[0] + hull.vertices.size());
+  constexpr int most = 64;
+  if (corners.size() <= most) return corners;
+  std::vector<bool> kept(corners.size());
+  for (int i = 0; i < most; ++i) {
+    const float y = 1 - (2 * i + 1) / float(most), ring = std::sqrt(1 - y * y), turn = 2.39996323f * i;
+    const btVector3 way(ring * std::cos(turn), y, ring * std::sin(turn));
+    kept[std::max_element(corners.begin(), corners.end(), [&](auto& a, auto& b) { return a.dot(way) < b.dot(way); }) - corners.begin()] = true;
+  }
+  size_t count = 0;
+  for (size_t i = 0; i < corners.size(); ++i) if (kept[i]) corners[count++] = corners[i];
+  corners.resize(count);
+  return corners;
+}
+
+static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& corners) {
+  auto hull = std::make_shared<btConvexHullShape>(&corners[0][0], int(corners.size()), int(sizeof(btVector3)));
+  hull->setMargin(0);
+  hull->initializePolyhedralFeatures();
+  return hull;
+}
+
+std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
+  const ScaledMesh scaled(mesh, scale);
+  if (!scaled.IsSound(mesh)) return nullptr;
+  std::vector<btVector3> points;                       // of triangles only: a mesh may have corners that none uses
+  for (int corner : scaled.triangles) points.push_back(scaled.corners[corner]);
+
+  btVector3 across(0, 0, 0);                           // of its largest triangle
+  for (size_t t = 0; t < scaled.triangles.size() / 3; ++t) if (scaled.Across(t).length2() > across.length2()) across = scaled.Across(t);
+  across.normalize();
+  float low = BT_LARGE_FLOAT, high = -BT_LARGE_FLOAT;
+  for (const btVector3& p : points) low = std::min(low, p.dot(across)), high = std::max(high, p.dot(across));
+  if (high - low < Thinnest)
+    for (size_t i = 0, count = points.size(); i < count; ++i) points.push_back(points[i] - across * Thinnest);
+  return Hull(HullCorners(points));
+}
+
+// ---- matter
+
+void Matter::Add(const btConvexShape& shape, const btTransform& at) {
+  const auto add = [&](float part, const btVector3& middle, const btMatrix3x3& around) {
+    volume += part;
+    moment += middle * part;
+    spread += around;
+  };
+  const auto squared = [](const btVector3& v, float by) {
+    return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(), v.z() * v.y(),
+                       v.z() * v.z()) * by;
+  };
+  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
+    const float radius = static_cast<const btSphereShape&>(shape).getRadius(), ball = 4 / 3.f * Pi * radius * radius * radius;
+    const float each = ball * radius * radius / 5;
+    return add(ball, at.getOrigin(), squared(at.getOrigin(), ball) + btMatrix3x3(each, 0, 0, 0, each, 0, 0, 0, each));
+  }
+  const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
+  const btVector3 inside = at * hull.m_localCenter;    // each piece of a side makes a tetrahedron with it
+  for (int f = 0; f < hull.m_faces.size(); ++f) {
+    const auto& corners = hull.m_faces[f].m_indices;
+    for (int i = 2; i < corners.size(); ++i) {
+      const btVector3 a = at * hull.m_vertices[corners[0]], b = at * hull.m_vertices[corners[i - 1]], c = at * hull.m_vertices[corners[i]];
+      const float part = std::abs((a - inside).dot((b - inside).cross(c - inside))) / 6;
+      const btVector3 middle = (inside + a + b + c) / 4;
+      add(part, middle, squared(inside, part / 20) + squared(a, part / 20) + squared(b, part / 20) + squared(c, part / 20) + squared(middle, part * .8f));
+    }
+  }
+}
+
+btVector3 Matter::Inertia() const {
+  if (volume <= 0) return {1, 1, 1};                   // a body without colliders
+  const btVector3 center = Center();
+  const auto along = [&](int i) { return std::max(0.f, spread[i][i] / volume - center[i] * center[i]); };
+  const btVector3 inertia(along(1) + along(2), along(0) + along(2), along(0) + along(1));
+  return {std::max(inertia.x(), 1e-6f), std::max(inertia.y(), 1e-6f), std::max(inertia.z(), 1e-6f)};
+}
+
+std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
+  btVector3 low, high;
+  shape.getAabb(btTransform::getIdentity(), low, high);
+  const btVector3 half = (high - low) / 2, middle = (high + low) / 2;
+  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
+  btVector3 share;
+  for (int i = 0; i < 3; ++i) share[i] = std::max(1 - less / half[i], 1 / 3.f);
+  auto core = std::make_unique<btConvexHullShape>();
+  const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
+  for (int i = 0; i < hull.m_vertices.size(); ++i) core->addPoint(middle + (hull.m_vertices[i] - middle) * share, false);
+  core->recalcLocalAabb();
+  core->setMargin(0);
+  return core;
+}
+
+}  // namespace engine

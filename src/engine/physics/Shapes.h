@@ -1,0 +1,26 @@
+#pragma once
+#include <btBulletDynamicsCommon.h>
+#include "engine/core/Mesh.h"
+
+// The solver library's shapes. Only for source files of this folder.
+namespace engine {
+
+// A mesh of that scale, solid from the front only; those alike share one. None: it has no triangles, which is logged.
+std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale);
+// Its hull, of 64 corners at most.
+std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale);
+
+// How the matter in a body is spread; it adds up.
+struct Matter {
+  float volume = 0;                                    // m³
+  btVector3 moment{0, 0, 0};                           // volume * centre
+  btMatrix3x3 spread{0, 0, 0, 0, 0, 0, 0, 0, 0};       // sum of volume * point * point, about the origin
+  void Add(const btConvexShape& shape, const btTransform& at);
+  btVector3 Center() const { return volume > 0 ? moment / volume : btVector3(0, 0, 0); }
+  btVector3 Inertia() const;                           // about the centre and the three axes, of a mass of 1
+};
+
+// The same, smaller by that much on each side.
+std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less);
+
+}  // namespace engine

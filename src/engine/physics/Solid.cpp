@@ -1,0 +1,179 @@
+#include "engine/core/Log.h"
+#include "engine/physics/Shapes.h"
+#include "engine/physics/Solver.h"
+#include "engine/physics/SolverWorld.h"
+
+namespace engine {
+
+bool IsNumber(Vector3 value, const char* what, const Object* about) {
+  if (IsFinite(value)) return true;
+  LogError(std::string("refused: ") + what + " is not a number", about);
+  return false;
+}
+
+// ---- any solid
+
+btTransform Solid::PlaceOf(int child) const {
+  return moving ? object.getWorldTransform() * moving->shape.getChildTransform(child) : object.getWorldTransform();
+}
+
+const btCollisionShape& Solid::ShapeOf(int child) const {
+  return moving ? *moving->shape.getChildShape(child) : *object.getCollisionShape();
+}
+
+btVector3 Solid::VelocityAt(const btVector3& point) const {
+  return moving ? moving->rigid.getVelocityInLocalPoint(point - moving->rigid.getCenterOfMassPosition()) : btVector3(0, 0, 0);
+}
+
+void Solid::ReadLayers() {
+  layers = meets = 0, hasTrigger = false;
+  for (const Collider* collider : colliders) {
+    const int layer = collider->object->layer & 31;
+    layers |= 1u << layer, meets |= Solver::Get().meets[layer];
+    hasTrigger |= collider->IsTrigger();
+  }
+}
+
+bool Solid::MayMeet(const Solid& other) const {
+  if (!(meets & other.layers)) return false;
+  bool feels = hasTrigger || other.hasTrigger;
+  for (const MovingSolid* one : {moving, other.moving}) {
+    if (one && !one->body.DetectCollisions()) return false;
+    feels |= one && one->Feels();
+  }
+  return feels;
+}
+
+StillSolid::StillSolid(Collider& collider, const btTransform& at) : Solid{still, nullptr, {&collider}} {
+  still.setUserPointer(static_cast<Solid*>(this));
+  still.setWorldTransform(at);
+  still.setActivationState(ISLAND_SLEEPING);           // two sleepers cost nothing
+}
+
+// ---- a body
+
+MovingSolid::MovingSolid(RigidBody& body)
+    : Solid{rigid, this}, body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape, {1, 1, 1})) {
+  rigid.setUserPointer(static_cast<Solid*>(this));
+  rigid.setFlags(0);                                   // or a free spin wanders off its axis
+  rigid.setSleepingThresholds(.15f, .2f);
+}
+
+void MovingSolid::Read() {
+  const btTransform& at = rigid.getWorldTransform();
+  now.rotation = FromBt(at.getRotation());
+  now.position = FromBt(at.getOrigin()) - now.rotation * center;
+}
+
+void MovingSolid::Put(const Pose& to) {
+  now = to;
+  const btTransform at(ToBt(to.rotation), ToBt(to.position + to.rotation * center));
+  rigid.setCenterOfMassTransform(at);
+  rigid.setInterpolationWorldTransform(at);            // or a body moved by hand would seem to have raced there
+  if (inWorld) Solver::Get().World().updateSingleAabb(&rigid);
+}
+
+void MovingSolid::Take() {
+  const Transform& transform = *body.object->Transform();
+  Pose written{transform.Position(), transform.Rotation()};
+  if (inWorld && IsShown()) return;
+  if (!IsNumber(written.position + (IsFinite(written.rotation) ? 0.f : NAN), "where a body was put", &body)) return;
+  // A frame sees an interpolated body a little behind: what was left as it was shown doesn't move the body back.
+  Pose to = now;
+  if (!inWorld || written.position != shown.position) to.position = written.position;
+  if (!inWorld || written.rotation != shown.rotation) to.rotation = written.rotation;
+  Put(to);
+  before = to, aim = shown = written, shownVersion = transform.Version();
+  Listen();
+  rigid.activate(true);
+}
+
+void MovingSolid::Show(const Pose& pose) {
+  Transform& transform = *body.object->Transform();
+  transform.SetPositionAndRotation(pose.position, pose.rotation);
+  aim = pose, shown = {transform.Position(), transform.Rotation()}, shownVersion = transform.Version();
+  Listen();
+}
+
+bool MovingSolid::IsShown() const { return body.object->Transform()->Version() == shownVersion; }
+
+void MovingSolid::Listen() {
+  for (Collider* collider : colliders) collider->object->Transform()->LocalToWorld();
+}
+
+void MovingSolid::Configure() {
+  const int flags = rigid.getCollisionFlags() & ~btCollisionObject::CF_KINEMATIC_OBJECT;
+  rigid.setCollisionFlags(body.kinematic ? flags | btCollisionObject::CF_KINEMATIC_OBJECT : flags);
+  const btVector3 free = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
+  rigid.setLinearFactor(free);
+  rigid.setAngularFactor(free);
+  if (!Feels()) {
+    rigid.setLinearVelocity({0, 0, 0}), rigid.setAngularVelocity({0, 0, 0});
+    acceleration = change = spinAcceleration = spinChange = Vector3Zero;
+  }
+  rigid.activate(true);
+  massStale = true;
+  if (on) Solver::Get().Note(*this); else UpdateMass();
+}
+
+void MovingSolid::SetPlace(int child, const btTransform& to) {
+  places[child] = to;
+  shape.updateChildTransform(child, btTransform(to.getBasis(), to.getOrigin() - ToBt(center)));
+}
+
+// The colliders move back by as much as the body moves on, so that nothing seems to have moved.
+void MovingSolid::MoveCenter(Vector3 to) {
+  if (to == center) return;
+  const btVector3 velocity = rigid.getVelocityInLocalPoint(rigid.getWorldTransform().getBasis() * ToBt(to - center));
+  for (int i = 0; i < rigid.getNumConstraintRefs(); ++i) MoveHinge(*rigid.getConstraintRef(i), rigid, ToBt(center - to));
+  center = to;
+  for (size_t i = 0; i < colliders.size(); ++i) SetPlace(int(i), places[i]);
+  rigid.setLinearVelocity(velocity);
+  Put(now);
+}
+
+void MovingSolid::UpdateMass() {
+  massStale = false;
+  Matter matter;
+  float largest = 0;
+  core = nullptr, coreOf = nullptr;
+  for (size_t i = 0; i < colliders.size(); ++i) {
+    if (colliders[i]->IsTrigger() || !shape.getChildShape(int(i))->isConvex()) continue;
+    const auto& part = static_cast<const btConvexShape&>(*shape.getChildShape(int(i)));
+    const float earlier = matter.volume;
+    matter.Add(part, places[i]);
+    if (matter.volume - earlier > largest) largest = matter.volume - earlier, coreOf = colliders[i];
+  }
+  if (!centerGiven) MoveCenter(FromBt(matter.Center()));
+  const float mass = body.kinematic ? 0 : body.mass;
+  rigid.setMassProps(mass, matter.Inertia() * mass);
+  rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);           // set for 0
+  rigid.updateInertiaTensor();
+  if (!coreOf) return;
+  const int child = int(std::find(colliders.begin(), colliders.end(), coreOf) - colliders.begin());
+  core = Core(static_cast<const btConvexShape&>(*shape.getChildShape(child)), .1f);
+  coreAt = shape.getChildTransform(child);
+  btVector3 middle;
+  shape.getBoundingSphere(middle, radius);
+  radius += middle.length();
+}
+
+void MovingSolid::AddForces(float dt) {
+  const Vector3 gravity = body.useGravity ? Physics::Gravity : Vector3Zero;
+  const auto kept = [dt](float drag) { return std::max(0.f, 1 - drag * dt); };
+  const Vector3 velocity = (FromBt(rigid.getLinearVelocity()) + (gravity + acceleration) * dt + change) * kept(body.drag);
+  const Vector3 spin = (FromBt(rigid.getAngularVelocity()) + spinAcceleration * dt + spinChange) * kept(body.angularDrag);
+  acceleration = change = spinAcceleration = spinChange = Vector3Zero;
+  if (!IsNumber(velocity, "the sum of all forces", &body) || !IsNumber(spin, "the sum of all torques", &body)) return;
+  rigid.setLinearVelocity(ToBt(ClampMagnitude(velocity, Fastest)));
+  rigid.setAngularVelocity(ToBt(ClampMagnitude(spin, body.maxAngularVelocity)));
+}
+
+void MovingSolid::Check() {
+  const Vector3 velocity = FromBt(rigid.getLinearVelocity()), spin = FromBt(rigid.getAngularVelocity());
+  const bool sound = IsNumber(velocity, "what a contact made of the velocity", &body) && IsNumber(spin, "what a contact made of the spin", &body);
+  if (!sound) rigid.setLinearVelocity(velocityBefore);
+  rigid.setAngularVelocity(sound ? ToBt(ClampMagnitude(spin, body.maxAngularVelocity)) : spinBefore);
+}
+
+}  // namespace engine

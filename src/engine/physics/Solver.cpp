@@ -1,0 +1,203 @@
+#include "engine/physics/Solver.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/physics/SolverWorld.h"
+
+namespace engine {
+
+static const bool staged = [] {
+  stages[int(Stage::BeforeSteps)] = [] { Solver::Get().Show(1); };
+  stages[int(Stage::Solve)] = [] { Solver::Get().Step(); };
+  stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
+  stages[int(Stage::AfterSteps)] = [] { Solver::Get().Show(std::min(1.f, Clock::ahead / Clock::step)); };
+  return true;
+}();
+
+Solver& Solver::Get() {
+  static Solver& solver = *new Solver;                 // never destroyed: statics may still let go of objects at exit
+  return solver;
+}
+
+Solver::Solver() { std::fill_n(meets, 32, ~0u); }
+Solver::~Solver() = default;
+
+SolverWorld& Solver::World() {
+  if (!world) world = std::make_unique<SolverWorld>();
+  return *world;
+}
+
+// ---- what comes and goes
+
+void Solver::Add(RigidBody& body) {
+  MovingSolid& solid = *body.solid;
+  solid.on = true;
+  bodies.push_back(&solid);
+  byObject[body.object] = &solid;
+  body.object->Transform()->AddListener(&body);
+  Note(solid);
+  for (auto& collider : body.object->All<Collider>(Reach::Below)) if (collider->solid) Note(*collider);
+}
+
+void Solver::Remove(RigidBody& body) {
+  MovingSolid& solid = *body.solid;
+  while (solid.rigid.getNumConstraintRefs())
+    Remove(*static_cast<HingeJoint*>(solid.rigid.getConstraintRef(0)->getUserConstraintPtr()));
+  while (!solid.colliders.empty()) {                   // they go to the next body above, or stand alone
+    Collider& collider = *solid.colliders.back();
+    Detach(collider);
+    Note(collider);
+  }
+  if (solid.inWorld) world->RemoveSolid(solid);
+  solid.on = solid.inWorld = false;
+  std::erase(bodies, &solid);
+  byObject.erase(body.object);
+  body.object->Transform()->RemoveListener(&body);
+  if (std::exchange(solid.noted, false)) std::erase(changedBodies, &solid);
+}
+
+void Solver::Remove(Collider& collider) {
+  Detach(collider);
+  if (std::exchange(collider.noted, false)) std::erase(changed, &collider);
+}
+
+void Solver::Note(Collider& collider) {
+  const bool follows = writing && collider.solid && collider.solid->moving;            // its own body is being written
+  if (!follows && !std::exchange(collider.noted, true)) changed.push_back(&collider);
+}
+
+void Solver::Note(MovingSolid& solid) {
+  if (writing && !solid.body.kinematic) return;        // it will be written too
+  if (!std::exchange(solid.noted, true)) changedBodies.push_back(&solid);
+}
+
+// ---- taking in what has changed
+
+void Solver::Settle() {
+  if (changed.empty() && changedBodies.empty() && changedJoints.empty()) return;
+  if (world && world->IsSpent()) world = nullptr;
+  for (MovingSolid* solid : changedBodies) {
+    solid->Take();
+    if (!std::exchange(solid->inWorld, true)) World().AddMoving(*solid);
+  }
+  for (Collider* collider : changed) collider->noted = false, Settle(*collider);       // may add to the changed bodies
+  for (MovingSolid* solid : changedBodies) {
+    solid->noted = false;
+    if (solid->massStale) solid->UpdateMass();
+  }
+  for (HingeJoint* joint : changedJoints) Settle(*joint);
+  changed.clear(), changedBodies.clear(), changedJoints.clear();
+}
+
+MovingSolid* Solver::BodyOf(const SceneObject& object) const {
+  for (const SceneObject* at = &object; at; at = at->Parent().Get())
+    if (auto found = byObject.find(at); found != byObject.end()) return found->second;
+  return nullptr;
+}
+
+// Where a collider stands in its body's object: worked out from the steps between them, so that it is the same wherever
+// the body is.
+static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Vector3 center) {
+  Vector3 position = center;
+  Quaternion rotation(1, 0, 0, 0);
+  const SceneObject* at = collider.object;
+  for (; at != &body; at = at->Parent().Get()) {
+    const Transform& step = *at->Transform();
+    position = step.LocalPosition() + step.LocalRotation() * (step.LocalScale() * position);
+    rotation = step.LocalRotation() * rotation;
+  }
+  return btTransform(ToBt(rotation), ToBt(position * body.Transform()->LossyScale()));
+}
+
+void Solver::Settle(Collider& c) {
+  const Transform& transform = *c.object->Transform();
+  const Vector3 scale = transform.LossyScale(), at = transform.TransformPoint(c.Center());
+  if (!IsNumber(at + (IsFinite(transform.Rotation()) ? 0.f : NAN), "where a collider was put", &c)) return;
+  MovingSolid* body = BodyOf(*c.object);
+  const bool filled = c.trigger || (body && !body->body.kinematic);
+  if (std::exchange(c.stale, false) || scale != c.shapeScale || filled != c.filled) {
+    Detach(c);
+    c.shapeScale = scale, c.filled = filled;
+    c.shape = c.MakeShape(scale, filled);
+  }
+  if (c.solid && c.solid->moving != body) Detach(c);
+  if (!c.shape) return;
+
+  const btTransform place = body ? PlaceIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(at));
+  if (!c.solid) Attach(c, body, place);
+  else if (!body) {
+    c.solid->object.setWorldTransform(place);
+    world->updateSingleAabb(&c.solid->object);
+  } else if (const int child = int(std::find(body->colliders.begin(), body->colliders.end(), &c) - body->colliders.begin()); !(body->places[child] == place)) {
+    body->SetPlace(child, place);
+    world->ShapeChanged(*body);
+  }
+}
+
+void Solver::Attach(Collider& c, MovingSolid* body, const btTransform& place) {
+  if (!body) {
+    c.alone = std::make_shared<StillSolid>(c, place);
+    c.solid = c.alone.get();
+    World().AddStill(*c.alone);
+    return;
+  }
+  c.solid = body;
+  body->colliders.push_back(&c);
+  body->places.push_back(place);
+  body->shape.addChildShape(btTransform(place.getBasis(), place.getOrigin() - ToBt(body->center)), c.shape.get());
+  body->massStale = true;
+  Note(*body);
+  world->ShapeChanged(*body);
+}
+
+void Solver::Detach(Collider& c) {
+  Solid* solid = std::exchange(c.solid, nullptr);
+  if (!solid) return;
+  if (c.alone) {
+    world->RemoveSolid(*solid);
+    c.alone = nullptr;
+    return;
+  }
+  MovingSolid& body = *solid->moving;
+  const size_t child = std::find(body.colliders.begin(), body.colliders.end(), &c) - body.colliders.begin();
+  body.shape.removeChildShapeByIndex(int(child));      // the last one takes its place
+  body.colliders[child] = body.colliders.back(), body.colliders.pop_back();
+  body.places[child] = body.places.back(), body.places.pop_back();
+  if (body.coreOf == &c) body.core = nullptr, body.coreOf = nullptr;
+  body.massStale = true;
+  Note(body);
+  if (body.inWorld) world->ShapeChanged(body);
+}
+
+// ---- the step
+
+void Solver::Step() {
+  Settle();
+  if (!world) return;
+  for (MovingSolid* solid : bodies) {
+    solid->ReadLayers();
+    solid->before = solid->now;
+    if (solid->Feels() && solid->rigid.isActive()) solid->AddForces(Clock::delta);
+  }
+  world->stepSimulation(Clock::delta, 0);
+  for (MovingSolid* solid : bodies) if (solid->Feels() && solid->rigid.isActive()) solid->Read();
+  Show(1);
+}
+
+// What is written to a transform moves the bodies below it too: those are written again, until all stand where they should.
+void Solver::Show(float share) {
+  Settle();
+  writing = true;
+  for (bool again = true; std::exchange(again, false);)
+    for (MovingSolid* solid : bodies) {
+      if (solid->body.kinematic) continue;
+      const bool between = solid->body.interpolated && !(solid->before == solid->now) && share < 1;
+      const Pose to = !between ? solid->now : Pose{Lerp(solid->before.position, solid->now.position, share),
+                                                   Slerp(solid->before.rotation, solid->now.rotation, share)};
+      if (to == solid->aim && solid->IsShown()) continue;
+      solid->Show(to);
+      again = true;
+    }
+  writing = false;
+}
+
+}  // namespace engine

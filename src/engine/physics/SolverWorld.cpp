@@ -1,0 +1,121 @@
+#include "engine/physics/SolverWorld.h"
+#include "engine/physics/MeshContacts.h"
+
+namespace engine {
+
+// The library's groups: what stands still is met by what moves alone.
+enum Group { Still = 1, Moving = 2 };
+
+static btDefaultCollisionConstructionInfo PoolSizes() {
+  btDefaultCollisionConstructionInfo info;
+  info.m_customCollisionAlgorithmMaxElementSize = MeshContacts::PoolSize();
+  return info;
+}
+
+// Pairs whose layers don't meet cost nothing.
+static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+  Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
+  for (Solid* one : {&a, &b}) if (!one->moving) one->ReadLayers();     // bodies did so when the step began
+  if (a.MayMeet(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+}
+
+SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configuration) {
+  MeshContacts::Register(dispatcher);
+  dispatcher.setNearCallback(Near);
+}
+
+SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
+  setGravity({0, 0, 0});                               // bodies add their own
+  setForceUpdateAllAabbs(false);
+  getDispatchInfo().m_enableSatConvex = true;          // car on car
+  btContactSolverInfo& info = getSolverInfo();
+  info.m_splitImpulsePenetrationThreshold = 0;         // or an overlap of 3 cm adds 0.3 m/s
+  info.m_erp2 = .8f;
+  info.m_restitutionVelocityThreshold = 1;             // or bouncy bodies tremble under extra downforce
+}
+
+void SolverWorld::AddStill(StillSolid& solid) {
+  used = true;
+  solid.still.setCollisionShape(solid.colliders[0]->shape.get());
+  addCollisionObject(&solid.still, Still, Moving);
+}
+void SolverWorld::AddMoving(MovingSolid& solid) {
+  used = true;
+  addRigidBody(&solid.rigid, Moving, Still | Moving);
+}
+void SolverWorld::RemoveSolid(Solid& solid) {
+  if (solid.moving) removeRigidBody(&solid.moving->rigid);
+  else removeCollisionObject(&solid.object);
+}
+void SolverWorld::ShapeChanged(Solid& solid) {
+  broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(), &dispatcher);          // contacts know children by number
+  updateSingleAabb(&solid.object);
+}
+
+// ---- contacts
+
+static float Combined(float a, float b, Combine how) {
+  switch (how) {
+    case Combine::Average: return (a + b) / 2;
+    case Combine::Minimum: return std::min(a, b);
+    case Combine::Multiply: return a * b;
+    default: return std::max(a, b);
+  }
+}
+
+static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider& b, const btVector3& between) {
+  static const PhysicMaterial plain;
+  const auto of = [](const Collider& collider) -> const PhysicMaterial& { const PhysicMaterial* own = collider.Material().Get(); return own ? *own : plain; };
+  const PhysicMaterial &m = of(a), &n = of(b);
+  const btVector3 slip = between - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(between);
+  const auto friction = slip.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
+  point.m_combinedFriction = Combined(m.*friction, n.*friction, std::max(m.frictionCombine, n.frictionCombine));
+  point.m_combinedRestitution = Combined(m.bounciness, n.bounciness, std::max(m.bounceCombine, n.bounceCombine));
+}
+
+void SolverWorld::solveConstraints(btContactSolverInfo& info) {
+  FilterContacts(info.m_timeStep);
+  btDiscreteDynamicsWorld::solveConstraints(info);
+  for (MovingSolid* solid : Solver::Get().Bodies()) if (solid->Feels() && solid->rigid.isActive()) solid->Check();
+  RecordContacts();
+}
+
+void SolverWorld::FilterContacts(float dt) {
+  for (MovingSolid* solid : Solver::Get().Bodies())
+    solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity(), solid->touched = false;
+  for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+    btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
+    const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
+    const bool may = contacts.getNumContacts() && a.MayMeet(b);
+    float mostOut = BT_LARGE_FLOAT;
+    for (const MovingSolid* one : {a.moving, b.moving}) if (one) mostOut = std::min(mostOut, one->body.MaxDepenetrationVelocity());
+    for (int k = contacts.getNumContacts(); k--;) {
+      btManifoldPoint& point = contacts.getContactPoint(k);
+      Collider &one = a.At(point.m_index0), &other = b.At(point.m_index1);
+      const bool meet = may && Solver::Meet(one, other), trigger = one.IsTrigger() || other.IsTrigger();
+      if (meet && trigger && point.getDistance() <= 0) Solver::Get().Record(one, other, point, true);
+      if (!meet || trigger) {
+        contacts.removeContactPoint(k);
+        continue;
+      }
+      SetSurface(point, one, other, a.VelocityAt(point.getPositionWorldOnB()) - b.VelocityAt(point.getPositionWorldOnB()));
+      point.setDistance(std::max(point.getDistance(), -mostOut * dt / getSolverInfo().m_erp2));
+    }
+  }
+}
+
+void SolverWorld::RecordContacts() {
+  for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
+    const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
+    if (!a.object.isActive() && !b.object.isActive()) continue;
+    for (int k = 0; k < contacts.getNumContacts(); ++k) {
+      const btManifoldPoint& point = contacts.getContactPoint(k);
+      if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;
+      for (MovingSolid* one : {a.moving, b.moving}) if (one) one->touched = true;
+      Solver::Get().Record(a.At(point.m_index0), b.At(point.m_index1), point, false);
+    }
+  }
+}
+
+}  // namespace engine

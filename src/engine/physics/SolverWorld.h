@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/physics/Solver.h"
+
+namespace engine {
+
+struct SolverParts {
+  SolverParts();
+  btDefaultCollisionConfiguration configuration;
+  btCollisionDispatcher dispatcher;
+  btDbvtBroadphase broadphase;
+  btSequentialImpulseConstraintSolver solver;
+};
+
+// The library's world, with the layer's own rules for who touches whom, how, and how far a fast body gets in a step.
+class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
+ public:
+  SolverWorld();
+  void AddStill(StillSolid& solid);
+  void AddMoving(MovingSolid& solid);
+  void RemoveSolid(Solid& solid);
+  void ShapeChanged(Solid& solid);
+  bool IsSpent() const { return used && getNumCollisionObjects() == 0; }               // a new one gives the same race again
+
+ private:
+  void solveConstraints(btContactSolverInfo& info) override;
+  void integrateTransforms(btScalar dt) override;
+  void FilterContacts(float dt);                       // before they are solved
+  void RecordContacts();                               // after
+  void SweepAgainstStill(MovingSolid& solid, float dt);
+  void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt);
+
+  struct Cut { MovingSolid* solid; btVector3 velocity, spin; };
+  std::vector<Cut> cut;                                // held back in this step, and what they get back after it
+  bool used = false;
+};
+
+}  // namespace engine

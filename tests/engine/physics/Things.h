@@ -1,0 +1,46 @@
+#pragma once
+#include <gtest/gtest.h>
+#include "engine/core/Core.h"
+#include "engine/physics/Contact.h"
+#include "engine/physics/PhysicsQueries.h"
+
+// Objects to try the laws of physics on.
+namespace engine {
+
+inline void Near(Vector3 a, Vector3 b, float within = 1e-3f) {
+  EXPECT_LT(Distance(a, b), within) << a.x << ' ' << a.y << ' ' << a.z << " instead of " << b.x << ' ' << b.y << ' ' << b.z;
+}
+
+inline void Steps(int count) { for (int i = 0; i < count; ++i) RunFrame(Clock::step / Clock::scale); }
+
+template <class T> Ref<T> Make(std::string name, Vector3 at = Vector3Zero) {
+  auto object = SceneObject::Create(std::move(name));
+  object->Transform()->SetPosition(at);
+  return object->Add<T>();
+}
+
+inline Ref<BoxCollider> Box(std::string name, Vector3 at, Vector3 size) {
+  auto box = Make<BoxCollider>(std::move(name), at);
+  box->SetSize(size);
+  return box;
+}
+
+inline Ref<RigidBody> BoxBody(std::string name, Vector3 at, Vector3 size = Vector3One) { return Box(std::move(name), at, size)->object->Add<RigidBody>(); }
+
+// A strip of road along z with a seam every so many metres; its height may follow a curve.
+inline Owned<Mesh> Road(float width, float length, float seam, float (*height)(float z) = nullptr) {
+  Owned<Mesh> mesh(new Mesh);
+  const int rows = int(length / seam);
+  for (int row = 0; row <= rows; ++row)
+    for (int side = -1; side <= 1; ++side)
+      mesh->vertices.push_back({.position = {side * width / 2, height ? height(row * seam) : 0, row * seam}});
+  for (uint32_t row = 0; row < uint32_t(rows); ++row)
+    for (uint32_t column = 0; column < 2; ++column) {
+      const uint32_t a = row * 3 + column, b = a + 3;
+      for (uint32_t corner : {a, b, a + 1, a + 1, b, b + 1}) mesh->triangles.push_back(corner);
+    }
+  mesh->Changed();
+  return mesh;
+}
+
+}  // namespace engine
