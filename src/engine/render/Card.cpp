@@ -1,0 +1,68 @@
+#include "engine/render/Card.h"
+#include <cstddef>
+#include <epoxy/gl.h>
+
+namespace engine {
+
+static std::vector<std::pair<CardName::Kind, unsigned>>& Left() {
+  static auto& left = *new std::vector<std::pair<CardName::Kind, unsigned>>;           // textures may go at exit
+  return left;
+}
+
+CardName::CardName(Kind kind) : kind(kind), context(current) {
+  switch (kind) {
+    case Buffer: glGenBuffers(1, &name); break;
+    case Vertices: glGenVertexArrays(1, &name); break;
+    case Texture: glGenTextures(1, &name); break;
+    case Frame: glGenFramebuffers(1, &name); break;
+    case Store: glGenRenderbuffers(1, &name); break;
+    case Program: name = glCreateProgram(); break;
+  }
+}
+
+CardName::~CardName() {
+  if (name && context == current) Left().push_back({kind, name});
+}
+
+void CardName::Sweep() {
+  for (auto [kind, name] : Left()) switch (kind) {
+    case Buffer: glDeleteBuffers(1, &name); break;
+    case Vertices: glDeleteVertexArrays(1, &name); break;
+    case Texture: glDeleteTextures(1, &name); break;
+    case Frame: glDeleteFramebuffers(1, &name); break;
+    case Store: glDeleteRenderbuffers(1, &name); break;
+    case Program: glDeleteProgram(name); break;
+  }
+  Left().clear();
+}
+
+static void Field(unsigned place, int count, GLenum type, size_t offset) {
+  glEnableVertexAttribArray(place);
+  glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));
+}
+
+MeshOnCard& OnCard(Mesh& mesh) {
+  if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>();
+  MeshOnCard& card = *mesh.onCard;
+  const bool fresh = !card.vertices;
+  if (!fresh && card.version == mesh.version) return card;
+  card.version = mesh.version;
+  if (fresh) card.vertices = CardName(CardName::Vertices);
+  if (fresh) for (CardName& buffer : card.buffers) buffer = CardName(CardName::Buffer);
+  glBindVertexArray(card.vertices);
+  glBindBuffer(GL_ARRAY_BUFFER, card.buffers[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.buffers[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.triangles.size() * 4), mesh.triangles.data(), GL_STATIC_DRAW);
+  if (!fresh) return card;
+  Field(0, 3, GL_FLOAT, offsetof(Vertex, position));
+  Field(1, 3, GL_FLOAT, offsetof(Vertex, normal));
+  Field(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
+  Field(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, light));
+  Field(4, 4, GL_FLOAT, offsetof(Vertex, detail));
+  Field(5, 1, GL_FLOAT, offsetof(Vertex, surface));
+  Field(6, 2, GL_FLOAT, offsetof(Vertex, uv));
+  return card;
+}
+
+}  // namespace engine

@@ -1,0 +1,42 @@
+#pragma once
+#include <cstdint>
+#include "engine/core/Mesh.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+// A name of something on the graphics card. It may be let go of at any time: SweepCard deletes what is left when the
+// context is current. Only source files of the drawing layer include this.
+class CardName {
+ public:
+  enum Kind : uint8_t { Buffer, Vertices, Texture, Frame, Store, Program };
+  CardName() = default;
+  explicit CardName(Kind kind);                        // a new one
+  CardName(Kind kind, unsigned name) : name(name), kind(kind), context(current) {}
+  CardName(CardName&& o) noexcept : name(std::exchange(o.name, 0)), kind(o.kind), context(o.context) {}
+  CardName& operator=(CardName&& o) noexcept { std::swap(name, o.name), std::swap(kind, o.kind), std::swap(context, o.context); return *this; }
+  ~CardName();
+  operator unsigned() const { return context == current ? name : 0; }
+
+  static void Sweep();
+  static void ContextGone() { ++current; }             // its names mean nothing any more
+
+ private:
+  static inline int current = 0;
+  unsigned name = 0;
+  Kind kind = Buffer;
+  int context = 0;
+};
+
+struct TextureOnCard {
+  CardName texture, frame;
+  uint32_t version = 0;                                // of the pixels
+};
+
+struct MeshOnCard {
+  CardName vertices, buffers[2];
+  uint32_t version = 0;
+};
+MeshOnCard& OnCard(Mesh& mesh);                        // brought up to date
+
+}  // namespace engine

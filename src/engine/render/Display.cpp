@@ -1,0 +1,105 @@
+#include "engine/render/Display.h"
+#include <fstream>
+#include <epoxy/gl.h>
+#include "engine/core/Frame.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Card.h"
+#include "engine/render/Renderer.h"
+#include "engine/window/Screen.h"
+#include "engine/window/Window.h"
+
+namespace engine {
+
+static Display::Kind kind = Display::Kind::None;
+static Owned<RenderTexture> screen;                    // what the game draws; the window shows it
+static Display::Counts counts, last;
+
+static std::vector<Overlay*>& Overlays() { static auto& all = *new std::vector<Overlay*>; return all; }
+Overlay::Overlay() { Overlays().push_back(this); }
+Overlay::~Overlay() { std::erase(Overlays(), this); }
+
+// ---- opening and closing
+
+void Display::Open(Kind to, const std::string& title) {
+  if (kind != Kind::None) throw std::logic_error("the display is open already");
+  if (to == Kind::None) return;
+  Window::Open(to == Kind::Window, title);
+  kind = to;
+}
+
+void Display::Close() {
+  screen = nullptr;
+  CardName::ContextGone();
+  Window::Close();
+  kind = Kind::None;
+}
+
+Display::Kind Display::Is() { return kind; }
+bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
+const Display::Counts& Display::Last() { return last; }
+
+// ---- the picture
+
+static RenderTexture& ScreenPicture() {
+  if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
+    screen = RenderTexture::Create(Screen::Width(), Screen::Height());
+  return *screen;
+}
+
+Owned<Texture> Display::Picture() { return ScreenPicture().Read(); }
+
+void Display::SavePicture(const std::string& path) {
+  const std::vector<uint8_t> png = Picture()->EncodePng(false);
+  std::ofstream file(path, std::ios::binary);
+  file.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+  if (!file.flush()) throw std::runtime_error("the picture can't be written to " + path);
+}
+
+void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
+  std::vector<Overlay*> shown;
+  for (Overlay* o : Overlays()) if (o->camera == camera && o->IsShown()) shown.push_back(o);
+  std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
+  for (Overlay* o : shown) {
+    glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
+    glViewport(0, 0, target.Width(), target.Height());
+    try { o->Paint(target.Width(), target.Height()); } catch (...) { ReportException(ObjectOf(o)); }
+  }
+}
+
+// As large as fits, in the middle of the window.
+static void ShowInWindow() {
+  const Vector2 size = Window::Pixels(), picture(screen->Width(), screen->Height());
+  const float scale = std::min(size.x / picture.x, size.y / picture.y);
+  const Vector2 low = (size - picture * scale) / 2.f, high = low + picture * scale;
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, screen->Frame());
+  glBlitFramebuffer(0, 0, screen->Width(), screen->Height(), int(low.x), int(low.y), int(high.x), int(high.y), GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  Window::Flip();
+}
+
+static void Draw() {
+  if (kind != Display::Kind::None) CardName::Sweep(), ScreenPicture().Clear({0, 0, 0, 1});
+  for (Camera* camera : std::vector(Camera::Running())) camera->Render();
+  Renderer::TellWhoIsVisible();
+  if (kind == Display::Kind::None) return;
+  PaintOverlays(nullptr, *screen);
+  if (kind == Display::Kind::Window) ShowInWindow();
+  last = std::exchange(counts, {});
+}
+static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);
+
+// ---- cameras
+
+static Ref<Camera> current;
+Ref<Camera> Camera::Current() { return current; }
+
+void Camera::Render() {
+  static std::vector<Renderer*> seen;
+  seen.clear();
+  Renderer::Find(Planes(), cullingMask, seen);
+}
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#pragma once
+#include <string>
+#include "engine/core/Object.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class Camera;
+
+// Something that is painted over a finished picture: a canvas, developer panels. It takes part from its making to its end.
+class Overlay {
+ public:
+  Overlay();
+  Overlay(const Overlay&) = delete;
+  Overlay& operator=(const Overlay&) = delete;
+
+  int order = 0;                                       // lower ones are painted first; equal ones in the order they came
+  Ref<Camera> camera;                                  // none: over the screen, after all cameras; else into what that camera draws, each time
+
+  // With the OpenGL context current and the frame buffer bound; whatever state it sets may stay.
+  virtual void Paint(int width, int height) = 0;       // pixels
+  virtual bool IsShown() const { return true; }
+
+ protected:
+  virtual ~Overlay();
+};
+
+// Where the game is drawn: in a window, off-screen, or not at all. Without it nothing touches OpenGL, and all else works.
+struct Display {
+  enum class Kind { None, OffScreen, Window };
+  static void Open(Kind kind, const std::string& title = "");          // throws when there is no OpenGL 3.3
+  static void Close();
+  static Kind Is();
+  static bool IsOpen() { return Is() != Kind::None; }
+  static bool IsQuitAsked();                           // the player closed the window
+
+  static Owned<Texture> Picture();                     // the screen as last drawn
+  static void SavePicture(const std::string& path);    // as PNG; throws when it can't be written
+
+  struct Counts { int draws = 0, triangles = 0, shadowDraws = 0, particles = 0; float milliseconds = 0; };
+  static const Counts& Last();                         // of the last frame; milliseconds: the processor's share
+};
+
+}  // namespace engine

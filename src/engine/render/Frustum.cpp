@@ -1,0 +1,20 @@
+#include "engine/render/Frustum.h"
+
+namespace engine {
+
+FrustumPlanes PlanesOf(const Matrix4& m) {
+  const Matrix4 rows = glm::transpose(m);
+  FrustumPlanes planes{rows[3] + rows[0], rows[3] - rows[0], rows[3] + rows[1], rows[3] - rows[1], rows[3] + rows[2], rows[3] - rows[2]};
+  for (Vector4& p : planes) p /= std::max(Magnitude(Vector3(p)), 1e-20f);
+  return planes;
+}
+
+bool IsInside(const FrustumPlanes& planes, const Bounds& box) {
+  for (const Vector4& p : planes) {
+    const Vector3 normal(p);
+    if (Dot(normal, box.center) + Dot(glm::abs(normal), box.extents) + p.w < 0) return false;
+  }
+  return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,102 @@
+#include "engine/render/Material.h"
+#include <deque>
+#include "engine/core/Static.h"
+#include "engine/render/Shader.h"
+
+namespace engine {
+
+// ---- names
+
+struct Names {
+  std::deque<std::string> all;                         // by number; texts stay where they are
+  std::unordered_map<std::string_view, int> numbers;
+};
+static Names& AllNames() { static auto& names = *new Names; return names; }
+
+PropertyId::PropertyId(std::string_view name) {
+  Names& names = AllNames();
+  if (auto known = names.numbers.find(name); known != names.numbers.end()) { number = known->second; return; }
+  number = int(names.all.size());
+  names.numbers[names.all.emplace_back(name)] = number;
+}
+std::string_view PropertyId::Name() const { return AllNames().all[size_t(number)]; }
+
+// ---- values
+
+static auto Place(auto& values, int id) {
+  return std::lower_bound(values.begin(), values.end(), id, [](const ShaderValues::Value& v, int id) { return v.id < id; });
+}
+
+void ShaderValues::Set(const Value& value) {
+  auto at = Place(values, value.id);
+  if (at == values.end() || at->id != value.id) values.insert(at, value);
+  else *at = value;
+  ++version;
+}
+
+const ShaderValues::Value* ShaderValues::Find(int id) const {
+  auto at = Place(values, id);
+  return at != values.end() && at->id == id ? &*at : nullptr;
+}
+
+Vector4 ShaderValues::Numbers(PropertyId id) const {
+  const Value* value = Find(id.number);
+  if (!value) value = Default(id.number);
+  return value ? value->numbers : Vector4(0);
+}
+
+Ref<Texture> ShaderValues::GetTexture(PropertyId id) const {
+  const Value* value = Find(id.number);
+  return value ? value->texture : nullptr;
+}
+
+GlobalValues& ShaderGlobals() {
+  static Static<GlobalValues> globals;
+  return globals;
+}
+
+// ---- materials
+
+Owned<Material> Material::Create(Ref<Shader> shader) {
+  if (!shader) return nullptr;
+  Owned<Material> made(new Material);
+  made->name = shader->name, made->shader = shader;
+  return made;
+}
+Owned<Material> Material::Create(std::string_view shader) { return Create(Shader::Find(shader)); }
+
+Owned<Material> Material::Copy() const {
+  Owned<Material> copy(new Material);
+  static_cast<ShaderValues&>(*copy) = *this;
+  copy->name = name, copy->shader = shader, copy->keywords = keywords;
+  return copy;
+}
+
+bool Material::HasProperty(PropertyId id) const { return shader && shader->HasProperty(id.number); }
+const ShaderValues::Value* Material::Default(int id) const { return shader ? shader->Default(id) : nullptr; }
+
+void Material::SetTextureScale(std::string_view texture, Vector2 scale) {
+  const PropertyId id = std::string(texture) + "_ST";
+  const Vector4 old = GetVector(id);
+  SetVector(id, {scale.x, scale.y, old.z, old.w});
+}
+void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
+  const PropertyId id = std::string(texture) + "_ST";
+  const Vector4 old = Find(id.number) || HasProperty(id) ? GetVector(id) : Vector4(1, 1, 0, 0);
+  SetVector(id, {old.x, old.y, offset.x, offset.y});
+}
+
+void Material::EnableKeyword(std::string_view keyword) {
+  if (IsKeywordEnabled(keyword)) return;
+  keywords.emplace_back(keyword);
+  std::sort(keywords.begin(), keywords.end());
+}
+void Material::DisableKeyword(std::string_view keyword) { std::erase(keywords, keyword); }
+bool Material::IsKeywordEnabled(std::string_view keyword) const { return std::find(keywords.begin(), keywords.end(), keyword) != keywords.end(); }
+void Material::SetKeywords(std::vector<std::string> to) {
+  keywords = std::move(to);
+  std::sort(keywords.begin(), keywords.end());
+  keywords.erase(std::unique(keywords.begin(), keywords.end()), keywords.end());
+}
+
+}  // namespace engine

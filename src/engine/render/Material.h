@@ -1,0 +1,95 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/core/Colour.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Object.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+class Shader;
+
+// The name of a shader value as a number, the same for the whole run. Any text becomes one; where it is used every frame,
+// keep it: static const PropertyId strength = "_Strength";
+struct PropertyId {
+  PropertyId(std::string_view name);
+  PropertyId(const char* name) : PropertyId(std::string_view(name)) {}
+  PropertyId(const std::string& name) : PropertyId(std::string_view(name)) {}
+  std::string_view Name() const;
+  bool operator==(const PropertyId&) const = default;
+  int number;
+};
+
+// Values for shaders by name. One that was never set reads 0, or none. Nothing is clamped or rounded.
+class ShaderValues {
+ public:
+  struct Value {
+    enum Kind : uint8_t { Number, Paint, Numbers, Picture } kind;      // Paint: a colour as shown, which shaders get as linear light
+    int id;
+    Vector4 numbers{0};
+    Ref<Texture> texture;
+  };
+  void SetFloat(PropertyId id, float value) { Set({Value::Number, id.number, Vector4(value, 0, 0, 0), {}}); }
+  void SetColour(PropertyId id, Colour value) { Set({Value::Paint, id.number, {value.r, value.g, value.b, value.a}, {}}); }
+  void SetVector(PropertyId id, Vector4 value) { Set({Value::Numbers, id.number, value, {}}); }
+  void SetTexture(PropertyId id, Ref<Texture> value) { Set({Value::Picture, id.number, Vector4(0), value}); }
+  float GetFloat(PropertyId id) const { return Numbers(id).x; }
+  Colour GetColour(PropertyId id) const { Vector4 v = Numbers(id); return {v.x, v.y, v.z, v.w}; }
+  Vector4 GetVector(PropertyId id) const { return Numbers(id); }
+  Ref<Texture> GetTexture(PropertyId id) const;
+
+  const Value* Find(int id) const;                     // none: never set here
+  const std::vector<Value>& All() const { return values; }             // by id
+  uint32_t Version() const { return version; }         // another number after each change
+  void Clear() { values.clear(), ++version; }
+
+ protected:
+  virtual const Value* Default(int) const { return nullptr; }
+  ~ShaderValues() = default;
+ private:
+  void Set(const Value& value);
+  Vector4 Numbers(PropertyId id) const;
+  std::vector<Value> values;
+  uint32_t version = 0;
+};
+
+// Values for all shaders. They come last: a renderer's property block, then its material, then these, then what the
+// shader itself says.
+class GlobalValues : public ShaderValues {};
+GlobalValues& ShaderGlobals();
+
+// Values of one renderer alone. Setting it on a renderer copies them.
+class PropertyBlock final : public ShaderValues {};
+
+// How something is drawn: a shader with its values and keywords.
+class Material : public Object, public ShaderValues {
+ public:
+  static Owned<Material> Create(std::string_view shader);              // by name; none when there is no such shader
+  static Owned<Material> Create(Ref<Shader> shader);
+  Owned<Material> Copy() const;
+
+  std::string name;
+  Ref<Shader> GetShader() const { return shader; }
+  void SetShader(Ref<Shader> to) { shader = to; }      // values and keywords stay; none: the default one
+  bool HasProperty(PropertyId id) const;               // its shader declares it
+
+  // Part of a texture that is shown: what the shader reads as "<name>_ST".
+  void SetTextureScale(std::string_view texture, Vector2 scale);
+  void SetTextureOffset(std::string_view texture, Vector2 offset);
+
+  void EnableKeyword(std::string_view keyword);
+  void DisableKeyword(std::string_view keyword);
+  bool IsKeywordEnabled(std::string_view keyword) const;
+  void SetKeywords(std::vector<std::string> to);       // these and no others
+  const std::vector<std::string>& Keywords() const { return keywords; }
+
+ protected:
+  const Value* Default(int id) const override;
+ private:
+  Ref<Shader> shader;
+  std::vector<std::string> keywords;                   // in order
+};
+
+}  // namespace engine

@@ -1,0 +1,94 @@
+// PNG and JPEG files to textures and back.
+#include <csetjmp>
+#include <png.h>
+#include <jpeglib.h>
+#include "engine/core/Log.h"
+#include "engine/render/Texture.h"
+
+namespace engine {
+
+constexpr int64_t mostPixels = 64 << 20;               // in a file from outside
+
+static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& fault) {
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  Owned<Texture> texture;
+  if (png_image_begin_read_from_memory(&image, file.data(), file.size())) {
+    image.format = PNG_FORMAT_RGBA;
+    if (int64_t(image.width) * image.height > mostPixels) return png_image_free(&image), fault = "it is too large", nullptr;
+    texture = Texture::Create(int(image.width), int(image.height));
+    if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr)) texture = nullptr;
+  }
+  if (!texture) fault = image.message;
+  return texture;
+}
+
+struct JpegFault : jpeg_error_mgr {
+  std::jmp_buf back;
+  char text[JMSG_LENGTH_MAX] = "";
+};
+
+static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& fault) {
+  Owned<Texture> texture;
+  std::vector<uint8_t> row;
+  JpegFault errors;
+  jpeg_decompress_struct jpeg{};
+  jpeg.err = jpeg_std_error(&errors);
+  errors.error_exit = [](j_common_ptr all) {
+    auto* e = static_cast<JpegFault*>(all->err);
+    all->err->format_message(all, e->text);
+    std::longjmp(e->back, 1);
+  };
+  errors.output_message = [](j_common_ptr) {};
+  if (setjmp(errors.back)) {
+    jpeg_destroy_decompress(&jpeg);
+    fault = errors.text;
+    return nullptr;
+  }
+  jpeg_create_decompress(&jpeg);
+  jpeg_mem_src(&jpeg, file.data(), file.size());
+  jpeg_read_header(&jpeg, TRUE);
+  jpeg.out_color_space = JCS_EXT_RGBA;
+  if (int64_t(jpeg.image_width) * jpeg.image_height > mostPixels) return jpeg_destroy_decompress(&jpeg), fault = "it is too large", nullptr;
+  jpeg_start_decompress(&jpeg);
+  texture = Texture::Create(int(jpeg.output_width), int(jpeg.output_height));
+  while (jpeg.output_scanline < jpeg.output_height) {
+    auto* line = reinterpret_cast<JSAMPLE*>(&texture->At(0, int(jpeg.output_height - jpeg.output_scanline) - 1));
+    jpeg_read_scanlines(&jpeg, &line, 1);
+  }
+  jpeg_finish_decompress(&jpeg);
+  jpeg_destroy_decompress(&jpeg);
+  return texture;
+}
+
+Owned<Texture> Texture::Decode(std::span<const uint8_t> file, std::string name) {
+  std::string fault = "it is neither PNG nor JPEG";
+  Owned<Texture> texture;
+  if (file.size() > 8 && file[0] == 0x89 && file[1] == 'P') texture = DecodePng(file, fault);
+  else if (file.size() > 3 && file[0] == 0xFF && file[1] == 0xD8) texture = DecodeJpeg(file, fault);
+  if (!texture) return LogWarning("the picture " + name + " can't be read: " + fault), nullptr;
+  texture->name = std::move(name);
+  return texture;
+}
+
+std::vector<uint8_t> Texture::EncodePng(bool withAlpha, int compression) const {
+  if (kind != TextureKind::Flat || pixels.empty()) throw std::logic_error("the texture " + name + " has no flat picture to write");
+  std::vector<uint8_t> file;
+  png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, [](png_structp, png_const_charp text) { throw std::runtime_error(text); }, nullptr);
+  png_infop info = png_create_info_struct(png);
+  png_set_write_fn(png, &file, [](png_structp p, png_bytep data, size_t size) {
+    auto* to = static_cast<std::vector<uint8_t>*>(png_get_io_ptr(p));
+    to->insert(to->end(), data, data + size);
+  }, nullptr);
+  png_set_compression_level(png, compression);
+  png_set_IHDR(png, info, png_uint_32(width), png_uint_32(height), 8, withAlpha ? PNG_COLOR_TYPE_RGBA : PNG_COLOR_TYPE_RGB, PNG_INTERLACE_NONE,
+               PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+  png_write_info(png, info);
+  if (!withAlpha) png_set_filler(png, 0, PNG_FILLER_AFTER);
+  for (int y = height; y-- > 0;) png_write_row(png, reinterpret_cast<png_const_bytep>(&pixels[size_t(y) * size_t(width)]));
+  png_write_end(png, info);
+  png_destroy_write_struct(&png, &info);
+  return file;
+}
+
+}  // namespace engine

@@ -1,0 +1,35 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/render/Card.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+// A compiled shader. It remembers what the card was last told, so that only changes are sent.
+class Program {
+ public:
+  Program(const std::string& vertex, const std::string& fragment);     // throws with the compiler's log
+  bool IsThere() const { return name; }                // false: its context has gone
+
+  void Use();
+  // Values of a draw: the block's first, then the material's, the global ones, and the shader's own.
+  void Set(const ShaderValues* block, const Material* material);
+  void Set(const char* uniform, const Matrix4& value);
+  void Set(const char* uniform, Vector4 value);
+  void Set(const char* uniform, float value);
+
+ private:
+  struct Value { int id, place; unsigned type; int unit; Vector4 sent; };
+  void Send(Value& value, const ShaderValues::Value* from, const ShaderValues::Value* byItself);
+  int Place(const char* uniform);
+
+  CardName name;
+  std::vector<Value> values;                           // those that materials set: named with a "_" in front
+  std::vector<std::pair<const char*, int>> places;     // of the others, by the address of their literal
+  struct Source { Identity material; uint32_t materialVersion = 0, globalVersion = 0; bool block = true; } last;
+};
+
+inline constexpr int firstFreeUnit = 4;                // of textures; those below are the drawing's own: see frame.glsl
+
+}  // namespace engine

@@ -1,0 +1,55 @@
+#pragma once
+#include <vector>
+#include "engine/core/Mesh.h"
+#include "engine/core/Scene.h"
+#include "engine/render/Frustum.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+// Something on an object that cameras draw: a mesh, a line, particles. Its materials are shared with others until it is
+// given one of its own.
+class Renderer : public Component {
+ public:
+  std::vector<Ref<Material>> materials;                // one for each part of a mesh; none: the default one
+  bool castsShadow = true, receivesShadow = true;
+  bool isStatic = false;                               // promised never to move
+
+  Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
+  void SetSharedMaterial(Ref<Material> to);
+  Ref<Material> OwnMaterial(size_t index = 0);         // a copy of the shared one, made at the first call; it goes with the renderer
+
+  void SetPropertyBlock(const PropertyBlock& values) { block = values; }               // copies them
+  const PropertyBlock& GetPropertyBlock() const { return block; }
+
+  virtual Bounds LocalBounds() const = 0;
+  Bounds WorldBounds() const;                          // also while inactive
+  // A camera saw it in the last frame. When that changes, the components on its object hear AtVisible or AtInvisible.
+  bool IsVisible() const { return visible; }
+
+  void Declare(Declaration& d) override;
+  void AtEnable() override;
+  void AtDisable() override;
+
+  static const std::vector<Renderer*>& Running();
+  // For the drawing: who is in view, and after the last camera of a frame, who was in anyone's.
+  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& seen);
+  static void TellWhoIsVisible();
+
+ private:
+  void SetVisible(bool to);
+
+  PropertyBlock block;
+  std::vector<Owned<Material>> own;
+  bool visible = false, seen = false;                  // seen: since the last time that all were told
+  mutable struct { uint32_t place = 0; Bounds local, world; } known;   // the box as last worked out
+};
+
+class MeshRenderer : public Renderer {
+ public:
+  Ref<Mesh> mesh;
+  Bounds LocalBounds() const override { return mesh ? mesh->bounds : Bounds(); }
+  void Declare(Declaration& d) override;
+};
+
+}  // namespace engine

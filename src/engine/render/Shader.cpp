@@ -1,0 +1,156 @@
+#include "engine/render/Shader.h"
+#include <sstream>
+#include "engine/core/Assets.h"
+#include "engine/core/Log.h"
+#include "engine/render/Program.h"
+
+namespace engine {
+
+// A line such as "#shader Road, Kerb": the words behind its name.
+static bool Says(std::string_view line, std::string_view what, std::string_view& rest) {
+  if (!line.starts_with('#') || !line.substr(1).starts_with(what)) return false;
+  rest = line.substr(1 + what.size());
+  while (!rest.empty() && (rest.front() == ' ' || rest.front() == '"')) rest.remove_prefix(1);
+  while (!rest.empty() && (rest.back() == ' ' || rest.back() == '"' || rest.back() == '\r')) rest.remove_suffix(1);
+  return true;
+}
+
+static std::vector<std::string> Split(std::string_view text, std::string_view by) {
+  std::vector<std::string> parts;
+  for (size_t at = 0; at < text.size();) {
+    const size_t end = std::min(text.find(by, at), text.size());
+    if (end > at) parts.emplace_back(text.substr(at, end - at));
+    at = end + by.size();
+  }
+  return parts;
+}
+
+// ---- by name
+
+Ref<Shader> Shader::Find(std::string_view name) {
+  struct Entry { std::string file; std::unique_ptr<Shader> shader; };
+  static auto& all = *new std::map<std::string, Entry, std::less<>>([] {
+    std::map<std::string, Entry, std::less<>> found;
+    for (const std::string& file : ListAssets("shaders", ".frag")) {
+      std::istringstream text(ReadAsset(file));
+      std::string_view names;
+      for (std::string line; std::getline(text, line);)
+        if (Says(line, "shader", names)) for (std::string& one : Split(names, ", ")) found[one].file = file;
+    }
+    return found;
+  }());
+  auto entry = all.find(name);
+  if (entry == all.end()) return nullptr;
+  auto& [file, shader] = entry->second;
+  if (!shader) shader = std::make_unique<Shader>(std::string(name), file, ReadAsset(file));
+  return shader.get();
+}
+
+Ref<Shader> Shader::Default() {
+  static const Ref<Shader> surface = Find("Surface");
+  return surface;
+}
+
+// ---- text
+
+Shader::Shader(std::string name, const std::string& file, const std::string& text) : name(std::move(name)) {
+  std::string vertexFile = "surface.vert";
+  std::istringstream lines(text);
+  std::string_view rest;
+  for (std::string line; std::getline(lines, line);) {
+    if (Says(line, "vertex", rest)) vertexFile = rest;
+    if (Says(line, "keywords", rest)) keywords = Split(rest, " ");
+    if (Says(line, "blend", rest)) blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
+  }
+  Add("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
+  Add(file, text, fragment);
+}
+Shader::~Shader() = default;
+
+// Lines that the compiler doesn't know become empty ones, so that its line numbers hold.
+void Shader::Add(const std::string& file, const std::string& text, std::string& to) {
+  const size_t number = files.size();
+  files.push_back(file);
+  auto begin = [&](int line) { to += "#line " + std::to_string(line) + " " + std::to_string(number) + "\n"; };
+  begin(1);
+  std::istringstream lines(text);
+  int count = 0;
+  std::string_view rest;
+  for (std::string line; std::getline(lines, line);) {
+    ++count;
+    if (Says(line, "include", rest)) {
+      const std::string other = "shaders/" + std::string(rest);
+      if (std::find(files.begin(), files.end(), other) == files.end() || to.find("#include " + other) == std::string::npos) {
+        to += "//#include " + other + "\n";
+        Add(other, ReadAsset(other), to);
+      }
+      begin(count + 1);
+      continue;
+    }
+    for (const char* own : {"shader", "vertex", "blend", "keywords"}) if (Says(line, own, rest)) line.clear();
+    if (line.starts_with("uniform ")) ReadValue(line);
+    to += line + "\n";
+  }
+}
+
+// uniform vec4 _Color = vec4(1, 1, 1, 1);
+void Shader::ReadValue(std::string_view line) {
+  const size_t at = line.find(" _");
+  if (at == std::string_view::npos) return;
+  const size_t end = line.find_first_of(" =;[", at + 1);
+  const PropertyId id = line.substr(at + 1, end - at - 1);
+  Vector4 numbers(0);
+  if (size_t equals = line.find('=', end); equals != std::string_view::npos) {
+    std::string_view value = line.substr(equals + 1, line.find(';', equals) - equals - 1);
+    if (size_t open = value.find('('); open != std::string_view::npos) value = value.substr(open + 1, value.find(')') - open - 1);
+    int count = 0;
+    for (const std::string& part : Split(value, ",")) if (count < 4) numbers[count++] = std::strtof(part.c_str(), nullptr);
+    for (int i = 1; count == 1 && i < 4; ++i) numbers[i] = numbers[0];
+  }
+  if (line.find("sampler") != std::string_view::npos) defaults.SetTexture(id, nullptr);
+  else defaults.SetVector(id, numbers);
+}
+
+// ---- compiling
+
+// Mesa writes "2:14(5): error: ...", others "2(14) : error ..." or "ERROR: 2:14: ...": file number, line.
+std::string Shader::Explain(const std::string& log) const {
+  std::string text;
+  std::istringstream lines(log);
+  for (std::string line; std::getline(lines, line);) {
+    const size_t number = line.find_first_of("0123456789");
+    char* end = nullptr;
+    const size_t file = number == std::string::npos ? files.size() : std::strtoul(&line[number], &end, 10);
+    const bool known = file < files.size() && end && (*end == ':' || *end == '(');
+    text += (text.empty() ? "" : "\n") + (known ? files[file] + ":" + std::string(end + 1) : line);
+  }
+  return text;
+}
+
+// When even the default shader is broken: shapes in their colours.
+static const std::shared_ptr<Program>& Plain() {
+  static std::shared_ptr<Program> plain;
+  if (!plain || !plain->IsThere())
+    plain = std::make_shared<Program>("#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
+                                      "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
+                                      "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }");
+  return plain;
+}
+
+const std::shared_ptr<Program>& Shader::Compiled(const std::vector<std::string>& enabled) {
+  std::string defines = "#version 330 core\n";
+  for (const std::string& keyword : keywords)
+    if (std::binary_search(enabled.begin(), enabled.end(), keyword)) defines += "#define " + keyword + "\n";
+  std::shared_ptr<Program>& program = programs[defines];
+  if (program && program->IsThere()) return program;
+  try {
+    program = std::make_shared<Program>(defines + vertex, defines + fragment);
+  } catch (const std::runtime_error& fault) {
+    LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
+    const Ref<Shader> instead = Default();
+    program = instead && instead.Get() != this ? instead->Compiled({}) : Plain();
+  }
+  return program;
+}
+
+}  // namespace engine

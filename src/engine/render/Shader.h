@@ -1,0 +1,44 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/render/Material.h"
+
+namespace engine {
+
+class Program;
+
+// A shader's text from assets/shaders/, with what its first lines say of it; see the README there. It lasts for the
+// whole run, and is compiled for each set of keywords when first drawn with it.
+class Shader : public Object {
+ public:
+  static Ref<Shader> Find(std::string_view name);      // none when no file bears it
+  static Ref<Shader> Default();                        // of materials without one, and of what doesn't compile
+  Shader(std::string name, const std::string& file, const std::string& text);          // throws when it includes what is not there
+  ~Shader() override;
+
+  const std::string name;
+  enum class Blend { None, Over, Add, Multiply };      // None: solid. All others test depth and leave it
+  Blend GetBlend() const { return blend; }
+  bool HasProperty(int id) const { return defaults.Find(id); }
+  const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
+
+  // The context must be current. What has a fault is logged with its place, and the default one stands in.
+  const std::shared_ptr<Program>& Compiled(const std::vector<std::string>& keywords);
+
+ private:
+  void Add(const std::string& file, const std::string& text, std::string& to);
+  void ReadValue(std::string_view line);               // its name, and what it is when nobody sets it
+  std::string Explain(const std::string& log) const;   // with files and lines in place of the compiler's numbers
+
+  std::vector<std::string> files;                      // by the number that the compiler is told
+  std::string vertex, fragment;
+  PropertyBlock defaults;
+  Blend blend = Blend::None;
+  std::vector<std::string> keywords;                   // those that make a difference
+  std::map<std::string, std::shared_ptr<Program>> programs;            // by their defines
+};
+
+}  // namespace engine

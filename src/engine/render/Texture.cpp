@@ -1,0 +1,148 @@
+#include "engine/render/Texture.h"
+#include <epoxy/gl.h>
+#include "engine/core/Log.h"
+#include "engine/core/NotBuilt.h"
+#include "engine/render/Card.h"
+#include "engine/render/Display.h"
+
+namespace engine {
+
+constexpr int largest = 16384;                         // pixels of a side, as graphics cards have it
+
+Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int depth) {
+  if (kind == TextureKind::Cube) depth = 6;
+  if (std::min({width, height, depth}) < 1 || std::max({width, height, depth}) > largest)
+    throw std::invalid_argument("a texture of " + std::to_string(width) + " x " + std::to_string(height) + " x " + std::to_string(depth));
+  Owned<Texture> made(new Texture(width, height, depth, kind));
+  made->pixels.resize(size_t(width) * size_t(height) * size_t(depth));
+  return made;
+}
+
+Owned<Texture> Texture::Unpack(int, int, TextureFormat, std::span<const uint8_t>) {
+  const Texture* none = NotBuilt("Texture::Unpack");
+  return Owned<Texture>(const_cast<Texture*>(none));
+}
+
+void Texture::Resize(int newWidth, int newHeight) {
+  if (kind != TextureKind::Flat) throw std::logic_error("only flat textures can be resized");
+  if (newWidth == width && newHeight == height) return;
+  Owned<Texture> to = Create(newWidth, newHeight);
+  // The mean of what each new pixel covers; between pixels when it grows.
+  for (int y = 0; y < newHeight; ++y)
+    for (int x = 0; x < newWidth; ++x) {
+      const float sx = float(width) / float(newWidth), sy = float(height) / float(newHeight);
+      const float wide = std::max(sx, 1.f), high = std::max(sy, 1.f), cx = (float(x) + .5f) * sx, cy = (float(y) + .5f) * sy;
+      Vector4 sum(0);
+      float weights = 0;
+      for (int v = int(std::floor(cy - high)); v <= int(cy + high); ++v)
+        for (int u = int(std::floor(cx - wide)); u <= int(cx + wide); ++u) {
+          const float share = std::max(0.f, 1 - std::abs(float(u) + .5f - cx) / wide) * std::max(0.f, 1 - std::abs(float(v) + .5f - cy) / high);
+          const uint32_t p = pixels[size_t(Clamp(v, 0, height - 1) * width + Clamp(u, 0, width - 1))];
+          const float alpha = float(p >> 24);
+          sum += Vector4(float(p & 255) * alpha, float(p >> 8 & 255) * alpha, float(p >> 16 & 255) * alpha, alpha) * share;
+          weights += share;
+        }
+      const float alpha = sum.w / weights;
+      auto part = [&](float c) { return sum.w > 0 ? uint32_t(Clamp(c / sum.w + .5f, 0, 255)) : 0u; };
+      to->At(x, y) = part(sum.x) | part(sum.y) << 8 | part(sum.z) << 16 | uint32_t(alpha + .5f) << 24;
+    }
+  width = newWidth, height = newHeight, pixels = std::move(to->pixels);
+  Changed();
+}
+
+unsigned Texture::OnCard() {
+  if (!onCard) onCard = std::make_shared<TextureOnCard>();
+  if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
+  if (onCard->version == version) return onCard->texture;
+  onCard->version = version;
+  const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
+  glBindTexture(target, onCard->texture);
+  if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  else
+    for (int side = 0; side < depth; ++side)
+      glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, width, height, 0, GL_RGBA,
+                   GL_UNSIGNED_BYTE, &pixels[size_t(side) * size_t(width) * size_t(height)]);
+  const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
+  if (far) glGenerateMipmap(target);
+  glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
+  glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
+  for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+    glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+  return onCard->texture;
+}
+
+// ---- textures to draw into
+
+RenderTexture::RenderTexture(int width, int height, int samples, TextureFormat format)
+    : Texture(width, height, 1, TextureKind::Flat), samples(samples), format(format) {
+  wrap = TextureWrap::Clamp, filter = TextureFilter::Bilinear;
+}
+
+bool RenderTexture::IsSupported(TextureFormat format) {
+  return format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::ARGBHalf;
+}
+
+Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, TextureFormat format) {
+  if (std::min(width, height) < 1 || std::max(width, height) > largest)
+    throw std::invalid_argument("a render texture of " + std::to_string(width) + " x " + std::to_string(height));
+  return Owned<RenderTexture>(new RenderTexture(width, height, std::max(samples, 1), format));
+}
+
+unsigned RenderTexture::Frame() {
+  if (!onCard) onCard = std::make_shared<TextureOnCard>();
+  if (onCard->frame) return onCard->frame;
+  onCard->texture = CardName(CardName::Texture), onCard->version = version;
+  glBindTexture(GL_TEXTURE_2D, onCard->texture);
+  const bool half = format == TextureFormat::ARGBHalf;
+  glTexImage2D(GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, GL_RGBA, half ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  onCard->frame = CardName(CardName::Frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, onCard->frame);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, onCard->texture, 0);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_COLOR_BUFFER_BIT);
+  return onCard->frame;
+}
+
+void RenderTexture::Clear(Vector4 colour) {
+  if (!Display::IsOpen()) return;
+  glBindFramebuffer(GL_FRAMEBUFFER, Frame());
+  glClearColor(colour.x, colour.y, colour.z, colour.w);
+  glClear(GL_COLOR_BUFFER_BIT);
+}
+
+Owned<Texture> RenderTexture::Read() {
+  Owned<Texture> copy = Texture::Create(width, height);
+  copy->name = name, copy->wrap = TextureWrap::Clamp;
+  if (!Display::IsOpen()) return copy;
+  glBindFramebuffer(GL_FRAMEBUFFER, Frame());
+  glPixelStorei(GL_PACK_ALIGNMENT, 4);
+  glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, copy->pixels.data());
+  for (uint32_t& p : copy->pixels) {
+    const uint32_t alpha = p >> 24;
+    auto plain = [&](uint32_t c) { return std::min(255u, (c * 255 + alpha / 2) / alpha); };
+    if (alpha && alpha < 255) p = plain(p & 255) | plain(p >> 8 & 255) << 8 | plain(p >> 16 & 255) << 16 | alpha << 24;
+  }
+  return copy;
+}
+
+// ---- the pool
+
+struct Spare { Owned<RenderTexture> texture; bool taken; };
+static std::vector<Spare>& Pool() { static auto& pool = *new std::vector<Spare>; return pool; }
+
+Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
+  for (Spare& spare : Pool())
+    if (!spare.taken && spare.texture->width == width && spare.texture->height == height && spare.texture->samples == samples)
+      return spare.taken = true, spare.texture.get();
+  return Pool().emplace_back(Create(width, height, samples), true).texture.get();
+}
+
+void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
+  for (Spare& spare : Pool()) if (spare.texture.get() == texture.Get()) spare.taken = false;
+}
+
+}  // namespace engine

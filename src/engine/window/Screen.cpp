@@ -1,0 +1,88 @@
+#include "engine/window/Screen.h"
+#include "engine/core/Static.h"
+#include "engine/window/Window.h"
+
+namespace engine {
+
+namespace {
+struct Device {
+  int width = 1280, height = 720;                      // as the player holds it
+  float density = 96;
+  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;
+  bool autoRotates = true, fullScreen = false;
+  Screen::Rotations allowed;
+  int pictureWidth = 0, pictureHeight = 0;             // as the game asked, in the direction shown; 0: the device's own
+  struct { int width, height; bool fullScreen; } asked{0, 0, false};
+};
+Static<Device> device;
+
+bool IsUpright(ScreenOrientation o) { return o == ScreenOrientation::Portrait || o == ScreenOrientation::PortraitUpsideDown; }
+
+bool MayBe(ScreenOrientation o) {
+  const Screen::Rotations& a = device.allowed;
+  switch (o) {
+    case ScreenOrientation::Portrait: return a.portrait;
+    case ScreenOrientation::PortraitUpsideDown: return a.portraitUpsideDown;
+    case ScreenOrientation::LandscapeLeft: return a.landscapeLeft;
+    case ScreenOrientation::LandscapeRight: return a.landscapeRight;
+    default: return false;
+  }
+}
+
+void Show(ScreenOrientation o) {
+  if (IsUpright(o) != IsUpright(device.shown)) std::swap(device.pictureWidth, device.pictureHeight);
+  device.shown = o;
+}
+
+void Hold(ScreenOrientation o) {
+  if (IsUpright(o) != (device.height > device.width)) std::swap(device.width, device.height);
+  device.held = o;
+}
+
+Vector2 Size() {
+  if (device.pictureWidth) return {device.pictureWidth, device.pictureHeight};
+  const bool turned = IsUpright(device.shown) != (device.height > device.width);
+  return turned ? Vector2(device.height, device.width) : Vector2(device.width, device.height);
+}
+}  // namespace
+
+int Screen::Width() { return int(Size().x); }
+int Screen::Height() { return int(Size().y); }
+float Screen::Density() { return device.density; }
+bool Screen::IsFullScreen() { return device.fullScreen; }
+ScreenOrientation Screen::Orientation() { return device.shown; }
+bool Screen::IsAutoRotating() { return device.autoRotates; }
+Screen::Rotations& Screen::Allowed() { return device.allowed; }
+
+void Screen::SetResolution(int width, int height, bool fullScreen) {
+  if (width < 1 || height < 1) throw std::invalid_argument("a screen of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
+  device.asked = {width, height, fullScreen};
+}
+
+void Screen::SetOrientation(ScreenOrientation to) {
+  device.autoRotates = to == ScreenOrientation::AutoRotation;
+  if (device.autoRotates || to == ScreenOrientation::Unknown) return;
+  Hold(to), Show(to);
+}
+
+void Screen::Turn(ScreenOrientation to) {
+  Hold(to);
+  if (device.autoRotates && MayBe(to)) Show(to);
+}
+
+void Screen::SetSize(int width, int height, float density) {
+  device.width = width, device.height = height, device.density = density;
+  if (IsUpright(device.held) != (height > width)) Turn(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
+}
+
+Vector2 Screen::DeviceSize() { return {device.width, device.height}; }
+
+void Screen::Update() {
+  if (device.asked.width) {
+    device.pictureWidth = device.asked.width, device.pictureHeight = device.asked.height, device.fullScreen = device.asked.fullScreen;
+    device.asked.width = 0;
+  }
+  if (device.autoRotates && device.held != device.shown && MayBe(device.held)) Show(device.held);      // allowed meanwhile
+}
+
+}  // namespace engine

@@ -1,0 +1,120 @@
+#include "engine/window/Window.h"
+#include <SDL2/SDL.h>
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
+
+namespace engine {
+
+static SDL_Window* window;
+static SDL_GLContext context;
+static bool quitAsked, visible;
+static Vector2 shape;                                  // the device's size when the window was last given it
+
+void Window::Open(bool show, const std::string& title) {
+  if (window) return;
+  auto fail = [](const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); };
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");       // fingers are told apart from the mouse
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) fail("no display");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+  shape = Screen::DeviceSize(), visible = show, quitAsked = false;
+  Uint32 flags = SDL_WINDOW_OPENGL | (show ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
+  window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(shape.x), int(shape.y), flags);
+  if (!window) fail("no window");
+  context = SDL_GL_CreateContext(window);
+  if (!context) Close(), fail("no OpenGL 3.3");
+  SDL_GL_SetSwapInterval(show ? 1 : 0);
+}
+
+void Window::Close() {
+  if (context) SDL_GL_DeleteContext(context);
+  if (window) SDL_DestroyWindow(window);
+  context = nullptr, window = nullptr;
+}
+
+bool Window::IsOpen() { return window; }
+bool Window::IsQuitAsked() { return quitAsked; }
+
+Vector2 Window::Pixels() {
+  int width = 0, height = 0;
+  if (window) SDL_GL_GetDrawableSize(window, &width, &height);
+  return {width, height};
+}
+
+// The picture fills the window as far as it fits, in the middle.
+Vector2 Window::ToScreen(Vector2 at) {
+  int width = 1, height = 1;
+  SDL_GetWindowSize(window, &width, &height);
+  Vector2 size(width, height), picture(Screen::Width(), Screen::Height());
+  const float scale = std::min(size.x / picture.x, size.y / picture.y);
+  Vector2 place = (at - (size - picture * scale) / 2.f) / scale;
+  return {place.x, picture.y - place.y};
+}
+
+void Window::Flip() { SDL_GL_SwapWindow(window); }
+
+static engine::Key KeyOf(SDL_Keycode code) {
+  switch (code) {
+    case SDLK_UP: return Key::Up;
+    case SDLK_DOWN: return Key::Down;
+    case SDLK_LEFT: return Key::Left;
+    case SDLK_RIGHT: return Key::Right;
+    case SDLK_LSHIFT: case SDLK_RSHIFT: return Key::Shift;
+    case SDLK_LCTRL: case SDLK_RCTRL: return Key::Control;
+    case SDLK_LALT: case SDLK_RALT: return Key::Alt;
+    case SDLK_AC_BACK: return Key::Escape;
+    default: break;
+  }
+  if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + int(code - SDLK_F1));
+  return code > 0 && code < 128 ? Key(code) : Key::None;
+}
+
+static void Take(const SDL_Event& event) {
+  auto finger = [&] { return Window::ToScreen(Vector2(event.tfinger.x, event.tfinger.y) * shape); };
+  switch (event.type) {
+    case SDL_QUIT: quitAsked = true; break;
+    case SDL_MOUSEBUTTONDOWN: case SDL_MOUSEBUTTONUP: {
+      const int button = event.button.button == SDL_BUTTON_LEFT ? 0 : event.button.button == SDL_BUTTON_RIGHT ? 1 : event.button.button == SDL_BUTTON_MIDDLE ? 2 : 3;
+      if (event.type == SDL_MOUSEBUTTONUP) Input::MouseUp(button);
+      else Input::MouseDown(button, Window::ToScreen({event.button.x, event.button.y}));
+      break;
+    }
+    case SDL_MOUSEMOTION: Input::MouseMove(Window::ToScreen({event.motion.x, event.motion.y})); break;
+    case SDL_MOUSEWHEEL: Input::Wheel(event.wheel.preciseY); break;
+    case SDL_FINGERDOWN: Input::TouchDown(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
+    case SDL_FINGERMOTION: Input::TouchMove(1 + int(event.tfinger.fingerId), finger(), event.tfinger.pressure); break;
+    case SDL_FINGERUP: Input::TouchUp(1 + int(event.tfinger.fingerId)); break;
+    case SDL_TEXTINPUT: Input::Type(event.text.text); break;
+    case SDL_KEYDOWN:
+      if (event.key.repeat) break;
+      if (event.key.keysym.sym == SDLK_F10) Screen::Turn(Screen::IsPortrait() ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+      if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyDown(key);
+      break;
+    case SDL_KEYUP: if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key); break;
+    case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::ReleaseAll();
+      if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+        shape = Vector2(event.window.data1, event.window.data2);
+        Screen::SetSize(event.window.data1, event.window.data2, Screen::Density());
+      }
+      break;
+    default: break;
+  }
+}
+
+void Window::Poll() {
+  if (!window) return;
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) Take(event);
+  if (Vector2 size = Screen::DeviceSize(); size != shape) {            // the device was turned, or is another one
+    shape = size;
+    SDL_SetWindowSize(window, int(size.x), int(size.y));
+  }
+  const bool full = SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN_DESKTOP;
+  if (visible && full != Screen::IsFullScreen()) SDL_SetWindowFullscreen(window, Screen::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+}  // namespace engine
