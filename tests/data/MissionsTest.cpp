@@ -1,0 +1,131 @@
+#include <gtest/gtest.h>
+#include <regex>
+#include <set>
+#include "data/sheets/missions/AdaptiveMissionRewards.h"
+#include "data/sheets/missions/BossMissions.h"
+#include "data/sheets/missions/DossierCopy.h"
+#include "data/sheets/missions/FillerMissions.h"
+#include "data/sheets/missions/MissionArcChapters.h"
+#include "data/sheets/missions/MissionArcs.h"
+#include "data/sheets/missions/MissionDialogue.h"
+#include "data/sheets/missions/MissionDialogueSets.h"
+#include "data/sheets/missions/MissionPanel.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "data/sheets/missions/RandomMissions.h"
+#include "data/sheets/missions/Settings.h"
+#include "data/sheets/missions/StoryMissions.h"
+#include "data/sheets/missions/TakedownMissionCondition.h"
+#include "data/sheets/missions/TutorialMissionSets.h"
+#include "data/sheets/missions/TutorialMissions.h"
+
+namespace {
+
+using eRaceMode = DRace::eRaceMode;
+
+std::vector<Row<DMission>> AllMissions() {
+  std::vector<Row<DMission>> missions;
+  auto add = [&](const auto& sheet) { for (auto mission : sheet) missions.push_back(mission); };
+  add(Data_Missions::RandomMissions());
+  add(Data_Missions::BossMissions());
+  add(Data_Missions::TutorialMissions());
+  add(Data_Missions::StoryMissions());
+  add(Data_Missions::FillerMissions());
+  return missions;
+}
+
+// A goal is fixed, or lies between two ends.
+bool Asks(float fixed, float min, float max) { return fixed > 0 || (min > 0 && max > 0); }
+
+}  // namespace
+
+TEST(Missions, EveryRaceCanBeWon) {
+  for (auto race : Data_Missions::MissionRaces()) {
+    bool takedowns = Asks(race->requiredTakedowns, race->minTakedowns, race->maxTakedowns);
+    EXPECT_EQ(takedowns, race->raceMode == eRaceMode::Takedown) << race->id;
+    EXPECT_EQ(Asks(race->requiredAirTime, race->minAirTime, race->maxAirTime), race->raceMode == eRaceMode::Airtime) << race->id;
+    EXPECT_TRUE(race->raceMode != eRaceMode::TimeTrial || Asks(race->timeLimit, race->minTimeLimit, race->maxTimeLimit)) << race->id;
+
+    bool forPlace = race->raceMode == eRaceMode::RaceAI || race->raceMode == eRaceMode::RaceWildcard || race->raceMode == eRaceMode::Survival;
+    EXPECT_EQ(race->requiredPlacement, forPlace) << race->id;
+    EXPECT_EQ(!race->opponents.empty(), takedowns || (forPlace && race->raceMode != eRaceMode::Survival)) << race->id;
+  }
+}
+
+// Where a text shows an amount there must be one, or players would read "0 seconds".
+TEST(Missions, TextsHaveTheirPartsAndTheirAmount) {
+  std::set<std::string> ids;
+  for (auto mission : AllMissions()) {
+    EXPECT_TRUE(ids.insert(mission->id).second) << mission->id << " is in two sheets";
+    EXPECT_TRUE(mission->dialogue && mission->missionPanel) << mission->id;
+    EXPECT_TRUE(std::regex_match(mission->en, std::regex(R"([^|{<]+\|[^|]+(\|[^|]*)?)"))) << mission->id << ": " << mission->en;
+    bool ofItsRace = mission->race && (mission->race->raceMode == eRaceMode::Takedown || mission->race->raceMode == eRaceMode::Airtime ||
+                                       mission->race->raceMode == eRaceMode::TimeTrial);
+    EXPECT_TRUE(mission->en.find("{0}") == std::string::npos || ofItsRace || mission->goalRequirementMax > 0) << mission->id;
+    EXPECT_EQ(mission->condition == DMission::eGoalCondition::TakedownConditional, bool(mission->takedownCondition)) << mission->id;
+  }
+}
+
+TEST(Missions, ArcsTellTheStoryInOrder) {
+  auto& arcs = Data_Missions::MissionArcs();
+  std::set<Row<DMission>> told;
+  for (auto arc : arcs) {
+    for (auto chapter : arc->chapters) {
+      EXPECT_FALSE(chapter->fillerMissions.empty()) << chapter->id;
+      for (auto mission : chapter->storyMissions) EXPECT_TRUE(told.insert(mission).second) << mission->id;
+      for (auto mission : chapter->fillerMissions) EXPECT_TRUE(told.insert(mission).second) << mission->id;
+    }
+  }
+  EXPECT_EQ(told.size(), 56u + 23 + 8 + 4);
+  EXPECT_EQ(arcs.Campaign()->chapters.at(3)->storyMissions.at(6), Data_Missions::StoryMissions().Campaign_Chapter04_Mission07());
+  EXPECT_EQ(arcs.Influencers()->missionsSlotIndex, 1);
+  EXPECT_EQ(Data_Missions::Settings().Globals()->totalNumOfMissions, 5);
+}
+
+TEST(Missions, ConversationsEnd) {
+  auto& lines = Data_Missions::MissionDialogue();
+  std::set<Row<DMissionDialogue>> followers;
+  for (auto line : lines) {
+    EXPECT_TRUE(std::regex_match(line->en, std::regex(R"([^|]*\|[^|<{]*)"))) << line->id << ": " << line->en;
+    EXPECT_EQ(line->en == "|", !line->dossierId.empty()) << line->id;
+    if (!line->dossierId.empty()) {
+      for (std::string field : {"_Alias", "_Status", "_LastSeen", "_Record", "_Activity", "_KnownAssociates"})
+        EXPECT_TRUE(Data_Missions::DossierCopy().ContainsKey(line->dossierId + field)) << line->dossierId << field;
+    }
+    if (line->nextConvo.empty()) continue;
+    auto next = lines.Item(line->nextConvo);
+    EXPECT_TRUE(followers.insert(next).second) << next->id << " follows two lines";
+    EXPECT_EQ(next->state, line->state) << line->id;
+    EXPECT_NE(next, line);
+  }
+  int length = 0;
+  for (auto line = lines.Story_Cerberus5_Win_01(); line; line = lines.Item(line->nextConvo)) ++length;
+  EXPECT_EQ(length, 4);
+}
+
+// Characters greet strangers and friends in other words.
+TEST(Missions, CharactersHaveALineForEveryRelationship) {
+  auto& sets = Data_Missions::MissionDialogueSets();
+  for (auto set : {sets.Vorlan_Generic(), sets.Selvane_Generic(), sets.Wrenna_Generic(), sets.Bastro_Generic(), sets.Dravin_Generic()}) {
+    for (auto& list : {set->startDialogue, set->winDialogue}) {
+      std::set<DMissionDialogue::eRelationship> steps;
+      for (auto line : list) {
+        steps.insert(line->relationship);
+        EXPECT_EQ(line->storyCharacter, set->storyCharacter) << line->id;
+      }
+      EXPECT_EQ(steps.size(), 3u) << set->id;
+    }
+  }
+  EXPECT_EQ(sets.Vorlan_Generic()->startDialogue.size(), 6u) << "its three lines, twice";
+}
+
+TEST(Missions, NamedRowsAreTheOnesThatCodeMeans) {
+  EXPECT_EQ(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()->raceMode, eRaceMode::RaceAI);
+  EXPECT_EQ(Data_Missions::MissionPanel().Panel_Wild()->iconColor, engine::Colour::Hex(0x2BB3FF));
+  EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Version2()->ftueRaces.at(4), "Versus2");
+  EXPECT_EQ(Data_Missions::TutorialMissionSets().Set_Tobrel()->ftueRaces.at(7), "Daily Takedown") << "blanks in an item stay";
+  EXPECT_EQ(Data_Missions::TutorialMissions().Tutorial_DailyDistance()->goalRequirementMin, 804);
+  for (auto reward : Data_Missions::AdaptiveMissionRewards())
+    EXPECT_EQ(Data_Missions::AdaptiveMissionRewards().Item(reward->upgradeLevel - 1), reward);
+  for (auto condition : Data_Missions::TakedownMissionCondition())
+    EXPECT_TRUE(!condition->styleType.empty() || !condition->targetType.empty() || condition->furyModeRequired) << condition->id << " counts nothing";
+}
