@@ -15,6 +15,7 @@
 #include "engine/core/Random.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Scenes.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
 #include "engine/core/Value.h"

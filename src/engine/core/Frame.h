@@ -8,6 +8,7 @@ namespace engine {
 struct Clock {
   static inline int64_t frame = 0;
   static inline double time = 0, realTime = 0;         // s since the start; the first follows the scale
+  static inline double sceneLoaded = 0;                // the time at which the last scene came
   static inline float delta = 0, realDelta = 0;        // s; within a physics step, delta is the step
   static inline float ahead = 0;                       // s that game time is ahead of the last physics step
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;

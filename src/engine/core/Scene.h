@@ -58,16 +58,22 @@ class SceneObject final : public Object {
     return nullptr;
   }
   static const std::vector<Owned<SceneObject>>& Roots();
+  static Ref<SceneObject> Find(std::string_view path);                 // the first active one of that name, or "a/b", in any scene
+  static Ref<SceneObject> FindWithTag(std::string_view tag);           // the first active one
   Ref<SceneObject> Child(std::string_view path) const;                 // "wheel" or "body/wheel"
   Ref<SceneObject> Nearest(std::string_view path) const;               // the same, below any object below
   Ref<SceneObject> Parent() const { return parent; }
   void SetParent(Ref<SceneObject> to, bool keepWorldPose = true);      // false: it keeps its place relative to the one above
   const std::vector<Owned<SceneObject>>& Children() const { return children; }
   const std::vector<Owned<Component>>& Components() const { return components; }
+  int SiblingIndex() const;
+  void SetSiblingIndex(int index);                     // beyond the last: the last
+  void KeepAcrossScenes();                             // it, or what it stands below, stays when its scene goes
 
   Ref<engine::Transform> Transform() const;            // never none; see Transform.h
 
   bool IsSwitchedOn() const { return switchedOn; }     // its own flag
+  bool IsInScene() const;                              // not in a template
   bool IsActive() const;                               // in a scene, and switched on like all above it
   void SetActive(bool on);
   std::string Path() const;
@@ -77,6 +83,7 @@ class SceneObject final : public Object {
 
  private:
   friend class Component;
+  friend class Scenes;
   template <class T> static bool Collect(Component* c, void* to) {
     if (auto* t = dynamic_cast<T*>(c)) static_cast<std::vector<Ref<T>>*>(to)->push_back(t);
     return false;
@@ -90,12 +97,16 @@ class SceneObject final : public Object {
   void Refresh();
   void Forget() override;
   Owned<SceneObject> Detach();
+  template <auto Callback> void TellParts();
+  std::vector<Owned<SceneObject>>& Siblings() const;
+  SceneObject& Top();
   Owned<SceneObject> CopyTree(Copying& copying);
 
   SceneObject* parent = nullptr;
   engine::Transform* transform = nullptr;              // one of the components, the first
   std::vector<Owned<SceneObject>> children;
   std::vector<Owned<Component>> components;
+  int scene = 0;                                       // of a topmost object: which load it came with; 0 stays
   bool switchedOn = true, inScene = false, ending = false;             // inScene: only the topmost object's counts
 };
 
@@ -130,7 +141,11 @@ class Component : public Object {
   virtual void AtTriggerExit(Ref<Collider>) {}
   virtual void AtVisible() {}
   virtual void AtInvisible() {}
+  virtual void AtParentChanged() {}                    // it, or an object above it, stands below another one now
+  virtual void AtChildrenChanged() {}                  // its object's own children: added, gone, or in another order
+  virtual void AtResized() {}                          // its rectangle, in the interface
   virtual void AtFocus(bool) {}
+  virtual void AtPause(bool) {}                        // the program goes to the background, or comes back
   virtual void AtDisable() {}
   virtual void AtDestruction() {}                      // only after AtCreation
   virtual void AtQuit() {}
@@ -153,7 +168,7 @@ template <auto Callback> void Tell(Component* c, auto&&... args) {
   try { (c->*Callback)(args...); } catch (...) { ReportException(c); }
 }
 
-// AtFocus, AtQuit: every component on an active object, in hierarchy order.
+// AtFocus, AtPause, AtQuit: every component on an active object, in hierarchy order.
 template <auto Callback> void TellAll(auto... args) {
   for (auto& c : SceneObject::AllInScenes<Component>()) if (c) Tell<Callback>(c.Get(), args...);
 }

@@ -69,6 +69,7 @@ class Transform : public Component {
 
  private:
   friend class SceneObject;
+  friend class Scenes;
   void MoveBelow(Transform* above);                    // values under which it will stand there as it stands now
   void Take(Transform& other);                         // stands in its place
 

@@ -1,0 +1,49 @@
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Transform.h"
+#include "engine/core/World.h"
+
+namespace engine {
+
+bool ReadNumbers(std::string_view text, std::span<float> numbers) {
+  for (float& number : numbers) {
+    while (text.starts_with(' ')) text.remove_prefix(1);
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc()) return false;
+    text.remove_prefix(end - text.data());
+    const bool last = &number == &numbers.back();
+    if (last ? !text.empty() : !text.starts_with(',')) return false;
+    if (!last) text.remove_prefix(1);
+  }
+  return true;
+}
+
+Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {
+  Copying copying;
+  Owned<SceneObject> copy = CopyTree(copying);
+  for (auto& [from, made] : copying.components) {
+    Declaration a, b;
+    from->Declare(a), made->Declare(b);
+    if (!a.whole) throw std::logic_error(ClassName(typeid(*from)) + "::Declare leaves out its base");
+    for (size_t i = 0; i < a.fields.size(); ++i) a.fields[i].type->copy(b.fields[i].field, a.fields[i].field, copying);
+  }
+  for (auto& [from, made] : copying.components) Tell<&Component::AtLoaded>(made);
+  copy->name += "(Clone)";
+  return Place(std::move(copy), to);
+}
+
+Owned<SceneObject> SceneObject::CopyTree(Copying& copying) {
+  Owned<SceneObject> copy = CreateTemplate(name);      // in no scene yet: no callbacks before everything is in place
+  copy->tag = tag, copy->layer = layer, copy->switchedOn = switchedOn;
+  copying.twins[Id().slot] = copy.get();
+  for (auto& c : components) {
+    Component* made = c->kind == copy->transform->kind ? copy->transform : copy->AddOf(*c->kind);
+    made->enabled = c->enabled;
+    copying.twins[c->Id().slot] = made;
+    copying.components.push_back({c.get(), made});
+  }
+  for (auto& child : children) copy->children.push_back(child->CopyTree(copying)), copy->children.back()->parent = copy.get();
+  return copy;
+}
+
+}  // namespace engine

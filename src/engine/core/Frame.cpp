@@ -1,0 +1,75 @@
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Static.h"
+#include "engine/core/World.h"
+
+namespace engine {
+
+void ReportException(const Object* where) noexcept {
+  try { throw; }
+  catch (const std::exception& e) { LogError(e.what(), where); }
+  catch (...) { LogError("unknown exception", where); }
+}
+
+void Release::operator()(Object* object) const {
+  object->Forget();
+  world.graves.push_back(object);
+}
+
+void EndFrame() {
+  for (size_t i = 0; i < world.last.size(); ++i) std::exchange(world.last[i], nullptr)();
+  world.last.clear();
+  world.lists.Tidy();
+  while (!world.graves.empty()) {                      // destructors may destroy more
+    UnwindRoutines();
+    world.lists.Tidy();
+    for (Object* gone : std::exchange(world.graves, {}))
+      if (gone->IsKept()) world.kept.push_back(gone); else delete gone;
+  }
+  std::swap(world.graves, world.kept);                 // asked again next frame
+}
+
+static void Run(Stage stage) { if (auto* part = stages[int(stage)]) part(); }
+
+void RunFrame(double elapsed) {
+  Lists& lists = world.lists;
+  ++Clock::frame;
+  Clock::realDelta = float(elapsed);
+  const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
+  Clock::realTime += elapsed, Clock::time += delta;
+  Run(Stage::Input);
+  StepSceneLoads();
+  lists.Start();
+  Clock::ahead += delta;
+  if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);            // only when there is one
+  for (; Clock::ahead >= Clock::step; Clock::ahead -= Clock::delta) {
+    Clock::delta = Clock::step;
+    lists.Call<&Component::EachStep>(lists.steps);
+    Run(Stage::Solve);
+    Run(Stage::Contacts);
+  }
+  Clock::delta = delta;
+  Run(Stage::AfterSteps);
+  lists.Call<&Component::EachFrame>(lists.frames);
+  RunRoutines(false);
+  Run(Stage::Tweens);
+  Run(Stage::Animation);
+  lists.Call<&Component::AfterFrame>(lists.afters);
+  Run(Stage::Layout);
+  Run(Stage::Drawing);
+  RunRoutines(true);
+  EndFrame();
+}
+
+void ResetStatics() { for (auto* s = StaticBase::all; s; s = s->next) s->PutBack(); }
+
+void Reset() {
+  for (size_t count = world.roots.size(); count-- && !world.roots.empty();) world.roots.back()->Destroy();
+  world.roots.clear();                                 // what came up meanwhile
+  ResetStatics();
+  EndFrame();
+  world.scene = world.lastScene = 1;
+  Clock::frame = 0, Clock::ahead = 0, Clock::time = Clock::realTime = 0, Clock::sceneLoaded = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
+}
+
+}  // namespace engine

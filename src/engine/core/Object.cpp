@@ -1,0 +1,32 @@
+#include "engine/core/Object.h"
+#include <cxxabi.h>
+#include "engine/core/World.h"
+
+namespace engine {
+
+uint32_t Identity::taken[1 << 20];
+static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;      // a stack of slots to take again
+
+Object::Object() {
+  if (!freeCount && freshSlot == std::size(freeSlots)) throw std::length_error("too many objects");
+  id.slot = freeCount ? freeSlots[--freeCount] : freshSlot++;
+  id.take = ++Identity::taken[id.slot];
+}
+
+void Object::Forget() {
+  if (!id.IsAlive()) return;
+  ++Identity::taken[id.slot];
+  freeSlots[freeCount++] = id.slot;
+}
+
+std::string ClassName(const std::type_info& type) {
+  std::unique_ptr<char, void (*)(void*)> full(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr), std::free);
+  std::string name = full ? full.get() : type.name();
+  return name.substr(name.rfind(':', name.find('<')) + 1);
+}
+
+void ThrowNone(const std::type_info& type, bool destroyed) {
+  throw std::logic_error("a reference to " + ClassName(type) + " was used " + (destroyed ? "after its destruction" : "while none"));
+}
+
+}  // namespace engine

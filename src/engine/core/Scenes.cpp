@@ -1,0 +1,83 @@
+#include "engine/core/Scenes.h"
+#include "engine/core/Log.h"
+#include "engine/core/Transform.h"
+#include "engine/core/World.h"
+
+namespace engine {
+
+static std::map<std::string, Scenes::Maker, std::less<>>& Makers() { static std::map<std::string, Scenes::Maker, std::less<>> makers; return makers; }
+Scenes::Known::Known(const char* name, Maker maker) { Makers()[name] = maker; }
+
+struct LoadedScene { std::string name; int number; };
+static Static<std::vector<LoadedScene>> loaded;        // the oldest first
+static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;          // one after the other
+Static<Event<const std::string&>> Scenes::Loaded;
+
+static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
+bool Scenes::IsLoaded(std::string_view name) { return Find(name) != loaded.end(); }
+std::string Scenes::Active() { return loaded.empty() ? "" : loaded.front().name; }
+
+std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool additive) {
+  auto load = std::make_shared<SceneLoad>();
+  load->name = name, load->additive = additive;
+  if (Makers().contains(name)) loads.push_back(load);
+  else LogError("there is no scene " + name), load->progress = 1;
+  return load;
+}
+
+std::shared_ptr<const SceneLoad> Scenes::Unload(const std::string& name) {
+  auto load = std::make_shared<SceneLoad>();
+  load->name = name, load->unload = true;
+  loads.push_back(load);
+  return load;
+}
+
+void Scenes::Clear(int scene) {                        // 0: all but those that stay
+  std::vector<Ref<SceneObject>> doomed;
+  for (auto& root : world.roots) if (root->scene && (!scene || root->scene == scene)) doomed.push_back(root.get());
+  for (auto& root : doomed) if (root) root->Destroy();
+}
+
+void Scenes::Activate(SceneLoad& load) {
+  if (!load.additive) loaded.clear(), Clear(0);
+  const int number = ++world.lastScene;
+  loaded.push_back({load.name, number});
+  world.scene = loaded.front().number;
+  Clock::sceneLoaded = Clock::time;
+  std::vector<Ref<SceneObject>> placed;
+  for (auto& root : std::exchange(load.made->children, {})) {
+    root->parent = nullptr, root->inScene = true, root->scene = number;
+    root->transform->Changed();
+    placed.push_back(root.get());
+    world.roots.push_back(std::move(root));
+  }
+  load.made.reset();
+  for (auto& root : placed) if (root) root->Refresh();
+  Loaded(load.name);
+}
+
+bool Scenes::Step(SceneLoad& load) {                   // true: done
+  if (load.unload) {
+    if (auto old = Find(load.name); old != loaded.end()) {
+      const int number = old->number;
+      loaded.erase(old);
+      if (!loaded.empty()) world.scene = loaded.front().number;
+      Clear(number);
+    }
+  } else if (!load.made) {
+    load.made = SceneObject::CreateTemplate(load.name);
+    try { Makers().at(load.name)(load.made.get()); } catch (...) { ReportException(load.made.get()); }
+    load.progress = .9f;
+    return false;
+  } else Activate(load);
+  load.progress = 1;
+  return true;
+}
+
+void StepSceneLoads() {
+  if (loads.empty()) return;
+  const std::shared_ptr<SceneLoad> first = loads.front();              // callbacks may ask for more
+  if (Scenes::Step(*first)) std::erase(loads, first);
+}
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+#pragma once
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "engine/core/Core.h"
+
+// For tests of what lives in frames: the clock moves only when they say so. Every test begins in a new world.
+namespace world {
+
+inline void Frames(int count = 1, double elapsed = .02) { while (count-- > 0) engine::RunFrame(elapsed); }
+inline void Play(double seconds) { Frames(int(std::lround(seconds / .02))); }
+
+// A component on an object of its own.
+template <class T> engine::Ref<T> Make(std::string name = engine::ClassName(typeid(T))) {
+  return engine::SceneObject::Create(std::move(name))->Add<T>();
+}
+
+// Runs a routine to its end, frame by frame; false when it hasn't come there after so many seconds.
+inline bool Finish(engine::Routine routine, double seconds = 60) {
+  struct Host : engine::Component {};
+  engine::Ref<Host> host = Make<Host>();
+  engine::Ref<engine::RunningRoutine> run = host->StartRoutine(std::move(routine));
+  for (double time = 0; run && time < seconds; time += .02) Frames();
+  const bool ended = !run;
+  host->object->Destroy();
+  return ended;
+}
+
+// Takes the log's lines instead of the terminal: "error: text".
+class Logged {
+ public:
+  std::vector<std::string> lines;
+  bool Has(std::string_view part) const { return std::ranges::any_of(lines, [&](auto& line) { return line.find(part) != line.npos; }); }
+ private:
+  engine::LogListener listener{[this](engine::LogLevel level, const std::string& text) {
+    static constexpr const char* names[] = {"", "warning: ", "error: "};
+    lines.push_back(names[int(level)] + text);
+  }};
+};
+
+}  // namespace world

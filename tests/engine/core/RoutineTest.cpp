@@ -1,0 +1,95 @@
+#include "tests/engine/core/Heard.h"
+
+using namespace engine;
+
+namespace {
+class Screen : public Component {
+ public:
+  bool ready = false, shown = false;
+  Routine Fade(std::string name) { Guard guard{name}; co_await NextFrame(); heard += "faded "; co_await Seconds(1); }
+  Routine Show() { Guard guard{"show"}; co_await Fade("fade"); shown = true; co_await Until([this] { return ready; }); heard += "ready "; }
+  Routine Fail() { Guard guard{"fail"}; co_await NextFrame(); throw std::runtime_error("expected"); }
+  Routine Catch() { try { co_await Fail(); } catch (const std::exception& e) { heard += e.what(); } co_await RealSeconds(0.5f); heard += " real "; }
+  Routine Close() { Guard guard{"close"}; object->Destroy(); heard += "still "; co_await NextFrame(); heard += "never"; }
+  Routine Other(Ref<Screen> other) { Guard guard{"other"}; co_await other->Show(); heard += "gone "; }
+  Routine After(Ref<RunningRoutine> first) { co_await first; heard += "after "; }
+  // What must not stand in a co_await expression with g++ 12, on a line of its own.
+  Routine Ask(std::vector<std::string> answers, std::function<void()> done) { co_await NextFrame(); done(); heard += answers[1]; }
+  Routine Asks(std::string text) {
+    Routine ask = Ask({"no", "yes "}, [text] { heard += text; });
+    co_await ask;
+    auto ready = [text] { return text.size() == 26; };
+    co_await Until(ready);
+    heard += "asked ";
+  }
+  Routine End() { co_await EndOfFrame(); heard += "end" + std::to_string(Clock::frame) + " "; co_await EndOfFrame(); heard += "end" + std::to_string(Clock::frame) + " "; }
+};
+
+struct Routines : testing::Test {
+  Ref<SceneObject> object = SceneObject::Create("screen");
+  Ref<Screen> screen = object->Add<Screen>();
+  world::Logged log;
+};
+}  // namespace
+
+TEST_F(Routines, GoOnWhenWhatTheyWaitForHasCome) {
+  auto run = screen->StartRoutine(screen->Show());
+  auto after = screen->StartRoutine(screen->After(run));
+  world::Frames();
+  EXPECT_EQ(Heard(), "faded ");
+  screen->SetEnabled(false);                           // doesn't matter
+  world::Frames(49);
+  EXPECT_TRUE(Heard() == "" && !screen->shown);
+  world::Frames(2);
+  EXPECT_TRUE(Heard() == "~fade " && screen->shown && run && after);
+  screen->ready = true;
+  world::Frames();
+  EXPECT_TRUE(Heard() == "ready ~show after " && !run && !after);
+}
+
+TEST_F(Routines, ReleaseWhatTheyHoldWhenTheyAreStopped) {
+  auto run = screen->StartRoutine(screen->Show());
+  run->Stop();
+  EXPECT_TRUE(Heard() == "~fade ~show " && !run);      // inner scopes first
+  run = screen->StartRoutine(screen->Show());
+  object->SetActive(false);
+  EXPECT_TRUE(Heard() == "~fade ~show " && !run && !screen->StartRoutine(screen->Show()) && Heard() == "");
+  EXPECT_TRUE(log.Has("no routine starts on an inactive object"));
+  object->SetActive(true);
+  EXPECT_FALSE(run);
+  screen->StartRoutine(screen->Close());               // ends its own object
+  EXPECT_TRUE(!screen && Heard() == "still ~close ");
+}
+
+TEST_F(Routines, AnExceptionReachesTheOneThatWaitsAndTimeGoesOnAtScaleZero) {
+  Clock::scale = 0;
+  screen->StartRoutine(screen->Catch());
+  world::Frames(1, .3);
+  EXPECT_EQ(Heard(), "~fail expected");
+  world::Frames(2, .3);
+  EXPECT_EQ(Heard(), " real ");
+  auto run = screen->StartRoutine(screen->Fail());
+  world::Frames();
+  EXPECT_TRUE(!run && Heard() == "~fail " && log.Has("error: screen (Screen): expected"));
+}
+
+TEST_F(Routines, OutliveTheObjectOfWhatTheyAwait) {
+  auto second = SceneObject::Create("second");
+  auto run = screen->StartRoutine(screen->Other(second->Add<Screen>()));
+  second->Destroy();
+  EXPECT_TRUE(Heard() == "~fade ~show " && run);
+  world::Frames();
+  EXPECT_TRUE(Heard() == "gone ~other " && !run);
+}
+
+TEST_F(Routines, WaitForTheEndOfEachFrameOnce) {
+  screen->StartRoutine(screen->End());
+  world::Frames(3);
+  EXPECT_EQ(Heard(), "end1 end2 ");
+  screen->StartRoutine(screen->Asks("a text that is on the heap"));
+  world::Frames();
+  EXPECT_EQ(Heard(), "a text that is on the heapyes asked ");
+  RunningRoutine byHand(screen->Fade("hand"));
+  byHand.Step(), byHand.Step(), byHand.Step();
+  EXPECT_TRUE(byHand.IsDone() && Heard() == "faded ~hand ");
+}
