@@ -14,6 +14,17 @@ struct MeshContacts::Points {
   float deepest = -Reach;
 };
 
+struct MeshContacts::Side {
+  struct Point { btVector3 at, up; float height; };
+  Point points[64];
+  int count = 0;
+  void Add(const Point& point) {
+    if (count == 64) Thin();
+    points[count++] = point;
+  }
+  void Thin();
+};
+
 namespace {
 
 struct Create final : btCollisionAlgorithmCreateFunc {
@@ -77,7 +88,11 @@ void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btC
     if (manifold) manifold->clearManifold();
   btVector3 low, high, reach(Reach, Reach, Reach);
   shape->getAabb(toBody.inverse(), low, high);
+  Side found[Sides];
+  sides = found;
   static_cast<const btConcaveShape*>(mesh->getCollisionShape())->processAllTriangles(this, low - reach, high + reach);
+  for (int i = 0; i < Sides; i++)
+    if (found[i].count) Report(found[i], manifolds[i]);
   result->setPersistentManifold(nullptr);
 }
 
@@ -148,21 +163,37 @@ bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const b
 }
 
 void MeshContacts::Add(const Points& points, const btVector3& up) {
+  int i = 0;
+  while (i < Sides - 1 && sides[i].count && sides[i].points[0].up.dot(up) < 0.8f) i++;
+  for (int k = 0; k < points.count; k++) sides[i].Add({points.at[k], up, points.height[k]});
+}
+
+// Keeps the deepest point and the three that span the widest support with it: the manifold would keep any four, on
+// which a body can tip over.
+void MeshContacts::Side::Thin() {
+  if (count <= 4) return;
+  const Point& deepest = *std::min_element(points, points + count, [](auto& a, auto& b) { return a.height < b.height; });
+  const Point& furthest = *std::max_element(points, points + count, [&](auto& a, auto& b) { return a.at.distance2(deepest.at) < b.at.distance2(deepest.at); });
+  const btVector3 across = deepest.up.cross(furthest.at - deepest.at);
+  auto [left, right] = std::minmax_element(points, points + count, [&](auto& a, auto& b) { return across.dot(a.at) < across.dot(b.at); });
+  const Point kept[] = {deepest, furthest, *left, *right};
+  std::copy(kept, kept + 4, points);
+  count = 4;
+}
+
+void MeshContacts::Report(Side& side, btPersistentManifold*& manifold) {
+  side.Thin();
+  if (!manifold) manifold = m_dispatcher->getNewManifold(first, second);
+  out->setPersistentManifold(manifold);
   // The result may hold the two bodies in the other order than this algorithm.
   bool meshIsA = out->getBody0Internal() == (meshFirst ? first : second);
   if (meshIsA) out->setShapeIdentifiersA(-1, meshChild);
   else out->setShapeIdentifiersB(-1, meshChild);
-
-  btVector3 normal = toWorld.getBasis() * up;
-  int m = 0;
-  while (m < 3 && manifolds[m] && manifolds[m]->getNumContacts() &&
-         std::fabs(manifolds[m]->getContactPoint(0).m_normalWorldOnB.dot(normal)) < 0.8f)
-    m++;
-  if (!manifolds[m]) manifolds[m] = m_dispatcher->getNewManifold(first, second);
-  out->setPersistentManifold(manifolds[m]);
-  for (int i = 0; i < points.count; i++) {
-    if (meshFirst) out->addContactPoint(-normal, toWorld * points.at[i], points.height[i]);
-    else out->addContactPoint(normal, toWorld * (points.at[i] - up * points.height[i]), points.height[i]);
+  for (int i = 0; i < side.count; i++) {
+    const Side::Point& point = side.points[i];
+    btVector3 normal = toWorld.getBasis() * point.up;
+    if (meshFirst) out->addContactPoint(-normal, toWorld * point.at, point.height);
+    else out->addContactPoint(normal, toWorld * (point.at - point.up * point.height), point.height);
   }
 }
 

@@ -29,17 +29,20 @@ class MeshContacts final : public btActivatingCollisionAlgorithm, btTriangleCall
   void getAllContactManifolds(btManifoldArray& list) override;
 
  private:
-  struct Points;
+  struct Points;                                       // of one triangle
+  struct Side;                                         // of all triangles that push the same way
 
   void processTriangle(btVector3* triangle, int part, int index) override;
   void TouchBall(const btVector3 (&corners)[3], const btVector3& up);
   void TouchHull(const btVector3 (&corners)[3], const btVector3& up);
   bool CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& up, const Points& points) const;
   void Add(const Points& points, const btVector3& up);
+  void Report(Side& side, btPersistentManifold*& manifold);
   btVector3 Outward(int face) const;
 
-  // A manifold holds four points: one manifold for each direction, so that a wall doesn't push out the ground's.
-  btPersistentManifold* manifolds[4] = {};
+  // A manifold holds four points: one manifold for each side, so that a wall doesn't push out the ground's.
+  static constexpr int Sides = 4;
+  btPersistentManifold* manifolds[Sides] = {};
   const btCollisionObject *first, *second;
   bool meshFirst;
   int meshChild = -1;                                  // of a compound
@@ -50,6 +53,7 @@ class MeshContacts final : public btActivatingCollisionAlgorithm, btTriangleCall
   btTransform toBody, toWorld;
   const btRigidBody* body = nullptr;
   btManifoldResult* out = nullptr;
+  Side* sides = nullptr;
 };
 
 }  // namespace engine

@@ -52,7 +52,7 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
   if (!IsWay(origin, direction, length)) return {};
   Physics::SyncTransforms();
   if (!solid) return {};
-  const int child = int(std::find(solid->colliders.begin(), solid->colliders.end(), this) - solid->colliders.begin());
+  const int child = solid->ChildOf(*this);
   CastHit hit;
   CastRayAt(*solid, child, solid->PlaceOf(child), ToBt(origin), ToBt(origin + direction * length), hit);
   return ToHit(hit, length);

@@ -2,24 +2,36 @@
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <LinearMath/btConvexHullComputer.h>
 #include "engine/core/Log.h"
+#include "engine/physics/MeshContacts.h"
 #include "engine/physics/Solver.h"
 
 namespace engine {
 
 static constexpr float Thinnest = .01f;                // m; what is flat gets that much body
 
+static constexpr float Reach = MeshContacts::Reach;
+
+// Its box reaches a little further, or a body that just rests on another one would now and then seem to miss it.
+template <class Shape> struct Reaching final : Shape {
+  using Shape::Shape;
+  void getAabb(const btTransform& at, btVector3& low, btVector3& high) const override {
+    Shape::getAabb(at, low, high);
+    low -= btVector3(Reach, Reach, Reach), high += btVector3(Reach, Reach, Reach);
+  }
+};
+
 // ---- the colliders' shapes
 
 Collider::Shape BoxCollider::MakeShape(Vector3 scale, bool) const {
   const Vector3 half = glm::max(glm::abs(size * scale), Vector3(Thinnest)) / 2.f;
-  auto box = std::make_shared<btBoxShape>(ToBt(half));
+  auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(half));
   box->initializePolyhedralFeatures();                 // roads need them
   return box;
 }
 
 Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
   const Vector3 each = glm::abs(scale * radius);
-  return std::make_shared<btSphereShape>(std::max({each.x, each.y, each.z, Thinnest / 2}));
+  return std::make_shared<Reaching<btSphereShape>>(std::max({each.x, each.y, each.z, Thinnest / 2}));
 }
 
 Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool filled) const {
@@ -71,7 +83,7 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
   if (!made->IsSound(mesh)) return nullptr;
   made->view = std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(), int(3 * sizeof(int)),
                                                             int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
-  made->shape = std::make_unique<btBvhTriangleMeshShape>(made->view.get(), true);
+  made->shape = std::make_unique<Reaching<btBvhTriangleMeshShape>>(made->view.get(), true);
   const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());              // keeps all of it
   alike.push_back({mesh.Id(), mesh.version, scale, shape});
   return shape;
@@ -97,7 +109,7 @@ static std::vector<btVector3> HullCorners(const std::vector<btVector3>& points) 
 }
 
 static std::shared_ptr<btConvexHullShape> Hull(const std::vector<btVector3>& corners) {
-  auto hull = std::make_shared<btConvexHullShape>(&corners[0][0], int(corners.size()), int(sizeof(btVector3)));
+  auto hull = std::make_shared<Reaching<btConvexHullShape>>(&corners[0][0], int(corners.size()), int(sizeof(btVector3)));
   hull->setMargin(0);
   hull->initializePolyhedralFeatures();
   return hull;
@@ -160,7 +172,7 @@ btVector3 Matter::Inertia() const {
 std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
   btVector3 low, high;
   shape.getAabb(btTransform::getIdentity(), low, high);
-  const btVector3 half = (high - low) / 2, middle = (high + low) / 2;
+  const btVector3 half = (high - low) / 2 - btVector3(Reach, Reach, Reach), middle = (high + low) / 2;
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
   btVector3 share;
   for (int i = 0; i < 3; ++i) share[i] = std::max(1 - less / half[i], 1 / 3.f);

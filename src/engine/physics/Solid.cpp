@@ -5,10 +5,9 @@
 
 namespace engine {
 
-bool IsNumber(Vector3 value, const char* what, const Object* about) {
-  if (IsFinite(value)) return true;
-  LogError(std::string("refused: ") + what + " is not a number", about);
-  return false;
+bool IsSound(bool sound, const char* what, const Object* about) {
+  if (!sound) LogError(std::string("refused: ") + what + " is not a number", about);
+  return sound;
 }
 
 // ---- any solid
@@ -77,7 +76,7 @@ void MovingSolid::Take() {
   const Transform& transform = *body.object->Transform();
   Pose written{transform.Position(), transform.Rotation()};
   if (inWorld && IsShown()) return;
-  if (!IsNumber(written.position + (IsFinite(written.rotation) ? 0.f : NAN), "where a body was put", &body)) return;
+  if (!IsSound(IsFinite(written.position) && IsFinite(written.rotation), "where a body was put", &body)) return;
   // A frame sees an interpolated body a little behind: what was left as it was shown doesn't move the body back.
   Pose to = now;
   if (!inWorld || written.position != shown.position) to.position = written.position;
@@ -150,7 +149,7 @@ void MovingSolid::UpdateMass() {
   rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);           // set for 0
   rigid.updateInertiaTensor();
   if (!coreOf) return;
-  const int child = int(std::find(colliders.begin(), colliders.end(), coreOf) - colliders.begin());
+  const int child = ChildOf(*coreOf);
   core = Core(static_cast<const btConvexShape&>(*shape.getChildShape(child)), .1f);
   coreAt = shape.getChildTransform(child);
   btVector3 middle;

@@ -96,8 +96,7 @@ MovingSolid* Solver::BodyOf(const SceneObject& object) const {
 
 // Where a collider stands in its body's object: worked out from the steps between them, so that it is the same wherever
 // the body is.
-static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Vector3 center) {
-  Vector3 position = center;
+static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Vector3 position) {
   Quaternion rotation(1, 0, 0, 0);
   const SceneObject* at = collider.object;
   for (; at != &body; at = at->Parent().Get()) {
@@ -111,8 +110,10 @@ static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Ve
 void Solver::Settle(Collider& c) {
   const Transform& transform = *c.object->Transform();
   const Vector3 scale = transform.LossyScale(), at = transform.TransformPoint(c.Center());
-  if (!IsNumber(at + (IsFinite(transform.Rotation()) ? 0.f : NAN), "where a collider was put", &c)) return;
   MovingSolid* body = BodyOf(*c.object);
+  const btTransform place = body ? PlaceIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(at));
+  if (!IsSound(IsFinite(scale) && IsFinite(FromBt(place.getOrigin())) && IsFinite(FromBt(place.getRotation())), "where a collider was put", &c)) return;
+
   const bool filled = c.trigger || (body && !body->body.kinematic);
   if (std::exchange(c.stale, false) || scale != c.shapeScale || filled != c.filled) {
     Detach(c);
@@ -121,13 +122,11 @@ void Solver::Settle(Collider& c) {
   }
   if (c.solid && c.solid->moving != body) Detach(c);
   if (!c.shape) return;
-
-  const btTransform place = body ? PlaceIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(at));
   if (!c.solid) Attach(c, body, place);
   else if (!body) {
     c.solid->object.setWorldTransform(place);
     world->updateSingleAabb(&c.solid->object);
-  } else if (const int child = int(std::find(body->colliders.begin(), body->colliders.end(), &c) - body->colliders.begin()); !(body->places[child] == place)) {
+  } else if (const int child = body->ChildOf(c); !(body->places[child] == place)) {
     body->SetPlace(child, place);
     world->ShapeChanged(*body);
   }
@@ -158,8 +157,8 @@ void Solver::Detach(Collider& c) {
     return;
   }
   MovingSolid& body = *solid->moving;
-  const size_t child = std::find(body.colliders.begin(), body.colliders.end(), &c) - body.colliders.begin();
-  body.shape.removeChildShapeByIndex(int(child));      // the last one takes its place
+  const int child = body.ChildOf(c);
+  body.shape.removeChildShapeByIndex(child);      // the last one takes its place
   body.colliders[child] = body.colliders.back(), body.colliders.pop_back();
   body.places[child] = body.places.back(), body.places.pop_back();
   if (body.coreOf == &c) body.core = nullptr, body.coreOf = nullptr;

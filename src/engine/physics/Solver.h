@@ -9,8 +9,9 @@ namespace engine {
 
 class SolverWorld;
 
-// False, with a line in the log, for what is no number.
-bool IsNumber(Vector3 value, const char* what, const Object* about);
+// False, with a line in the log, for what isn't sound, or is no number.
+bool IsSound(bool sound, const char* what, const Object* about);
+inline bool IsNumber(Vector3 value, const char* what, const Object* about) { return IsSound(IsFinite(value), what, about); }
 
 inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBt(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
@@ -33,6 +34,7 @@ struct Solid {
   static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
   static Solid& Of(const btBroadphaseProxy* proxy) { return Of(static_cast<btCollisionObject*>(proxy->m_clientObject)); }
   Collider& At(int child) const { return *colliders[moving ? child : 0]; }
+  int ChildOf(const Collider& collider) const { return int(std::find(colliders.begin(), colliders.end(), &collider) - colliders.begin()); }
   const btCollisionShape& ShapeOf(int child) const;
   btVector3 VelocityAt(const btVector3& point) const;  // both in the world
   btTransform PlaceOf(int child) const;                // in the world

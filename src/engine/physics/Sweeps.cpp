@@ -51,7 +51,7 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
   const btVector3 between = other.rigid.getCenterOfMassPosition() - solid.rigid.getCenterOfMassPosition();
   const float far = way.length(), reach = solid.radius + other.radius;
   if (far < Far || between.length2() > (reach + far) * (reach + far) || between.dot(way) <= 0 || !Solver::Meet(*solid.coreOf, *other.coreOf)) return;
-  const int child = int(std::find(other.colliders.begin(), other.colliders.end(), other.coreOf) - other.colliders.begin());
+  const int child = other.ChildOf(*other.coreOf);
   CastHit hit;
   CastShapeAt(other, child, other.PlaceOf(child), *solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, hit);
   if (IsAgainst(hit, way)) solid.share = std::min(solid.share, hit.fraction), other.share = std::min(other.share, hit.fraction);

@@ -31,3 +31,200 @@ TEST(RigidBody, FallsAndRests) {
   Steps(150);
   EXPECT_TRUE(body->IsSleeping());
 }
+
+TEST(RigidBody, NeverPassesAThinWall) {
+  static Owned<Mesh> plane = Road(80, 20, 10);
+  for (float speed : {30.f, 100.f, 200.f})
+    for (float angle : {0.f, 30.f, 60.f})
+      for (bool mesh : {false, true}) {
+        auto wall = SceneObject::Create("wall");
+        if (mesh) {                                    // stands on its edge, its front toward the body
+          wall->Transform()->SetPositionAndRotation({0, -10, 10}, Euler(-90, 0, 0));
+          wall->Add<MeshCollider>()->SetMesh(plane.get());
+        } else {
+          wall->Transform()->SetPosition({0, 0, 10});
+          wall->Add<BoxCollider>()->SetSize({60, 20, .1f});
+        }
+        auto body = BoxBody("body", {0, 0, 0}, {2, 1, 4});
+        body->SetUseGravity(false);
+        body->SetVelocity(Euler(0, angle, 0) * Vector3(0, 0, speed));
+        float furthest = 0;
+        for (int i = 0; i < 30; ++i) Steps(1), furthest = std::max(furthest, body->object->Transform()->Position().z);
+        EXPECT_LT(furthest, 10) << speed << " m/s, " << angle << " degrees, " << (mesh ? "mesh" : "box");
+        wall->Destroy(), body->object->Destroy();
+      }
+}
+
+TEST(RigidBody, RollsOverSeamsWithoutABump) {
+  const Owned<Mesh> piece = Road(10, 60, 20);
+  for (int i = 0; i < 40; ++i) Make<MeshCollider>("road", {0, 0, 60.f * i})->SetMesh(piece.get());
+  struct Case { const char* name; Vector3 size; float speed; };        // no size: a ball
+  for (Case c : {Case{"ball", {0, 0, 0}, 30}, {"ball", {0, 0, 0}, 100}, {"box", {2, 1, 4}, 30}, {"box", {2, 1, 4}, 100}}) {
+    auto object = SceneObject::Create(c.name);
+    object->Transform()->SetPosition({2, .5f, 5});
+    static PhysicMaterial ice;
+    ice.staticFriction = ice.dynamicFriction = 0, ice.frictionCombine = Combine::Minimum;
+    if (c.size == Vector3Zero) object->Add<SphereCollider>();
+    else object->Add<BoxCollider>()->SetSize(c.size);
+    object->Get<Collider>()->SetMaterial(&ice);
+    auto body = object->Add<RigidBody>();
+    body->SetAngularDrag(0), body->SetVelocity({0, 0, c.speed});
+    float bump = 0;
+    for (int i = 0; i < 1000; ++i) Steps(1), bump = std::max(bump, std::abs(body->Velocity().y));
+    EXPECT_LT(bump, .005f) << c.name << ' ' << c.speed;
+    EXPECT_NEAR(body->Velocity().z, c.speed, .01f) << c.name;
+    object->Destroy();
+  }
+}
+
+TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
+  auto body = BoxBody("car", {0, 5, 0}, {2, 1, 4});
+  body->SetUseGravity(false);
+  Near(body->CenterOfMass(), {0, 0, 0});
+  auto extra = SceneObject::Create("extra", body->object);
+  extra->Transform()->SetLocalPosition({0, 0, 4});
+  auto box = extra->Add<BoxCollider>();
+  box->SetSize({2, 1, 4});
+  Near(body->CenterOfMass(), {0, 0, 2});               // worked out from both
+  body->SetCenterOfMass({0, -.3f, 0});
+  box->SetEnabled(false);
+  Near(body->CenterOfMass(), {0, -.3f, 0});
+  body->SetAngularVelocity({0, 3, 0});
+  Near(body->PointVelocity({0, 5, 2}), {6, 0, 0});
+  Steps(25);
+  Near(body->WorldCenterOfMass(), {0, 4.7f, 0});       // it turns about it
+  body->ResetCenterOfMass();
+  Near(body->CenterOfMass(), {0, 0, 0});
+  Near(body->object->Transform()->Position(), {0, 5, 0});
+}
+
+TEST(RigidBody, IsMovedByItsTransformWithoutLosingSpeed) {
+  auto body = BoxBody("box", {0, 0, 0});
+  body->SetUseGravity(false);
+  body->SetVelocity({5, 0, 0});
+  Steps(1);
+  body->object->Transform()->SetPosition({0, 50, 0});
+  Steps(1);
+  Near(body->object->Transform()->Position(), {.1f, 50, 0});
+  Near(body->Velocity(), {5, 0, 0});
+
+  body->SetKinematic(true);
+  body->AddForce({100, 0, 0});
+  Steps(5);
+  Near(body->object->Transform()->Position(), {.1f, 50, 0});
+  body->SetKinematic(false);
+  Steps(1);
+  Near(body->Velocity(), Vector3Zero);
+  body->AddForce({1, 0, 0}, ForceMode::Impulse);
+  Steps(1);
+  Near(body->Velocity(), {1, 0, 0});
+
+  body->SetFrozen(true);
+  body->AddForce({1, 0, 0}, ForceMode::Impulse);
+  Steps(3);
+  Near(body->Velocity(), Vector3Zero);
+}
+
+TEST(RigidBody, IsShownBetweenItsSteps) {
+  struct Witness : Component {
+    std::vector<float> steps, frames;
+    void EachStep() override { steps.push_back(object->Transform()->Position().x); }
+    void EachFrame() override { frames.push_back(object->Transform()->Position().x); }
+  };
+  auto body = BoxBody("box", {0, 0, 0});
+  auto seen = body->object->Add<Witness>();
+  body->SetUseGravity(false), body->SetInterpolated(true);
+  body->SetVelocity({50, 0, 0});
+  for (int i = 0; i < 40; ++i) RunFrame(.005);
+  for (size_t i = 1; i < seen->steps.size(); ++i) EXPECT_NEAR(seen->steps[i] - seen->steps[i - 1], 1, 1e-3f);
+  for (size_t i = 5; i < seen->frames.size(); ++i) EXPECT_NEAR(seen->frames[i] - seen->frames[i - 1], .25f, 1e-3f);
+
+  const float at = seen->steps.back();
+  body->object->Transform()->SetRotation(Euler(0, 90, 0));             // turned within a frame, it stays where it is
+  Steps(1);
+  EXPECT_NEAR(seen->steps.back(), at + 1, 1e-3f);
+  EXPECT_NEAR(body->object->Transform()->EulerAngles().y, 90, .01f);
+}
+
+TEST(RigidBody, BelowAnotherMovesOnItsOwn) {
+  auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
+  auto door = SceneObject::Create("door", car->object);
+  door->Transform()->SetLocalPosition({3, 0, 0});
+  auto panel = door->Add<BoxCollider>();
+  car->SetUseGravity(false), car->SetVelocity({0, 0, 10});
+  Steps(1);
+  EXPECT_EQ(panel->Body(), car);
+  EXPECT_NEAR(car->CenterOfMass().x, 3 / 9.f, 1e-3f);
+  auto loose = door->Add<RigidBody>();                 // it comes off
+  loose->SetUseGravity(false), loose->SetVelocity({1, 0, 0});
+  Steps(50);
+  EXPECT_EQ(panel->Body(), loose);
+  Near(car->object->Transform()->Position(), {0, 0, 10.2f}, .01f);
+  Near(door->Transform()->Position(), {4, 0, .2f}, .01f);
+  loose->Destroy();                                    // and belongs to the car again, where it is now
+  Steps(50);
+  EXPECT_EQ(panel->Body(), car);
+  Near(door->Transform()->Position() - car->object->Transform()->Position(), {4, 0, -10}, .01f);
+}
+
+TEST(RigidBody, SleepsUntilItIsTouched) {
+  Box("ground", {0, -.5f, 0}, {50, 1, 50});
+  auto sleeper = BoxBody("sleeper", {0, .5f, 0}), runner = BoxBody("runner", {0, .5f, -10});
+  sleeper->Sleep();
+  Steps(5);
+  EXPECT_TRUE(sleeper->IsSleeping());
+  sleeper->object->Transform()->SetPosition({0, .5f, 1});              // moved by hand and put to sleep, as traffic is
+  sleeper->Sleep();
+  Steps(5);
+  EXPECT_TRUE(sleeper->IsSleeping());
+  Near(sleeper->object->Transform()->Position(), {0, .5f, 1});
+  runner->SetVelocity({0, 0, 20});
+  Steps(40);
+  EXPECT_GT(sleeper->object->Transform()->Position().z, 2);
+}
+
+TEST(RigidBody, RefusesWhatIsNoNumber) {
+  std::vector<std::string> lines;
+  LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
+  auto body = BoxBody("box", {0, 1, 0}), neighbour = BoxBody("neighbour", {0, 0, 0});
+  body->SetUseGravity(false), neighbour->SetUseGravity(false);
+  body->SetVelocity({1, 0, 0});
+  const Vector3 bad(0, NAN, 0), far(0, INFINITY, 0);
+  const std::vector<std::function<void()>> writes{
+      [&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); }, [&] { body->AddForce(bad); }, [&] { body->AddTorque(bad, ForceMode::Impulse); },
+      [&] { body->AddForceAtPosition(Vector3One, bad); }, [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); },
+      [&] { body->SetCenterOfMass(bad); }, [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); }, [&] { Physics::CheckSphere(bad, 1); }};
+  for (size_t i = 0; i < writes.size(); ++i) {
+    writes[i]();
+    EXPECT_EQ(lines.size(), i + 1);
+  }
+  lines.clear();
+  body->AddForce(Vector3(3e38f)), body->AddForce(Vector3(3e38f));      // each is one, their sum isn't
+  Steps(1);
+  body->object->Transform()->SetPosition(bad);
+  Steps(2);
+  EXPECT_EQ(lines.size(), 2u);
+  Near(body->Velocity(), {1, 0, 0}, .1f);
+  EXPECT_TRUE(IsFinite(body->object->Transform()->Position()));
+  EXPECT_TRUE(IsFinite(neighbour->object->Transform()->Position()));
+}
+
+TEST(MeshCollider, RefusesBrokenMeshes) {
+  std::vector<std::string> lines;
+  LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });
+  for (bool convex : {false, true})
+    for (int fault = 0; fault < 4; ++fault) {
+      Owned<Mesh> mesh = Road(10, 20, 10);
+      if (fault == 0) mesh->triangles.clear();
+      if (fault == 1) mesh->triangles[7] = 4000;
+      if (fault == 2) mesh->vertices[3].position.x = NAN;
+      if (fault == 3) for (auto& vertex : mesh->vertices) vertex.position = Vector3One;
+      auto collider = Make<MeshCollider>("broken");
+      collider->SetConvex(convex), collider->SetMesh(mesh.get());
+      lines.clear();
+      EXPECT_FALSE(Physics::Raycast({0, 5, 5}, {0, -1, 0}));
+      Steps(2);
+      EXPECT_EQ(lines.size(), 1u) << fault;
+      collider->object->Destroy();
+    }
+}

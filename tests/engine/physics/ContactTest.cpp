@@ -1,0 +1,142 @@
+#include "tests/engine/physics/Things.h"
+#include "engine/core/Register.h"
+using namespace engine;
+
+namespace {
+
+struct Ear : Component {                               // hears what touches its object
+  struct Heard { std::string what, object; Vector3 normal, relative, velocity; int points; };
+  std::vector<Heard> heard;
+  std::function<void(const Contact&)> atContact;
+  void Note(const char* what, const Contact& c) {
+    auto body = object->Get<RigidBody>();
+    heard.push_back({what, c.object->name, c.points.empty() ? Vector3Zero : c.points[0].normal, c.relativeVelocity, body ? body->Velocity() : Vector3Zero, int(c.points.size())});
+    if (atContact) atContact(c);
+  }
+  void AtContactBegin(const Contact& c) override { Note("begin", c); }
+  void AtContactStay(const Contact& c) override { Note("stay", c); }
+  void AtContactEnd(const Contact& c) override { Note("end", c); }
+  void AtTriggerEnter(Ref<Collider> c) override { heard.push_back({"enter", c->object->name}); }
+  void AtTriggerExit(Ref<Collider> c) override { heard.push_back({"exit", c->object->name}); }
+  int Count(std::string_view what) const { return int(std::count_if(heard.begin(), heard.end(), [&](auto& h) { return h.what == what; })); }
+};
+
+}  // namespace
+
+TEST(Contact, TellsBothSidesAfterTheSolve) {
+  auto floor = Box("floor", {0, -.5f, 0}, {20, 1, 20})->object->Add<Ear>();
+  auto ball = Make<SphereCollider>("ball", {0, .6f, 0})->object->Add<RigidBody>();
+  auto ear = ball->object->Add<Ear>();
+  ball->SetVelocity({1, -8, 0});
+  Steps(4);
+  ASSERT_EQ(ear->heard.size(), 3u);
+  EXPECT_EQ(ear->heard[0].what, "begin");
+  EXPECT_EQ(ear->heard[0].object, "floor");
+  EXPECT_EQ(ear->heard[1].what, "stay");
+  Near(ear->heard[0].normal, Vector3Up);
+  Near(ear->heard[0].relative, {-1, 8.4f, 0}, .05f);       // the floor's less its own, before
+  EXPECT_NEAR(ear->heard[0].velocity.y, 0, .01f);      // after
+  ASSERT_EQ(floor->heard.size(), 3u);
+  EXPECT_EQ(floor->heard[0].object, "ball");
+  Near(floor->heard[0].normal, -Vector3Up);
+  Near(floor->heard[0].relative, {1, -8.4f, 0}, .05f);
+
+  ball->SetVelocity({0, 5, 0});
+  Steps(5);
+  EXPECT_EQ(ear->heard.back().what, "end");
+  EXPECT_EQ(ear->Count("begin"), 1);
+  EXPECT_EQ(ear->Count("end"), 1);
+}
+
+// A car races through crates: its handler puts its velocity back and takes the crate away.
+TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
+  auto car = BoxBody("car", {0, 1, 0}, {2, 1, 4});
+  car->SetUseGravity(false);
+  auto ear = car->object->Add<Ear>();
+  std::vector<Ref<RigidBody>> crates;
+  for (int i = 0; i < 10; ++i) {
+    crates.push_back(BoxBody("crate", {0, 1, 10 + 6.f * i}));
+    crates[i]->SetMass(.1f), crates[i]->SetUseGravity(false);
+  }
+  car->SetVelocity({0, 0, 60});
+  ear->atContact = [&](const Contact& c) {
+    EXPECT_LT(car->Velocity().z, 60);
+    car->SetVelocity({0, 0, 60});
+    car->SetAngularVelocity(Vector3Zero);
+    c.object->Destroy();
+  };
+  Steps(70);
+  EXPECT_EQ(ear->Count("begin"), 10);
+  EXPECT_EQ(ear->Count("begin"), int(ear->heard.size()));
+  for (auto& heard : ear->heard) Near(heard.relative, {0, 0, -60}, .01f);
+  for (auto& crate : crates) EXPECT_FALSE(crate);
+  Near(car->Velocity(), {0, 0, 60});
+}
+
+TEST(Contact, IsOneForAllCollidersOfABody) {
+  Box("ground", {0, -.5f, 0}, {20, 1, 20});
+  auto car = SceneObject::Create("car");
+  car->Transform()->SetPosition({0, .5f, 0});
+  car->Add<RigidBody>();
+  auto ear = car->Add<Ear>();
+  for (float side : {-1.f, 1.f}) {
+    auto wheel = SceneObject::Create("wheel", car);
+    wheel->Transform()->SetLocalPosition({side, 0, 0});
+    wheel->Add<SphereCollider>();
+  }
+  auto hull = SceneObject::Create("hull", car)->Add<BoxCollider>();
+  hull->SetSize({1.5f, 1, 3});
+  Steps(10);
+  ASSERT_FALSE(ear->heard.empty());
+  EXPECT_EQ(ear->Count("begin"), 1);
+  EXPECT_GE(ear->heard.back().points, 4);
+  EXPECT_EQ(ear->Count("begin") + ear->Count("stay"), int(ear->heard.size()));
+}
+
+TEST(Trigger, TellsWhoEntersAndLeaves) {
+  auto gate = Box("gate", {0, 0, 5}, {4, 4, 1});
+  gate->SetTrigger(true);
+  auto ear = gate->object->Add<Ear>();
+  auto car = BoxBody("car", {0, 0, 0});
+  car->SetUseGravity(false), car->SetDrag(0);
+  auto carEar = car->object->Add<Ear>();
+  car->SetVelocity({0, 0, 10});
+  Steps(60);
+  ASSERT_EQ(ear->heard.size(), 2u);
+  EXPECT_EQ(ear->heard[0].what + " " + ear->heard[0].object, "enter car");
+  EXPECT_EQ(ear->heard[1].what, "exit");
+  ASSERT_EQ(carEar->heard.size(), 2u);
+  EXPECT_EQ(carEar->heard[0].object, "gate");
+  Near(car->Velocity(), {0, 0, 10});
+
+  car->SetKinematic(true);                             // moved by hand, and at rest within
+  car->object->Transform()->SetPosition({0, 0, 5});
+  Steps(300);
+  EXPECT_EQ(ear->heard.size(), 3u);
+  car->object->Transform()->SetPosition({0, 0, 9});
+  Steps(5);
+  EXPECT_EQ(ear->heard.size(), 4u);
+}
+
+TEST(Contact, FollowsLayersSwitchesAndIgnoredPairs) {
+  auto floor = Box("floor", {0, -.5f, 0}, {20, 1, 20});
+  auto body = BoxBody("box", {0, .6f, 0});
+  auto box = body->object->Get<BoxCollider>();
+  struct Case { const char* what; std::function<void()> off, on; };
+  for (auto& c : {Case{"layer", [&] { floor->object->layer = 10; }, [&] { floor->object->layer = 11; }},
+                  Case{"switch", [&] { floor->SetEnabled(false); }, [&] { floor->SetEnabled(true); }},
+                  Case{"own switch", [&] { box->SetEnabled(false); }, [&] { box->SetEnabled(true); }},
+                  Case{"ignored pair", [&] { Physics::IgnoreCollision(floor, box); }, [&] { Physics::IgnoreCollision(box, floor, false); }},
+                  Case{"detection", [&] { body->SetDetectCollisions(false); }, [&] { body->SetDetectCollisions(true); }}}) {
+    SCOPED_TRACE(c.what);
+    body->object->Transform()->SetPositionAndRotation({0, .6f, 0}, Quaternion(1, 0, 0, 0));
+    body->SetVelocity(Vector3Zero);
+    c.on();
+    Steps(30);
+    EXPECT_NEAR(body->object->Transform()->Position().y, .5f, .01f);
+    c.off();
+    Steps(10);
+    EXPECT_LT(body->object->Transform()->Position().y, .45f);
+    c.on();
+  }
+}

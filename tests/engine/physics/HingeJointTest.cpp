@@ -1,0 +1,29 @@
+#include "engine/physics/HingeJoint.h"
+#include "tests/engine/physics/Things.h"
+using namespace engine;
+
+TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
+  auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
+  car->SetMass(1.2f), car->SetUseGravity(false);
+  auto door = SceneObject::Create("door", car->object);
+  door->Transform()->SetLocalPosition({1.1f, 0, 0});
+  door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
+  auto body = door->Add<RigidBody>();
+  body->SetMass(.05f), body->SetUseGravity(false), body->SetAngularDrag(0);
+  auto hinge = door->Add<HingeJoint>();
+  hinge->SetConnectedBody(car), hinge->SetAnchor({0, 0, .5f}), hinge->SetAxis(Vector3Up);
+  hinge->SetUseLimits(true), hinge->SetLimits(70, -1);                 // either way round
+  car->SetVelocity({0, 0, 20}), body->SetVelocity({0, 0, 20});
+  body->SetAngularVelocity({0, 3, 0});
+  float most = 0;
+  for (int i = 0; i < 100; ++i) Steps(1), most = std::max(most, hinge->Angle());
+  EXPECT_NEAR(most, 70, 3);
+  EXPECT_GT(most, 60);
+  const auto gap = [&] { return Distance(door->Transform()->TransformPoint({0, 0, .5f}), car->object->Transform()->TransformPoint({1.1f, 0, .5f})); };
+  EXPECT_LT(gap(), .02f);
+
+  hinge->Destroy();
+  body->SetVelocity({9, 0, 20});
+  Steps(50);
+  EXPECT_GT(gap(), 5);
+}

@@ -1,0 +1,97 @@
+#include "tests/engine/physics/Things.h"
+using namespace engine;
+
+TEST(Queries, RayTellsWhatItHits) {
+  const Owned<Mesh> road = Road(10, 60, 20);
+  auto ground = Make<MeshCollider>("ground", {0, 2, 0});
+  ground->SetMesh(road.get());
+  for (Vector3 at : {Vector3(1, 12, 5), {-4, 12, 19}, {4.9f, 12, 59}, {-3, 12, 41}}) {
+    const RaycastHit hit = Physics::Raycast(at, {0, -2, 0}, 20);
+    ASSERT_TRUE(hit);
+    EXPECT_EQ(hit.collider, ground);
+    EXPECT_NEAR(hit.distance, 10, 1e-4f);
+    Near(hit.point, {at.x, 2, at.z});
+    Near(hit.normal, Vector3Up);
+    Vector3 low(1e9f), high(-1e9f);                    // of the triangle that the index names
+    for (int i = 0; i < 3; ++i) {
+      const Vector3 corner = road->vertices[road->triangles[3 * hit.triangleIndex + i]].position;
+      low = glm::min(low, corner), high = glm::max(high, corner);
+    }
+    EXPECT_TRUE(low.x <= at.x && at.x <= high.x && low.z <= at.z && at.z <= high.z);
+  }
+  EXPECT_FALSE(Physics::Raycast({1, 12, 5}, {0, -1, 0}, 9.99f));
+  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));              // from behind
+  EXPECT_EQ(Physics::Raycast({1, 12, 5}, {0, -1, 0}).collider, ground);
+  ground->object->Transform()->SetLocalScale({-1, 1, 1});              // mirrored: still solid from above
+  EXPECT_TRUE(Physics::Raycast({1, 12, 5}, {0, -1, 0}));
+  EXPECT_FALSE(Physics::Raycast({1, -12, 5}, {0, 1, 0}));
+}
+
+TEST(Queries, RayLeavesOutWhatItStartsIn) {
+  static Owned<Mesh> block(new Mesh);
+  for (int i = 0; i < 8; ++i) block->vertices.push_back({.position = {i & 1 ? 1 : -1, i & 2 ? 1 : -1, i & 4 ? 1 : -1}});
+  block->triangles = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4, 2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+  block->Changed();
+  Box("box", {0, 0, 0}, {2, 2, 2});
+  auto ball = Make<SphereCollider>("ball");
+  auto hull = Make<MeshCollider>("hull");
+  hull->SetMesh(block.get()), hull->SetConvex(true);
+  auto beyond = Box("beyond", {0, 0, 8}, {20, 20, 1});
+  Random::Seed(1);
+  for (int i = 0; i < 300; ++i) {
+    const Vector3 from(Random::Range(-.25f, .25f), Random::Range(-.25f, .25f), Random::Range(-.25f, .25f));
+    ASSERT_EQ(Physics::Raycast(from, {Random::Range(-.5f, .5f), Random::Range(-.5f, .5f), 1}).collider, beyond);
+  }
+  EXPECT_EQ(Physics::SphereCast({0, 0, 0}, .2f, Vector3Forward).collider, beyond);
+  RaycastHit hits[3];
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward), 3);                 // of four: no more room
+  EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, 5), 3);
+  EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, 5));
+  EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, 5));
+}
+
+TEST(Queries, SeeLayersTriggersAndMovesAtOnce) {
+  auto box = Box("box", {0, 0, 10}, Vector3One);
+  auto parent = SceneObject::Create("parent");
+  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 0));
+  box->object->layer = 9;
+  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 0));
+  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, 1 << 9));
+  box->SetTrigger(true);
+  EXPECT_TRUE(Physics::Raycast({0, 0, 0}, Vector3Forward));
+  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward, 100, -1, Triggers::Ignore));
+  box->SetTrigger(false);
+
+  struct Case { const char* what; std::function<void()> move; float distance; };
+  for (auto& c : {Case{"moved", [&] { box->object->Transform()->SetPosition({0, 0, 20}); }, 19.5f},
+                  Case{"scaled", [&] { box->object->Transform()->SetLocalScale({1, 1, 3}); }, 18.5f},
+                  Case{"resized", [&] { box->SetSize({1, 1, 2}); }, 17},
+                  Case{"below another", [&] { box->object->SetParent(parent, false); parent->Transform()->SetPosition({0, 0, 5}); }, 22},
+                  Case{"on a body", [&] { parent->Add<RigidBody>()->SetKinematic(true); }, 22},
+                  Case{"with the body", [&] { parent->Transform()->SetPosition({0, 0, 1}); }, 18},
+                  Case{"on the body", [&] { box->object->Transform()->SetLocalPosition({0, 0, 10}); }, 8},
+                  Case{"alone again", [&] { box->object->SetParent(nullptr); parent->Transform()->SetPosition({0, 0, 90}); }, 8}}) {
+    c.move();
+    const RaycastHit hit = Physics::Raycast({0, 0, 0}, Vector3Forward);
+    EXPECT_NEAR(hit.distance, c.distance, 1e-4f) << c.what;
+  }
+  box->object->SetActive(false);
+  EXPECT_FALSE(Physics::Raycast({0, 0, 0}, Vector3Forward));
+}
+
+TEST(Queries, FindWhatIsNear) {
+  const Owned<Mesh> road = Road(10, 60, 20);
+  Make<MeshCollider>("ground", {0, 0, 0})->SetMesh(road.get());
+  Box("box", {20, 0, 0}, {2, 2, 2});
+  Make<SphereCollider>("ball", {0, 0, -20});
+  struct Case { Vector3 at; float radius; bool found; };
+  for (Case c : {Case{{0, 3, 30}, 2.9f, false}, {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true}, {{20, 0, 0}, .1f, true}, {{23, 0, 0}, 1.9f, false},
+                 {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false}, {{0, 0, -22}, 1.6f, true}, {{0, 0, 30}, 500, true}})
+    EXPECT_EQ(Physics::CheckSphere(c.at, c.radius), c.found) << c.at.x << ' ' << c.at.y << ' ' << c.at.z << " within " << c.radius;
+  EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
+
+  const RaycastHit hit = Physics::SphereCast({0, 5, 30}, 1, {0, -1, 0});
+  EXPECT_NEAR(hit.distance, 4, .01f);
+  Near(hit.normal, Vector3Up);
+  EXPECT_FALSE(Physics::SphereCast({0, -5, 30}, 1, {0, 1, 0}));
+}
