@@ -11,9 +11,15 @@ template <class R> class Rows {
  public:
   class Iterator {
    public:
+    using value_type = Row<R>;
+    using reference = Row<R>;
+    using pointer = void;
+    using difference_type = std::ptrdiff_t;
+    using iterator_category = std::input_iterator_tag;
     Iterator(DData* const* slot) : slot(slot) {}
     Row<R> operator*() const { return static_cast<R*>(*slot); }
     Iterator& operator++() { return ++slot, *this; }
+    Iterator operator++(int) { return slot++; }
     bool operator==(const Iterator&) const = default;
    private:
     DData* const* slot;
@@ -23,6 +29,7 @@ template <class R> class Rows {
   Iterator end() const { return slots->data() + slots->size(); }
   int Length() const { return int(slots->size()); }
   Row<R> operator[](int slot) const { return static_cast<R*>(slots->at(slot)); }
+  std::vector<Row<R>> List() const { return {begin(), end()}; }        // as it is now
  private:
   const std::vector<DData*>* slots;
 };

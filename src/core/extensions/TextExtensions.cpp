@@ -50,6 +50,29 @@ std::string OnlyAlphabetical(std::string_view input) {
   std::erase_if(out, [](char c) { return c >= '0' && c <= '9'; });
   return out;
 }
+std::vector<std::string> Split(std::string_view text, char separator) {
+  std::vector<std::string> parts;
+  for (;;) {
+    const size_t end = text.find(separator);
+    parts.emplace_back(text.substr(0, end));
+    if (end == text.npos) return parts;
+    text.remove_prefix(end + 1);
+  }
+}
+bool IsWhiteSpace(char32_t c) {
+  return c == ' ' || (c >= 9 && c <= 13) || c == 0x85 || c == 0xA0 || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
+         c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x3000;
+}
+std::string Trim(std::string_view text) {
+  std::string_view kept;
+  for (std::string_view rest = text; !rest.empty();) {
+    const char* start = rest.data();
+    if (IsWhiteSpace(engine::TakeCharacter(rest))) continue;
+    if (kept.empty()) kept = {start, 0};
+    kept = {kept.data(), size_t(rest.data() - kept.data())};
+  }
+  return std::string(kept);
+}
 void ReplaceAll(std::string& text, std::string_view what, std::string_view by) {
   for (size_t at = text.find(what); at != text.npos; at = text.find(what, at + by.size())) text.replace(at, what.size(), by);
 }

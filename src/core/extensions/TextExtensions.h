@@ -1,6 +1,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <vector>
 #include "core/QuonLog.h"
 #include "engine/core/Colour.h"
 
@@ -16,6 +17,9 @@ std::string ToCamelCase(std::string_view input);       // "my var name": "myVarN
 std::string ToPascalCase(std::string_view input);
 std::string OnlyAlphabetical(std::string_view input);  // without digits
 
+std::vector<std::string> Split(std::string_view text, char separator);                // empty parts too
+std::string Trim(std::string_view text);               // without the white space around it
+bool IsWhiteSpace(char32_t character);
 void ReplaceAll(std::string& text, std::string_view what, std::string_view by);
 // "{0} of {1}"; a value that holds a later placeholder has it filled too.
 template <class... Values> std::string FormatVariables(std::string input, const Values&... args) {

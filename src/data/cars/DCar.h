@@ -4,7 +4,19 @@
 #include "engine/core/Colour.h"
 #include "engine/core/Maths.h"
 
+class DUpgradeData;
+class ICarFilter;
 namespace Data_CarsTypes { class Tyre; }
+namespace KovraEngine::Vehicles { class VehicleDescriptor; }
+namespace engine { class TextLabel; }
+
+// What a list of cars leaves out unless it is told otherwise: cars that nobody can own, and event cars the player lacks.
+struct CarFilterOptions {
+  bool IncludeUnplayableCars = false, IncludeSpecialEventCars = false;
+  bool Match(Row<DCar> car) const;
+  static constexpr CarFilterOptions IncludeSpecialEvent() { return {false, true}; }
+};
+struct RandomCarSelectOptions { bool AllowNonPlayableCars = false, AllowHeroCars = false; };
 
 // One car, of players, rivals or traffic. It is itself the part in the slot Car.
 class DCar : public DPart {
@@ -36,4 +48,94 @@ class DCar : public DPart {
   engine::Vector3 centerOfMass{1};
   float springLength = 0, springUpper = 0, suspensionForce = 0, springDamp = 0;
   float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;
+
+  bool IsPlayable = false;                             // players can own it
+  bool IsFoundInCase = false;
+
+  void Init() override;
+  float GetWeightFromRarity() const override;
+
+  // ---- whether the player may have it
+  bool IsUserLevelUnlocked() const { return unlockType == eUnlockType::UserLevel || unlockType == eUnlockType::Hero; }
+  bool IsSpecialEventUnlocked() const { return unlockType == eUnlockType::SpecialEvent; }
+  bool IsHeroUnlocked() const { return unlockType == eUnlockType::Hero; }
+  bool IsLeagueUnlocked() const { return unlockType == eUnlockType::VersusLeague; }
+  bool HasUserLevelUnlockBeenMet() const;              // true when it needs no level
+  bool HasLeagueUnlockBeenMet() const;                 // true when it needs no league
+  bool ShouldShowInShowroom();
+
+  // ---- presets: looks that the sheet gives it, each the text of a descriptor. The first is the default.
+  using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
+  int PartPresetsCount() const { return int(splitParts.size()); }
+  engine::Shared<Descriptor> GetPresetDescriptor(int index) const;     // a new one; none outside
+  engine::Shared<Descriptor> GetDefaultDescriptor() const { return GetPresetDescriptor(0); }
+  engine::Shared<Descriptor> GetRandomPresetDescriptor(int& index) const;
+  std::string GetDefaultSerializedDescriptor() const { return splitParts.at(0); }
+  std::string GetPresetSerializedDescriptor(int index) const;          // the default one outside
+  std::string GetRandomPresetSerializedDescriptor(int& index) const;
+  static std::vector<std::string> GetCosmeticPartsFromCar(const Descriptor* descriptor);              // ids, "none" among them
+
+  // ---- names and pictures
+  std::string GetIcon(IconType type) const override;
+  std::string GetManufacturerIcon() const { return manufacturer->GetIcon(); }
+  std::string GetNameOfManufacturer() const { return manufacturer->Name(); }
+  std::string GetModelAndManufacturer(bool boldModel) const;
+  // Some names set the case of their letters themselves; the others are shown in capitals if asked.
+  static void SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase);
+  static std::string GetTierName();                    // "PI": tiers have no names of their own
+  static engine::Colour GetTierColor() { return engine::Colour::Hex(0xEC0000); }
+  Row<DCopy> GetCarTypeCopy() const { return GetCarTypeCopy(carType); }
+  static Row<DCopy> GetCarTypeCopy(eCarType carType);
+  std::string GetCarTypeDescription() const;
+  std::string GetCarTypeIcon() const { return GetCarTypeIcon(carType); }
+  static std::string GetCarTypeIcon(eCarType carType);
+  std::string GetCarCardRarityBadgeImage() const { return GetCarCardRarityBadgeImage(rarity); }
+  static std::string GetCarCardRarityBadgeImage(eRarity rarity);
+  static std::string GetCategoryFilterCopy(eCarType category);
+  static std::string CarToPopupId(Row<DCar> car);      // "Sport/id"
+  static std::string PopupIdToCarId(const std::string& id);
+
+  // ---- numbers
+  static eCarTier GetTierByPI(int pi);
+  static DamageState GetDamageState(float damage);     // 0 to 1
+  static Row<DUpgradeData> TryGetCarUpgradeData(const std::string& id);
+
+  // ---- lists of cars, in the order of the sheet; they are added to the list that is given
+  using List = std::vector<Row<DCar>>;
+  static Rows<DCar> AllCars();
+  static void GetPlayableCars(List& outList, CarFilterOptions options = {});
+  static void GetUpgrdeReadyCars(List& outList);
+  static void GetOwnedCars(List& outList);
+  static List GetAllOwnedCars();
+  static void GetHeroCars(List& outList, CarFilterOptions options = {});
+  static void GetCarsOfType(eCarType type, List& outList, CarFilterOptions options = {});
+  static int GetAllCarsCount(CarFilterOptions options = {});
+  static int GetCarsCount(const ICarFilter& filter, CarFilterOptions options = {});
+  static void FilterCars(const ICarFilter& filter, const List& inList, List& outList, CarFilterOptions options = {});
+  static void FilterCars(const ICarFilter& filter, List& outList, CarFilterOptions options = {});
+  static void FilterCars(eCarType type, List& outList, CarFilterOptions options = {});               // categories of the garage too
+  static void FilterCars(eCarTier tier, List& outList, CarFilterOptions options = {});
+
+  // ---- one car at random; none from none
+  static Row<DCar> GetRandomPlayableCar();             // no hero car
+  static Row<DCar> GetRandomOwnedCar();
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options = {});
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options, const std::function<bool(Row<DCar>)>& predicate);
+  static Row<DCar> GetRandomCar(RandomCarSelectOptions options, int basePi, int piOffset);             // that can be upgraded to it
+
+  // The order of the garage: negative when a comes first.
+  static int SortCars(Row<DCar> a, Row<DCar> b);
+
+  // ---- restrictions of races and cases. None of the enumeration, "" and no list restrict nothing.
+  using Ids = std::vector<std::string>;
+  static bool HasCarRestriction(eCarType type, eCarTier tier, const std::string& car);
+  static bool HasCarRestriction(eCarType type, eCarTier tier, const Ids& cars);
+  static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const std::string& car);
+  static bool ValidateCarRestriction(Row<DCar> c, eCarType type, eCarTier tier, const Ids& cars);
+
+ private:
+  static Row<DCar> Choose(const List& cars);
+  static bool CanRandomSelectCar(Row<DCar> car, RandomCarSelectOptions options);
+
+  std::vector<std::string> splitParts;
 };

@@ -9,4 +9,7 @@ class DPowerup : public DRewardable {
 
   eEffect effect = eEffect::TopSpeedUp;
   float effectValue = 0;                               // share that one of them adds
+
+  DPowerup() { rewardType = eRewardType::Powerup; }
+  static float GetEffectTotal(eEffect effect, const std::vector<Row<DPowerup>>& powerups);             // a factor; 1: no effect
 };

@@ -1,6 +1,9 @@
 #pragma once
+#include <cmath>
 #include "data/DData.h"
 #include "data/Enums.h"
+
+class DCar;
 
 // What a car can do at each upgrade level: every stat runs from its Min at level 0 to its Max along its curve. Its id is
 // the id of the car.
@@ -47,4 +50,36 @@ class DUpgradeData : public DData {
   eUpgradeCurve tachoRedSizeRightCurve = eUpgradeCurve::Linear;
 
   float costMultiplier = 0;                            // on the cash that an upgrade costs in the car's tier
+
+  static Row<DUpgradeData> GetUpgradeData(Row<DCar> car);              // that of the default car when it has none
+
+  // ---- stats; a level from 0 to the highest runs over 0 to 1, and a curve goes on outside
+  static float EvaluateCurve(eUpgradeCurve curve, float normalised, float min, float max);
+  float Normalise(int level) const { return maxUpgradeLevel > 0 ? float(level) / float(maxUpgradeLevel) : 0; }
+  float GetRawUpgradeStat(UpgradeStatType statType, float normalised) const;
+  float GetRawUpgradeStat(UpgradeStatType statType, int level) const { return GetRawUpgradeStat(statType, Normalise(level)); }
+  float GetRawUpgradeStat(eUpgradeInfoType infoType, int level) const;
+  float GetUpgradeStat(eUpgradeInfoType infoType, int level) const { return GetRawUpgradeStat(infoType, level); }
+  float GetUpgradeWithGlobalBonus(eUpgradeInfoType infoType, eCarType carType, int level) const;
+  float GetTachoStat(TachoProperty property, float normalised) const;
+  bool HasGlobalBuff() const { return globalBonusMax > 0 && globalBonusCategory != eUpgradeInfoType::None; }
+  float GetGlobalBonusAmount(int level) const;
+
+  // ---- performance index
+  int CalculatePI(int level) const;
+  int CalculatePIForNextLevel(int level) const { return CalculatePI(level < maxUpgradeLevel ? level + 1 : level); }
+  // From the worst car without upgrades to the best with all of them, among the playable ones that are meant.
+  static void GetPILimits(float& piMin, float& piMax, eCarType ignoreType);
+  static void GetPILimits(Row<DCar> car, float& piMin, float& piMax);
+  static void GetPILimits(eCarTier carTier, float& piMin, float& piMax);
+  static void GetPILimits(eCarType carType, float& piMin, float& piMax);
+
+  // ---- levels, and what the next one takes. Each table's last entry holds for all levels beyond it.
+  bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
+  int LevelToPercent(int level) const { return int(Normalise(level) * 10000); }        // in hundredths of a percent
+  int PercentToLevel(int percent) const { return int(std::ceil(float(percent) / 10000 * float(maxUpgradeLevel))); }
+  static float GetRepairTime(Row<DCar> car, int level);
+  static int GertRepairCost(Row<DCar> car, int level);                 // cash
+  static int GetUpgradeCost(Row<DCar> car, int currentLevel);          // cash
+  static int GetUpgradeCardsRequired(Row<DCar> car, int currentLevel);
 };

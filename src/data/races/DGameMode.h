@@ -14,4 +14,8 @@ class DGameMode : public DCopy {
   eCarTier restrictedCarTier = eCarTier::None;         // or better
   eRarity restrictedCarRarity = eRarity::None;         // or better
   std::string restrictedCar;                           // id
+
+  bool HasCarRestriction() const {
+    return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None || restrictedCarRarity != eRarity::None;
+  }
 };

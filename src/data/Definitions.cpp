@@ -1,0 +1,3 @@
+#include "data/Definitions.h"
+
+engine::Static<std::vector<std::unique_ptr<DData>>> Definitions::kept;

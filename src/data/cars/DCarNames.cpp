@@ -1,0 +1,48 @@
+#include "boot/Assets.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/cars/CarTypeDescriptions.h"
+#include "data/sheets/cars/CarTypes.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Text.h"
+
+std::string DCar::GetIcon(IconType) const { return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite); }
+
+std::string DCar::GetModelAndManufacturer(bool boldModel) const {
+  return (boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
+}
+
+void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel>, Row<DCar>, bool) {
+  engine::NotBuilt("DCar::SetTextFieldToCarDisplayName");
+}
+
+std::string DCar::GetTierName() { return Data_UI::Copy().General_PI()->copy(); }
+
+Row<DCopy> DCar::GetCarTypeCopy(eCarType type) { return Data_Cars::CarTypes().Item(engine::EnumNames<eCarType>::Of(type)); }
+std::string DCar::GetCarTypeDescription() const {
+  return Data_Cars::CarTypeDescriptions().Item(engine::EnumNames<eCarType>::Of(carType))->copy();
+}
+
+std::string DCar::GetCarTypeIcon(eCarType type) {
+  return Assets::GetSprite(Assets::garageSpriteAtlas, "common_carType_" + engine::ToLower(engine::EnumNames<eCarType>::Of(type)));
+}
+std::string DCar::GetCarCardRarityBadgeImage(eRarity rarity) {
+  return Assets::GetSprite(Assets::garageSpriteAtlas, "card_rarityBadge_" + engine::ToLower(engine::EnumNames<eRarity>::Of(rarity)));
+}
+
+std::string DCar::GetCategoryFilterCopy(eCarType category) {
+  auto& copy = Data_UI::Copy();
+  switch (category) {
+    case eCarType::Hero: return copy.General_Hero()->copy();
+    case eCarType::UpgradeReady: return copy.Garage_UpgradeReady()->copy();
+    case eCarType::Owned: return copy.Garage_Owned()->copy();
+    case eCarType::None: return copy.Garage_AllCars()->copy();
+    default: break;
+  }
+  if (int(category) >= 0 && category < eCarType::MAX) return GetCarTypeCopy(category)->copy();
+  return StringCollider::SuperString::Format("ERROR - car type ", category, " not found");
+}
+
+std::string DCar::CarToPopupId(Row<DCar> car) {
+  return car ? StringCollider::SuperString::Format(car->carType, "/", car->id) : "";
+}
+std::string DCar::PopupIdToCarId(const std::string& id) { return id.substr(id.find('/') + 1); }
