@@ -19,6 +19,7 @@ template <class... Args> class Callback {
   template <class O, class F> Callback(O* owner, F function) : owner(owner), keeper(owner), own(std::move(function)) {}
 
   explicit operator bool() const { return call || own; }
+  bool IsOwnerGone() const { return keeper.object && keeper.object->IsGone(); }        // for those who call only the living
   void operator()(Args... args) const {
     Callback now = *this;                                // the callee may replace the one that is being called
     if (now.call) now.call(now.owner, args...);
@@ -36,7 +37,6 @@ template <class... Args> class Callback {
     Keeper(Keeper&& o) noexcept : object(std::exchange(o.object, nullptr)) {}
     Keeper& operator=(Keeper o) noexcept { std::swap(object, o.object); return *this; }
     ~Keeper() { if (object) object->Keep(-1); }
-   private:
     Object* object = nullptr;
   };
   void* owner = nullptr;

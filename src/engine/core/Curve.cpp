@@ -31,6 +31,10 @@ float Curve::Evaluate(float time) const {
 
 bool ReadField(Curve& to, std::string_view text, SceneObject&) {
   std::vector<std::pair<float, float>> points;
+  std::string plain(text);                             // a list of [time, value] pairs is the same
+  if (plain.ends_with(rowMark)) plain.pop_back();
+  std::ranges::replace(plain, rowMark, ','), std::ranges::replace(plain, listMark, ' ');
+  text = plain;
   while (!text.empty()) {
     const std::string_view point = text.substr(0, text.find(','));
     text.remove_prefix(std::min(text.size(), point.size() + 1));

@@ -5,6 +5,29 @@
 
 namespace engine {
 
+std::vector<std::string_view> Items(std::string_view text) {
+  std::vector<std::string_view> items;
+  const char mark = text.find(rowMark) == text.npos ? listMark : rowMark;
+  while (!text.empty()) {
+    size_t end = std::min(text.find(mark), text.size());
+    items.push_back(text.substr(0, end));
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+  return items;
+}
+
+bool ReadField(Vector2& to, std::string_view text, SceneObject&) {
+  if (ReadNumbers(text, {&to.x, 2})) return true;
+  if (!ReadNumbers(text, {&to.x, 1})) return false;
+  return to.y = to.x, true;
+}
+bool ReadField(Vector4& to, std::string_view text, SceneObject&) {
+  if (ReadNumbers(text, {&to.x, 4})) return true;
+  if (Vector2 two; ReadNumbers(text, {&two.x, 2})) return to = {two, two}, true;
+  float one;
+  return ReadNumbers(text, {&one, 1}) && (to = Vector4(one), true);
+}
+
 bool ReadNumbers(std::string_view text, std::span<float> numbers) {
   for (float& number : numbers) {
     while (text.starts_with(' ')) text.remove_prefix(1);
@@ -12,7 +35,7 @@ bool ReadNumbers(std::string_view text, std::span<float> numbers) {
     if (error != std::errc()) return false;
     text.remove_prefix(end - text.data());
     const bool last = &number == &numbers.back();
-    if (last ? !text.empty() : !text.starts_with(',')) return false;
+    if (last ? !text.empty() : !text.starts_with(',') && !text.starts_with(listMark)) return false;
     if (!last) text.remove_prefix(1);
   }
   return true;

@@ -33,7 +33,20 @@ template <class T> void CopyField(std::vector<T>& to, std::vector<T>& from, cons
   for (size_t i = 0; i < from.size(); ++i) CopyField(to[i], from[i], copying);
 }
 
-bool ReadNumbers(std::string_view text, std::span<float> numbers);     // joined by commas, as many as there is room for
+// Lists arrive with `listMark` between their items, lists of lists with `rowMark` behind each inner one.
+inline constexpr char listMark = '\x1f', rowMark = '\x1e';
+std::vector<std::string_view> Items(std::string_view text);
+bool ReadNumbers(std::string_view text, std::span<float> numbers);     // as many as there is room for; commas will do as well
+
+// Kinds of field that are read in a way of their own
+struct Colour;
+class Curve;
+bool ReadField(Colour& to, std::string_view text, SceneObject&);       // "accent", "white/50" (percent), "#RRGGBB", "#RRGGBBAA"
+bool ReadField(Curve& to, std::string_view text, SceneObject&);
+bool ReadField(Vector2& to, std::string_view text, SceneObject&);      // one number stands for both
+bool ReadField(Vector4& to, std::string_view text, SceneObject&);      // left, top, right, bottom; or 1 or 2 numbers
+template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& near);
+template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& near);     // also "Rows/*" and "*": all children
 
 // From the text of a template. A reference is the name or path of the nearest child.
 template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
@@ -45,9 +58,10 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
   } else if constexpr (std::is_arithmetic_v<T>) {
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), to);
     return error == std::errc() && end == text.data() + text.size();
-  } else if constexpr (std::is_same_v<T, Vector3> || std::is_same_v<T, Quaternion>) {   // "x, y, z"; a turn as angles
+  } else if constexpr (std::is_same_v<T, Vector3> || std::is_same_v<T, Quaternion>) {   // "x, y, z"; a turn as angles, or one: in the plane
     Vector3 parts;
-    if (!ReadNumbers(text, {&parts.x, 3})) return false;
+    if (float one; ReadNumbers(text, {&one, 1})) parts = std::is_same_v<T, Vector3> ? Vector3(one) : Vector3(0, 0, one);
+    else if (!ReadNumbers(text, {&parts.x, 3})) return false;
     if constexpr (std::is_same_v<T, Vector3>) to = parts; else to = Euler(parts);
     return true;
   } else return false;
@@ -57,6 +71,24 @@ template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject
   if constexpr (std::is_same_v<T, SceneObject>) to = child;
   else to = child ? child->Get<T>() : nullptr;
   return bool(to);
+}
+
+template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& near) {
+  to.clear();
+  for (std::string_view item : Items(text)) if (!ReadField(to.emplace_back(), item, near)) return false;
+  return true;
+}
+template <class T> bool ReadField(std::vector<Ref<T>>& to, std::string_view text, SceneObject& near) {
+  to.clear();
+  for (std::string_view item : Items(text)) {
+    if (!item.ends_with('*')) { if (!ReadField(to.emplace_back(), item, near)) return false; continue; }
+    Ref<SceneObject> parent = item == "*" ? &near : near.Nearest(item.substr(0, item.size() - 2)).Get();
+    if (!parent) return false;
+    for (auto& child : parent->Children())
+      if constexpr (std::is_same_v<T, SceneObject>) to.push_back(child.get());
+      else if (Ref<T> part = child->template Get<T>()) to.push_back(part);
+  }
+  return true;
 }
 
 // What copying and loading do with one type of field.

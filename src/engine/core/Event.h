@@ -24,6 +24,7 @@ template <class... Args> class Event {
     if (i < listeners.size()) listeners[i].call = nullptr;
     if (!depth) Tidy();
   }
+  void RemoveAll() { for (auto& l : listeners) l.call = nullptr; if (!depth) Tidy(); }
   [[nodiscard]] Subscription Add(std::function<void(Args...)> function) {
     auto* held = new Function;
     held->function = std::move(function);

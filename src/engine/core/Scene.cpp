@@ -55,7 +55,7 @@ Ref<SceneObject> SceneObject::Place(Owned<SceneObject> tree, Ref<SceneObject> pa
   placed->inScene = !parent;
   placed->scene = world.scene;
   placed->Siblings().push_back(std::move(tree));
-  placed->transform->Changed();
+  placed->transform->Placed();
   placed->Refresh();
   if (parent) parent->TellParts<&Component::AtChildrenChanged>();
   return placed;
@@ -65,6 +65,8 @@ Ref<SceneObject> SceneObject::Place(Owned<SceneObject> tree, Ref<SceneObject> pa
 template <auto Callback> void SceneObject::TellParts() {
   for (size_t i = 0; i < components.size(); ++i) if (components[i]->running) Tell<Callback>(components[i].get());
 }
+
+void SceneObject::TellResized() { TellParts<&Component::AtResized>(); }
 
 std::vector<Owned<SceneObject>>& SceneObject::Siblings() const { return parent ? parent->children : world.roots; }
 
@@ -162,9 +164,11 @@ Component* SceneObject::AddOf(ComponentClass& kind) {
   world.building = outer;
   Component* c = made.get();
   if (auto* place = dynamic_cast<engine::Transform*>(c)) {             // a special one takes the place of the plain one
-    if (transform) place->Take(*transform), components.erase(components.begin());
+    const bool instead = transform;
+    if (instead) place->Take(*transform), components.erase(components.begin());
     transform = place;
     components.insert(components.begin(), std::move(made));
+    if (instead) place->Placed();
   } else components.push_back(std::move(made));
   if (!std::exchange(kind.ordered, true))
     for (auto& order : world.orders) if (order.fits(c)) kind.frameOrder = order.frame, kind.stepOrder = order.step;

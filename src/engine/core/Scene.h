@@ -1,4 +1,5 @@
 #pragma once
+#include <climits>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -68,6 +69,9 @@ class SceneObject final : public Object {
   const std::vector<Owned<Component>>& Components() const { return components; }
   int SiblingIndex() const;
   void SetSiblingIndex(int index);                     // beyond the last: the last
+  void SetAsFirstSibling() { SetSiblingIndex(0); }
+  void SetAsLastSibling() { SetSiblingIndex(INT_MAX); }
+  void TellResized();                                  // AtResized, to its own components
   void KeepAcrossScenes();                             // it, or what it stands below, stays when its scene goes
 
   Ref<engine::Transform> Transform() const;            // never none; see Transform.h

@@ -66,11 +66,12 @@ class Transform : public Component {
 
  protected:
   virtual void Changed();                              // forgets the world's values, here and below
+  virtual void MoveBelow(Transform* above);            // values under which it will stand there as it stands now
+  virtual void Placed() { Changed(); }                 // it stands below another one now
 
  private:
   friend class SceneObject;
   friend class Scenes;
-  void MoveBelow(Transform* above);                    // values under which it will stand there as it stands now
   void Take(Transform& other);                         // stands in its place
 
   Vector3 localPosition{0}, localScale{1};
