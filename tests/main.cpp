@@ -1,10 +1,19 @@
-// Every test begins in a new world: no objects, statics at their first values, the clock at 0.
+// Every test begins in a new world: no objects, statics at their first values, the clock at 0, no stored files.
 #include <gtest/gtest.h>
+#include <cstdlib>
 #include "engine/core/Core.h"
+#include "engine/storage/Files.h"
 
 namespace {
 struct NewWorld : testing::EmptyTestEventListener {
-  void OnTestStart(const testing::TestInfo&) override { engine::Reset(); }
+  std::string folder = "/tmp/vexa-road-test-XXXXXX";
+  NewWorld() { engine::Files::SetDataFolder(folder = mkdtemp(folder.data())); }
+  ~NewWorld() override { engine::Files::Delete(folder); }
+  void OnTestStart(const testing::TestInfo&) override {
+    engine::Reset();
+    engine::Files::Delete(folder);
+    engine::Files::MakeFolder(folder);
+  }
   void OnTestEnd(const testing::TestInfo&) override { engine::Reset(); }
 };
 }  // namespace

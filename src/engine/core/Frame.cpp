@@ -29,6 +29,24 @@ void EndFrame() {
   std::swap(world.graves, world.kept);                 // asked again next frame
 }
 
+static constinit const EveryFrame* services = nullptr; // before any static adds itself
+EveryFrame::EveryFrame(void (*call)()) : call(call), next(std::exchange(services, this)) {}
+
+static int64_t calendar = 0;                           // ticks at realTime 0; 0: the system's clock
+static int64_t RealTicks() { return std::llround(Clock::realTime * double(Clock::TicksPerSecond)); }
+void Clock::SetUtcTicks(int64_t now) { calendar = now ? now - RealTicks() : 0; }
+int64_t Clock::UtcTicks() {
+  using Ticks = std::chrono::duration<int64_t, std::ratio<1, TicksPerSecond>>;
+  if (calendar) return calendar + RealTicks();
+  return UnixEpoch + std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+int64_t Clock::LocalTicks() {
+  const int64_t utc = UtcTicks();
+  const time_t seconds = time_t((utc - UnixEpoch) / TicksPerSecond);
+  tm local{};
+  return localtime_r(&seconds, &local) ? utc + local.tm_gmtoff * TicksPerSecond : utc;
+}
+
 static void Run(Stage stage) { if (auto* part = stages[int(stage)]) part(); }
 
 void RunFrame(double elapsed) {
@@ -38,7 +56,7 @@ void RunFrame(double elapsed) {
   const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
   Clock::realTime += elapsed, Clock::time += delta;
   Run(Stage::Input);
-  StepSceneLoads();
+  for (const EveryFrame* service = services; service; service = service->next) service->call();
   lists.Start();
   Clock::ahead += delta;
   if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);            // only when there is one
@@ -69,7 +87,7 @@ void Reset() {
   ResetStatics();
   EndFrame();
   world.scene = world.lastScene = 1;
-  Clock::frame = 0, Clock::ahead = 0, Clock::time = Clock::realTime = 0, Clock::sceneLoaded = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
+  Clock::frame = 0, Clock::ahead = 0, calendar = 0, Clock::time = Clock::realTime = 0, Clock::sceneLoaded = 0, Clock::scale = 1, Clock::step = 0.02f, Clock::maxDelta = 0.1f, Clock::tweenScale = 1;
 }
 
 }  // namespace engine

@@ -13,6 +13,12 @@ struct Clock {
   static inline float ahead = 0;                       // s that game time is ahead of the last physics step
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
   static inline float tweenScale = 1;                  // all tweens run at it
+
+  // The calendar, in ticks of 100 ns since 0001-01-01. It follows the system's clock, or realTime once a test has set it.
+  static int64_t UtcTicks();
+  static int64_t LocalTicks();                         // as the player's wall clock shows it
+  static void SetUtcTicks(int64_t now);                // 0: the system's again
+  static constexpr int64_t TicksPerSecond = 10'000'000, UnixEpoch = 621'355'968'000'000'000;
 };
 
 void RunFrame(double elapsed);                         // real seconds since the last one: measured, or a test's own
@@ -21,6 +27,14 @@ void Reset();                                          // destroys every object;
 // What other layers do in a frame; an empty stage is skipped.
 enum class Stage { Input, BeforeSteps, Solve, Contacts, AfterSteps, Tweens, Animation, Layout, Drawing, Count };
 inline void (*stages[int(Stage::Count)])() = {};
+
+// Services that are looked after once a frame, before its first-frame calls: answers from outside, loads, stored settings.
+// A static in their source file: static const EveryFrame poll([] { … });
+struct EveryFrame {
+  explicit EveryFrame(void (*call)());
+  void (*const call)();
+  const EveryFrame* const next;                        // all of them, the last one first
+};
 
 // Who goes first, for a class and those derived from it; a later line wins. Before the first component is made.
 void SetOrder(bool (*fits)(Component*), int frame, int step);

@@ -56,7 +56,7 @@ void Scenes::Activate(SceneLoad& load) {
   Loaded(load.name);
 }
 
-bool Scenes::Step(SceneLoad& load) {                   // true: done
+bool Scenes::Step(SceneLoad& load) {
   if (load.unload) {
     if (auto old = Find(load.name); old != loaded.end()) {
       const int number = old->number;
@@ -74,10 +74,10 @@ bool Scenes::Step(SceneLoad& load) {                   // true: done
   return true;
 }
 
-void StepSceneLoads() {
+static const EveryFrame stepLoads([] {
   if (loads.empty()) return;
   const std::shared_ptr<SceneLoad> first = loads.front();              // callbacks may ask for more
   if (Scenes::Step(*first)) std::erase(loads, first);
-}
+});
 
 }  // namespace engine

@@ -30,9 +30,8 @@ class Scenes {
   static Static<Event<const std::string&>> Loaded;     // after the callbacks for creation
 
   struct Known { Known(const char* name, Maker maker); };
+  static bool Step(SceneLoad& load);                   // by the frame; true: done
  private:
-  friend void StepSceneLoads();
-  static bool Step(SceneLoad& load);
   static void Activate(SceneLoad& load);
   static void Clear(int scene);
 };

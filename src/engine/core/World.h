@@ -57,6 +57,5 @@ inline World& world = *new World;                      // never destroyed: stati
 void UnwindRoutines();                                 // ends those whose host or object is gone or inactive
 void RunRoutines(bool frameEnd);
 void EndFrame();
-void StepSceneLoads();
 
 }  // namespace engine

@@ -1,0 +1,56 @@
+#include "engine/core/Workers.h"
+#include <sys/prctl.h>
+#include "engine/core/Event.h"
+#include "engine/core/Frame.h"
+
+namespace engine {
+
+Workers::Workers(std::string name, int count) {
+  for (int i = 0; i < count; ++i)
+    threads.emplace_back([this, name = name + std::to_string(i)] {
+      prctl(PR_SET_NAME, name.c_str());                // the system keeps the first 15 characters
+      Take();
+    });
+}
+
+Workers::~Workers() {
+  { std::lock_guard lock(mutex); ending = true; }
+  changed.notify_all();
+  for (auto& thread : threads) thread.join();
+}
+
+void Workers::Run(std::function<void()> work) {
+  { std::lock_guard lock(mutex); queue.push_back(std::move(work)); }
+  changed.notify_one();
+}
+
+void Workers::Take() {
+  for (std::unique_lock lock(mutex);;) {
+    changed.wait(lock, [this] { return ending || !queue.empty(); });
+    if (queue.empty()) return;
+    const std::function<void()> work = std::move(queue.front());
+    queue.pop_front();
+    lock.unlock();
+    try { work(); } catch (...) { ReportException(nullptr); }
+    lock.lock();
+  }
+}
+
+static const std::thread::id mainThread = std::this_thread::get_id();
+static std::mutex mutex;
+static std::vector<std::function<void()>> tasks;
+
+bool MainThread::IsThis() { return std::this_thread::get_id() == mainThread; }
+void MainThread::Run(std::function<void()> task) { IsThis() ? task() : Later(std::move(task)); }
+void MainThread::Later(std::function<void()> task) {
+  std::lock_guard lock(mutex);
+  tasks.push_back(std::move(task));
+}
+
+static const EveryFrame runTasks([] {
+  std::vector<std::function<void()>> now;
+  { std::lock_guard lock(mutex); now.swap(tasks); }
+  for (auto& task : now) try { task(); } catch (...) { ReportException(nullptr); }
+});
+
+}  // namespace engine

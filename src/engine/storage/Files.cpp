@@ -1,0 +1,135 @@
+#include "engine/storage/Files.h"
+#include <fcntl.h>
+#include <unistd.h>
+#include <cerrno>
+#include <filesystem>
+#include "engine/core/Text.h"
+
+namespace engine {
+
+namespace fs = std::filesystem;
+
+[[noreturn]] static void Fail(const std::string& path, int error) {
+  throw std::runtime_error(path + ": " + (error == ENOSPC ? "Disk full" : std::generic_category().message(error)));
+}
+
+// ---- folders
+
+static std::string& Data() { static std::string folder; return folder; }
+void Files::SetDataFolder(std::string folder) { Data() = std::move(folder); }
+std::string Files::DataFolder() {
+  if (!Data().empty()) return Data();
+  const auto variable = [](const char* name) { const char* value = std::getenv(name); return std::string(value ? value : ""); };
+  const std::string home = variable("HOME"), shared = variable("XDG_DATA_HOME"), own = variable("VEXA_ROAD_DATA");
+  Data() = !own.empty() ? own : (!shared.empty() ? shared : (home.empty() ? "/tmp" : home) + "/.local/share") + "/vexa-road";
+  return Data();
+}
+
+bool Files::Exists(const std::string& path) { std::error_code error; return fs::is_regular_file(path, error); }
+bool Files::FolderExists(const std::string& path) { std::error_code error; return fs::is_directory(path, error); }
+int64_t Files::Size(const std::string& path) { std::error_code error; return Exists(path) ? int64_t(fs::file_size(path, error)) : -1; }
+
+std::vector<std::string> Files::List(const std::string& folder) {
+  std::vector<std::string> files;
+  std::error_code error;
+  for (auto& entry : fs::directory_iterator(folder, error))
+    if (entry.is_regular_file(error) && !entry.path().filename().string().starts_with('.')) files.push_back(entry.path().string());
+  std::ranges::sort(files);
+  return files;
+}
+
+void Files::MakeFolder(const std::string& path) {
+  std::error_code error;
+  if (fs::create_directories(path, error)) fs::permissions(path, fs::perms::owner_all, error);   // it holds the player's session
+  if (!FolderExists(path)) Fail(path, error ? error.value() : ENOTDIR);
+}
+
+bool Files::Delete(const std::string& path) {
+  std::error_code error;
+  const auto gone = fs::remove_all(path, error);
+  if (error) Fail(path, error.value());
+  return gone > 0;
+}
+
+// ---- reading
+
+namespace {
+struct File {
+  int number;
+  ~File() { if (number >= 0) ::close(number); }
+};
+}  // namespace
+
+template <class Bytes> static Bytes Read(const std::string& path) {
+  const File file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+  if (file.number < 0) Fail(path, errno);
+  Bytes bytes;
+  for (size_t filled = 0;;) {
+    bytes.resize(std::max<size_t>(filled * 2, 1 << 16));
+    const ssize_t more = ::read(file.number, bytes.data() + filled, bytes.size() - filled);
+    if (more < 0 && errno != EINTR) Fail(path, errno);
+    filled += size_t(std::max<ssize_t>(more, 0));
+    if (more == 0) { bytes.resize(filled); return bytes; }
+  }
+}
+
+static std::string FromUtf16(std::string_view text, bool highFirst) {
+  std::string out;
+  char32_t high = 0;                                   // the first half of a pair
+  for (size_t i = 0; i + 1 < text.size(); i += 2) {
+    const auto unit = char32_t(uint8_t(text[i + !highFirst])) << 8 | uint8_t(text[i + highFirst]);
+    if (unit >> 10 == 0x36) high = unit;               // 0xD800 to 0xDBFF
+    else AppendCharacter(out, unit >> 10 == 0x37 && high ? 0x10000 + ((high & 0x3FF) << 10 | (unit & 0x3FF)) : unit), high = 0;
+  }
+  return out;
+}
+
+std::vector<uint8_t> Files::ReadAllBytes(const std::string& path) { return Read<std::vector<uint8_t>>(path); }
+std::string Files::ReadAllText(const std::string& path) {
+  std::string text = Read<std::string>(path);
+  if (text.starts_with("\xEF\xBB\xBF")) return text.substr(3);
+  if (text.starts_with("\xFF\xFE")) return FromUtf16(std::string_view(text).substr(2), false);
+  if (text.starts_with("\xFE\xFF")) return FromUtf16(std::string_view(text).substr(2), true);
+  return text;
+}
+
+std::vector<std::string> Files::ReadAllLines(const std::string& path) {
+  const std::string text = ReadAllText(path);
+  std::vector<std::string> lines;
+  for (size_t begin = 0; begin < text.size();) {       // each ends with \n, \r or both
+    const size_t end = std::min(text.size(), text.find_first_of("\r\n", begin));
+    lines.push_back(text.substr(begin, end - begin));
+    begin = end + (text.compare(end, 2, "\r\n") == 0 ? 2 : 1);
+  }
+  return lines;
+}
+
+// ---- writing
+
+static void Write(const std::string& path, std::string_view bytes) {
+  const fs::path to(path), folder = to.parent_path();
+  if (!folder.empty() && !Files::FolderExists(folder)) Files::MakeFolder(folder);
+  std::string beside = (folder / ("." + to.filename().string() + ".XXXXXX")).string();           // hidden, should it be left over
+  const File file{::mkostemp(beside.data(), O_CLOEXEC)};
+  if (file.number < 0) Fail(path, errno);
+  int error = 0;
+  while (!bytes.empty() && !error) {
+    const ssize_t written = ::write(file.number, bytes.data(), bytes.size());
+    if (written >= 0) bytes.remove_prefix(size_t(written));
+    else if (errno != EINTR) error = errno;
+  }
+  if (!error && ::rename(beside.c_str(), path.c_str())) error = errno;
+  if (error) ::unlink(beside.c_str()), Fail(path, error);
+}
+
+void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {
+  Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+void Files::WriteAllText(const std::string& path, std::string_view text) { Write(path, text); }
+void Files::WriteAllLines(const std::string& path, const std::vector<std::string>& lines) {
+  std::string text;
+  for (auto& line : lines) text += line + '\n';
+  Write(path, text);
+}
+
+}  // namespace engine

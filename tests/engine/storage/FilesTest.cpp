@@ -1,0 +1,68 @@
+#include "engine/storage/FileAsync.h"
+#include "engine/storage/Settings.h"
+#include "tests/World.h"
+
+using namespace engine;
+
+static std::string At(const char* name) { return Files::DataFolder() + "/" + name; }
+
+TEST(Files, AreReadAsTheirByteOrderMarkSays) {
+  const std::pair<std::string_view, std::string> files[] = {
+      {"plain é", "plain é"},
+      {"\xEF\xBB\xBFmarked", "marked"},
+      {std::string_view("\xFF\xFEh\0\x3d\xd8\0\xde", 8), "h\U0001F600"},
+      {std::string_view("\xFE\xFF\0h", 4), "h"}};
+  for (auto& [bytes, text] : files) {
+    Files::WriteAllText(At("deep/down/text"), bytes);
+    EXPECT_EQ(Files::ReadAllText(At("deep/down/text")), text);
+  }
+  Files::WriteAllText(At("lines"), "a\r\n\nb\rc");
+  EXPECT_EQ(Files::ReadAllLines(At("lines")), (std::vector<std::string>{"a", "", "b", "c"}));
+  EXPECT_EQ(Files::Size(At("lines")), 7);
+}
+
+TEST(Files, AFailedWriteLeavesTheOldFile) {
+  Files::WriteAllText(At("file"), "old");
+  EXPECT_THROW(Files::WriteAllText(At("file/below"), "new"), std::runtime_error);
+  Files::MakeFolder(At("folder"));
+  EXPECT_THROW(Files::WriteAllText(At("folder"), "new"), std::runtime_error);
+  EXPECT_EQ(Files::ReadAllText(At("file")), "old");
+  EXPECT_EQ(Files::List(Files::DataFolder()), std::vector{At("file")});
+  EXPECT_FALSE(Files::Delete(At("nothing")));
+}
+
+TEST(FileAsync, WorksInOrderAndTellsWhatFailed) {
+  auto missing = FileAsync::ReadAllBytes(At("nowhere"));
+  std::vector<Shared<FileTask<>>> writes;
+  for (int i = 0; i < 50; ++i) writes.push_back(FileAsync::WriteAllText(At("number"), std::to_string(i)));
+  auto read = FileAsync::ReadAllText(At("number"));
+  EXPECT_TRUE(world::Finish(read->WaitUntilComplete(), 1e6));
+  EXPECT_EQ(read->Result(), "49");
+  EXPECT_TRUE(missing->IsComplete() && missing->IsFailed() && missing->Result().empty());
+  EXPECT_THAT(missing->Exception(), testing::HasSubstr("nowhere: No such file"));
+  read->Dispose();
+  EXPECT_TRUE(read->IsComplete() && read->Result().empty());
+}
+
+TEST(Settings, OutlastTheRun) {
+  Settings::SetInt("lives", 3), Settings::SetText("name", "é \"x\""), Settings::SetInt("gone", 1);
+  world::Frames();
+  Settings::SetInt("lives", 4), Settings::Delete("gone");
+  Reset();
+  EXPECT_TRUE(Settings::GetInt("lives") == 4 && Settings::GetText("name") == "é \"x\"" && !Settings::Has("gone"));
+  EXPECT_TRUE(Settings::GetInt("name", 7) == 7 && Settings::GetText("lives", "none") == "none");
+  Settings::DeleteAll();
+  Reset();
+  EXPECT_FALSE(Settings::Has("lives"));
+}
+
+TEST(Settings, ADamagedFileIsPutAside) {
+  for (const char* damaged : {"{\"lives\": 3", "[1]", ""}) {
+    Files::WriteAllText(At("settings.json"), damaged);
+    world::Logged log;
+    EXPECT_EQ(Settings::GetInt("lives", 5), 5);
+    EXPECT_TRUE(log.Has("error: the stored settings can't be read"));
+    EXPECT_EQ(Files::ReadAllText(At("settings.json.damaged")), damaged);
+    Reset();
+  }
+}
