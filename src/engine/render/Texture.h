@@ -41,6 +41,7 @@ class Texture : public Object {
   void Resize(int newWidth, int newHeight);            // the picture goes with it, smoothly
   void Changed() { ++version; }                        // after pixels were written
 
+  bool Unload() override { onCard.reset(); return true; }              // from the graphics card
   unsigned OnCard();                                   // its OpenGL name, brought up to date; the context must be current
 
  protected:

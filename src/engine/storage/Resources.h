@@ -1,0 +1,90 @@
+#pragma once
+#include <typeindex>
+#include "engine/core/Pointers.h"
+#include "engine/core/Scene.h"
+
+namespace engine {
+
+// Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
+//   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
+// "*" stands for any text. Of several that fit, the one that names the most of the path wins. None: there is no such thing.
+class ResourceMaker {
+ public:
+  template <class F> ResourceMaker(std::string pattern, F make)
+      : ResourceMaker(std::move(pattern), typeid(Made<F>), [make](const std::string& path) { return Owned<Object>(make(path).release()); }) {}
+ private:
+  friend struct Resources;
+  template <class F> using Made = typename std::invoke_result_t<F, const std::string&>::element_type;
+  using Make = std::function<Owned<Object>(const std::string& path)>;
+  ResourceMaker(std::string pattern, std::type_index type, Make make);
+  std::string pattern;
+  std::type_index type;
+  Make make;
+};
+
+// Makes things of the files in assets/ that have a certain ending: ResourceReader png(".png", [](const std::string& bytes,
+// const std::string& path) -> Owned<Texture> { … }); A file goes before any maker.
+class ResourceReader {
+ public:
+  template <class F> ResourceReader(std::string ending, F read)
+      : ResourceReader(std::move(ending), typeid(Made<F>),
+                       [read](const std::string& bytes, const std::string& path) { return Owned<Object>(read(bytes, path).release()); }) {}
+ private:
+  friend struct Resources;
+  template <class F> using Made = typename std::invoke_result_t<F, const std::string&, const std::string&>::element_type;
+  using Read = std::function<Owned<Object>(const std::string& bytes, const std::string& path)>;
+  ResourceReader(std::string ending, std::type_index type, Read read);
+  std::string ending;
+  std::type_index type;
+  Read read;
+};
+
+// A load in the background: co_await it, or ask each frame.
+class ResourceLoad {
+ public:
+  bool IsDone() const { return done; }
+ protected:
+  friend struct Resources;
+  std::string path;
+  const std::type_info* type = nullptr;
+  Ref<Object> object;
+  bool done = false;
+};
+template <class T> class ResourceRequest : public ResourceLoad {
+ public:
+  Ref<T> Result() const;                               // none while it isn't done, and for what is missing
+};
+
+// Everything that is loaded by a path without an ending, "Textures/Cases/gold". It is loaded once and kept until unloaded. A
+// template is a SceneObject in no scene: Load<SceneObject>(path)->Copy(); asked for by the class of a component, that one is
+// given. What is missing gives none, and one line in the log.
+struct Resources {
+  template <class T> static Ref<T> Load(const std::string& path) { return Part<T>(Find(path, Type<T>())); }
+  // One after the other, in the frames to come; the highest priority first.
+  template <class T> static Shared<ResourceRequest<T>> LoadAsync(const std::string& path, int priority = 0) {
+    auto request = MakeShared<ResourceRequest<T>>();
+    Queue(request, path, Type<T>(), priority);
+    return request;
+  }
+  template <class T> static bool Exists(const std::string& path) { return Answers(path, Type<T>()); }
+
+  // Pictures only give back their memory, so that whoever still shows them can; anything else is destroyed.
+  static void Unload(Ref<Object> resource);
+  static void Serve();                                 // by the frame
+
+ private:
+  template <class T> friend class ResourceRequest;
+  template <class T> static constexpr bool isPart = std::is_base_of_v<Component, T>;
+  template <class T> static const std::type_info& Type() { if constexpr (isPart<T>) return typeid(SceneObject); else return typeid(T); }
+  template <class T> static Ref<T> Part(const Ref<Object>& object) {
+    if constexpr (isPart<T>) return object ? object.As<SceneObject>()->template Get<T>() : nullptr;
+    else return object.As<T>();
+  }
+  static Ref<Object> Find(const std::string& path, const std::type_info& type);
+  static bool Answers(const std::string& path, std::type_index type);
+  static Owned<Object> Make(const std::string& path, std::type_index type);
+  static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority);
+};
+template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Part<T>(object); }
+
+}  // namespace engine

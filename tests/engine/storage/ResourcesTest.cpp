@@ -1,0 +1,50 @@
+#include "engine/storage/Resources.h"
+#include "tests/World.h"
+
+using namespace engine;
+
+namespace {
+struct Board : Object { std::string text; explicit Board(std::string text) : text(std::move(text)) {} };
+struct Lamp : Component {};
+int made = 0;
+
+const ResourceMaker anySign("Test/Signs/*", [](const std::string& path) -> Owned<Board> {
+  if (path.ends_with("missing")) return nullptr;
+  if (path.ends_with("broken")) throw std::runtime_error("no paint left");
+  return ++made, Owned<Board>(new Board(path));
+});
+const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string&) { return Owned<Board>(new Board("STOP")); });
+const ResourceMaker post("Test/Post", [](const std::string&) {
+  auto post = SceneObject::CreateTemplate("post");
+  post->Add<Lamp>();
+  return post;
+});
+}  // namespace
+
+TEST(Resources, AreMadeOnceByTheMakerThatFitsBest) {
+  made = 0;
+  Ref<Board> exit = Resources::Load<Board>("Test/Signs/exit");
+  EXPECT_EQ(exit->text, "Test/Signs/exit");
+  EXPECT_TRUE(Resources::Load<Board>("Test/Signs/exit") == exit && made == 1);
+  EXPECT_EQ(Resources::Load<Board>("Test/Signs/stop_left")->text, "STOP");
+  Resources::Unload(exit);
+  EXPECT_FALSE(exit);
+  EXPECT_TRUE(Resources::Load<Board>("Test/Signs/exit") && made == 2);
+}
+
+TEST(Resources, WhatIsMissingIsToldOnce) {
+  world::Logged log;
+  for (int i = 0; i < 2; ++i) EXPECT_FALSE(Resources::Load<Board>("Test/Signs/missing") || Resources::Load<Board>("Test/Signs/broken"));
+  EXPECT_EQ(log.lines, (std::vector<std::string>{"warning: no resource Test/Signs/missing (Board)", "warning: no resource Test/Signs/broken (Board): no paint left"}));
+  EXPECT_FALSE(Resources::Exists<Lamp>("Test/Signs/exit"));
+}
+
+TEST(Resources, LoadsInTheBackgroundByPriority) {
+  auto late = Resources::LoadAsync<Board>("Test/Signs/late");
+  auto lamp = Resources::LoadAsync<Lamp>("Test/Post", 100);
+  EXPECT_FALSE(lamp->IsDone() || lamp->Result());
+  world::Frames(2);
+  EXPECT_TRUE(late->IsDone() && late->Result());
+  Ref<SceneObject> copy = lamp->Result()->object->Copy();
+  EXPECT_TRUE(copy->Get<Lamp>() && copy->IsActive() && !lamp->Result()->object->IsActive());
+}
