@@ -86,9 +86,29 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 
 }  // namespace
 
+// Exact, where the search for convex shapes loses decimetres on a box of some hundred metres.
+static void CastRayAtBox(const btVector3& half, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest, Collider* collider) {
+  const btVector3 start = at.invXform(from), way = at.invXform(to) - start;
+  float entry = -1, exit = nearest.fraction;
+  btVector3 normal(0, 0, 0);
+  for (int i = 0; i < 3; ++i) {
+    if (way[i] == 0) {
+      if (std::abs(start[i]) > half[i]) return;
+      continue;
+    }
+    const float side = way[i] > 0 ? -half[i] : half[i], enters = (side - start[i]) / way[i];
+    if (enters > entry) entry = enters, normal.setZero(), normal[i] = way[i] > 0 ? -1 : 1;
+    exit = std::min(exit, (-side - start[i]) / way[i]);
+  }
+  if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), at.getBasis() * normal, -1, collider};
+}
+
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
+  const btCollisionShape& shape = solid.ShapeOf(child);
+  if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
+    return CastRayAtBox(static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest, solid.colliders[child]);
   NearestRay ray(nearest.fraction);
-  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), &solid.object, &solid.ShapeOf(child), at, ray);
+  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), &solid.object, &shape, at, ray);
   if (ray.hasHit()) nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, ray.triangle, solid.colliders[child]};
 }
 
