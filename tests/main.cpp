@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
+#include "race/session/UpdateOrder.h"
 
 namespace {
 struct NewWorld : testing::EmptyTestEventListener {
@@ -19,6 +20,7 @@ struct NewWorld : testing::EmptyTestEventListener {
 }  // namespace
 
 int main(int count, char** arguments) {
+  SetUpdateOrder();
   testing::InitGoogleTest(&count, arguments);
   testing::UnitTest::GetInstance()->listeners().Append(new NewWorld);
   return RUN_ALL_TESTS();

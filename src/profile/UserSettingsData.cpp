@@ -1,0 +1,3 @@
+#include "profile/UserSettingsData.h"
+
+engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged;

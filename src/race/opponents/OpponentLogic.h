@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/core/NotBuilt.h"
+#include "engine/core/Scene.h"
+
+namespace KovraEngine {
+
+class AISteering;
+class DriftCar;
+
+// How a rival behaves that races for a place.
+class RaceOpponentLogic : public engine::Component {
+ public:
+  engine::Ref<DriftCar> Car;
+  engine::Ref<AISteering> Navigator;
+};
+
+// How a rival behaves that is to be taken down.
+class TakedownOpponentLogic : public engine::Component {
+ public:
+  engine::Ref<DriftCar> Car;
+  engine::Ref<AISteering> Navigator;
+  void ResetState() { engine::NotBuilt("TakedownOpponentLogic::ResetState"); }
+};
+
+}  // namespace KovraEngine

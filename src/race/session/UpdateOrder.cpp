@@ -1,0 +1,26 @@
+#include "race/session/UpdateOrder.h"
+#include "core/Timers.h"
+#include "race/cameras/CarCamera.h"
+#include "race/opponents/OpponentLogic.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/physics/CarCollisionResolver.h"
+#include "vehicle/physics/CarInput.h"
+#include "vehicle/physics/CarStabiliser.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+void SetUpdateOrder() {
+  using namespace KovraEngine;
+  using engine::SetOrder;
+  // class, place in a frame, place in a step; whoever isn't named has 0
+  SetOrder<Timers>(-100, -100);
+  SetOrder<GameEngine>(-90, -90);
+  SetOrder<CarInput>(-80);
+  SetOrder<DriftCar>(-70);
+  SetOrder<RaceOpponentLogic>(-60);
+  SetOrder<TakedownOpponentLogic>(-60);
+  SetOrder<CarStabiliser>(-50, -60);
+  SetOrder<DriftHandling>(-50, -50);
+  SetOrder<CarCollisionResolver>(-40, -40);
+  SetOrder<CarCamera>(50);                             // after the frame: follows what has moved
+}

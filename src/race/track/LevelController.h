@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/NotBuilt.h"
+#include "engine/core/Transform.h"
+
+namespace KovraEngine { class TrackManager; }
+
+// The root of a level: its ground, its track, and what it changes about the cars.
+class LevelController : public engine::Component {
+ public:
+  engine::Vector3 initialVelocity{0};                  // m/s, of cars as they are set up
+  float initialGearSpeed = 0;
+  float BufferInitialSparks = 0;                       // s of driving before landings make sparks and noise
+  bool IgnoreClassFrictionTraits = false;
+  // Each flag puts the level's own share of the range in place of the car's stat.
+  bool OverrideCarSpeed = false, OverrideCarAccel = false, OverrideCarHandling = false, OverrideCarBoost = false, OverrideCarArmour = false,
+       OverrideHittingPower = false;
+  float CPSpeedP = 0, CPAccelP = 0, CPHandlingP = 0, CPBoostSpeedP = 0, CPBoostDurationP = 0, CPArmourP = 0, CPHittingPowerP = 0;
+  engine::Ref<KovraEngine::TrackManager> trackManager; // none: a level of one piece
+
+  float EndNodeDistanceValue() const { return 174; }   // m of driving line
+  bool TryGetGroundHeightAt(engine::Vector3 worldPoint, float& groundY, float heightOffset) const;
+};

@@ -1,0 +1,98 @@
+#pragma once
+#include <unordered_map>
+#include "engine/core/Event.h"
+#include "engine/physics/Contact.h"
+
+class SmashableObject;
+
+namespace KovraEngine {
+
+class CarDamageProcessor;
+class CivilianCar;
+class DriftCar;
+class DriftHandling;
+
+// Stands on a car's collider, so that triggers find the car.
+class CarCollider : public engine::Component {
+ public:
+  engine::Ref<DriftCar> car;
+};
+
+// Marks a level where the player learns: no boost and no brake until it says so.
+class TutorialSystem : public engine::Component {};
+
+// On objects of a level that push a car when it touches them.
+class CarCollisionForceModifier : public engine::Component {
+ public:
+  struct ForceProfile {
+    engine::Vector3 Force{0};
+    engine::ForceMode Mode = engine::ForceMode::Force;
+    void Declare(engine::Declaration& d);
+  };
+  ForceProfile m_ForceOnEnter, m_TorqueOnEnter, m_ForceOnStay, m_TorqueOnStay;
+  engine::Event<const engine::Contact&, engine::Ref<DriftCar>, engine::Ref<engine::RigidBody>> CollisionEnter, CollisionStay;
+  virtual void HandleCollisionEnter(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  virtual void HandleCollisionStay(const engine::Contact& contact, engine::Ref<DriftCar> car, engine::Ref<engine::RigidBody> carRigidBody);
+  void Declare(engine::Declaration& d) override;
+};
+
+// What a hit does to a race car, in place of what physics would: walls are scraped, traffic flies, rivals are shoved,
+// smashable things cost nothing. Also notices a car that is stuck, and throws one about that crashed.
+class CarCollisionResolver : public engine::Component {
+ public:
+  // May be changed for a car
+  float smashCollisionImpulseScale = .9f;              // speed that a smashed thing keeps
+  float smashCollisionVerticalSpeed = 10;              // m/s upwards at most
+  float smashCollisionAngularRate = 7;                 // rad/s
+  float carCollisionImpulseScale = 2;                  // the same of a traffic car that is hit
+  float carCollisionVerticalSpeed = 10, carCollisionPitchRoll = 2, carCollisionAngularRate = 6;
+  float carCollisionFlipScale = 1;
+  bool AllowFlipOnTakedown = true;
+
+  CarCollisionResolver();
+  ~CarCollisionResolver() override;
+  void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
+  void Reset();
+  float GrindTime() const { return _grindTime; }       // 1 at a wall, then falling
+  float AverageWallCrashesPerMinute() const { return _averageWallCrashesPerMinute; }
+  virtual void WallGrind(float magnitude, engine::Vector3 impactPoint);
+  void SetRigidBodyMasses(float mass);                 // of bodies that hang on the car: doors
+  void ResetRigidBodyMasses();
+  void RigidFlip(engine::Vector3 sourcePoint);         // the car crashed
+  void TakedownFlip();                                 // the player took it down
+
+  void Declare(engine::Declaration& d) override;
+  void AtContactBegin(const engine::Contact& contact) override;
+  void AtContactStay(const engine::Contact& contact) override;
+  void EachStep() override;
+  void EachFrame() override;
+
+ private:
+  bool IsIgnored(const engine::Contact& contact) const;
+  void HitCivilian(const engine::Contact& contact);
+  void HitRival(const engine::Contact& contact);
+  void ShoveRival(const engine::Contact& contact, engine::Ref<DriftCar> other, float force, float strength);
+  void HitSmashable(const engine::Contact& contact);
+  void handleWallPhysicsResponse(const engine::Contact& contact, bool isStayEvent);
+  void handleGroundPhysicsResponse(const engine::Contact& contact);
+  void RestoreVelocity();                              // as if nothing had been hit
+  void WatchStuck(float delta);
+  void WatchCrawling(float delta);
+  std::vector<engine::Ref<engine::RigidBody>> HangingBodies() const;
+  bool IsMuscle() const;
+
+  engine::Ref<DriftCar> car;
+  engine::Ref<DriftHandling> handling;
+  engine::Ref<engine::RigidBody> carRB;
+  std::unique_ptr<CarDamageProcessor> damageProcessor;
+  std::unordered_map<engine::Ref<engine::RigidBody>, float> _originalRBMasses;
+
+  // s
+  float _tdBumpSpeedLossBuffer = 0, _airTimeCameraLandingBuffer = 0, _sparksLandingBuffer = 0, _initialSpawnBuffer = 0, _grindTime = 0;
+  float _flippedScrapeBuffer = 0, _flippedScrapeTimer = 0;
+  float _stuckBufferInitialImmobile = 0, _stuckBufferTimerImmobile = 0, _stuckBufferInitialVerySlow = 0, _stuckBufferTimerVerySlow = 0;
+  float _manualRespawnButtonHideBuffer = 0, _timeSinceLastWallCrash = 0;
+  float _averageWallCrashesPerMinute = 0;
+};
+
+}  // namespace KovraEngine

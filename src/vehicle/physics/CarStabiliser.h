@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/physics/RigidBody.h"
+
+namespace KovraEngine {
+
+class DriftCar;
+class DriftHandling;
+
+// Damps and rights a car's rolling and pitching, on the ground and in the air. Runs before the handling in each step.
+class CarStabiliser : public engine::Component {
+ public:
+  void Init(engine::Ref<DriftCar> inCar, engine::Ref<DriftHandling> inHandling, engine::Ref<engine::RigidBody> inRB);
+  void EachStep() override;
+
+ private:
+  struct Spin;                                         // in the car's own heading
+  Spin ReadSpin() const;
+  void WriteSpin(const Spin& spin);
+  void StabiliseGrounded();
+  void StabiliseAirborne(float upright);
+  void StabilisePassive();
+
+  engine::Ref<DriftCar> car;
+  engine::Ref<DriftHandling> handling;
+  engine::Ref<engine::RigidBody> carRB;
+  static constexpr float _springStabilityX = .5f, _springStabilityZ = .5f;
+  float _airStabiliserMultipler = 0;                   // 0 on the ground, up to 1 in the air
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,234 @@
+#include "audio/CarAudio.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "race/cameras/CarCamera.h"
+#include "race/opponents/AISteering.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/StatsTrackingManager.h"
+#include "services/DAchievements.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using engine::Clamp01, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static bool IsRunning() { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }
+
+void DriftCar::EachFrame() {
+  if (!GameEngine::InstanceOrDefault() || !_handling || !vehicle) return;
+  const float delta = Timers::GameDT();
+  if (IsPlayer) UpdateCurrentTrackPiece();
+  CountTimers(delta);
+  SnapshotState(delta);
+  if (IsPlayer) engine::ShaderGlobals().SetFloat("_CarY", object->Transform()->Position().y);
+  if (!IsPlayer && DidCrash) {
+    if (!_isAnimated) HandleAICrash(delta);
+    return;
+  }
+  CalculateGroundHeight();
+  DriveOrPlay(delta);
+  if (Ref<DriftCar> player = GameEngine::PlayerCar()) {
+    _positionDiff = object->Transform()->Position() - player->object->Transform()->Position();
+    _distanceToPlayer = engine::Magnitude(_positionDiff);
+  }
+}
+
+void DriftCar::CountTimers(float delta) {
+  _timeAtLastHit += delta;
+  for (float* timer : {&_damageCooldown, &_bumpDamageBuffer, &_bumpDamageSecondaryBuffer, &_explosionShockwaveCooldown}) *timer -= delta;
+  if (isTakedownTarget && !_isAnimated && IsRunning()) takedownEvasionTimer -= delta * takedownEvasionTimerDepletionMultiplier;
+}
+
+void DriftCar::DriveOrPlay(float delta) {
+  if (!_isAnimated) InputSteering();
+  TrackDistance();
+  if (IsRunning()) AddToStatsAndBoost(Data_Gameplay::StatsTracking().DriveTime(), delta, false);
+  if (!_isAnimated) CheckCloseCalls();
+  SmokeAndSpray(delta);
+  CalculatePositionOnTrack(false, _isAnimated);
+  if (!_isAnimated) {
+    CheckIfCarLeftLevel(delta);
+    TrackTime(delta);
+  }
+  UpdateElapsedTime();
+  if (_isAnimated) return;
+  FindRespawnLocation(delta);
+  UpdateInvincibility(delta);
+  UpdateHitFlash(delta);
+}
+
+void DriftCar::InputSteering() {
+  Ref<GameEngine> race = GameEngine::Instance();
+  const bool navigated = Navigator() && Navigator()->HasControl();
+  float steer = _primaryInput->CurrentSteer();
+  if (IsPlayer) {
+    if (navigated) steer = Navigator()->CurrentSteer();
+    _handling->linkHandlingToCamera = !navigated;
+  }
+  if (race->EngineState() == ENGINESTATE::raceIntro && race->CurrentScriptedSequence()) steer *= race->GlobalCarSpeed();
+  if (!IsPlayer || navigated) _handling->ApplyAISteering(steer);
+  else _handling->ApplyPlayerSteering(steer);
+}
+
+// ---- statistics; driving well fills the boost meter
+
+void DriftCar::AddToStatsAndBoost(Row<DStatsTracking> stat, float increaseAmount, bool showInHUD) {
+  if (IsPlayer) GameEngine::StatsTracking().AddToStat(stat, increaseAmount, showInHUD);
+  auto& rows = Data_Gameplay::StatsTracking();
+  const float worth = stat == rows.DriftTime() ? .1f : stat == rows.AirTime() ? .4f : stat == rows.CloseCalls() || stat == rows.Destruction() ? 1.f : 0.f;
+  _handling->AddToBoostMeter(stat->boostRefillMultiplier * increaseAmount, worth);
+}
+
+void DriftCar::TrackDistance() {
+  const float increase = _trackProgressMaxThisRace - _trackProgressPrevDistanceTracking;
+  if (!IsRunning() || increase <= 0) return;
+  _trackProgressPrevDistanceTracking = _trackProgressMaxThisRace;
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().DistanceDriven(), increase, false);
+  if (IsPlayer) LevelGoalCheck::SetDistance(_trackProgressMaxThisRace);
+}
+
+void DriftCar::TrackTime(float delta) {
+  auto& rows = Data_Gameplay::StatsTracking();
+  if (!IsRunning()) return;
+  if (IsJumping()) {
+    AddToStatsAndBoost(rows.AirTime(), delta, true);
+    LevelGoalCheck::AddAirTime(delta);
+    if (GameEngine::StatsTracking().GetStat(rows.AirTime(), 0) > 500 && !DAchievements::IsUnlocked("airtime500")) DAchievements::Unlock("airtime500");
+  }
+  if (_handling->IsStatMeterDrifting() && _handling->velocity() != engine::Vector3Zero) AddToStatsAndBoost(rows.DriftTime(), delta, true);
+}
+
+void DriftCar::AddDestructionPoints(int points) {
+  if (!IsRunning()) return;
+  _destructionPoints += points;
+  AddToStatsAndBoost(Data_Gameplay::StatsTracking().Destruction(), float(points), true);
+}
+
+bool DriftCar::IsJumping() {
+  const bool jumping = IsPlayer && _handling && !_handling->IsTouchingGround() && object->Transform()->Position().y > groundHeightAtCarPosition + 2 &&
+                       _handling->velocity() != engine::Vector3Zero;
+  _currentAirTime = jumping ? _currentAirTime + Timers::GameDT() : 0;
+  return jumping;
+}
+
+// ---- close calls: passing traffic within 3 m without a scratch
+
+bool DriftCar::AllowCloseCalls() const {
+  const float now = GameEngine::Instance()->TimeElapsed();
+  return IsPlayer && IsRunning() && now - _lastCloseCallTime >= .2f && now - _timeLastTookDamage >= .25f && now - _timeOfLastCivilianHit >= 1;
+}
+
+void DriftCar::CheckCloseCalls() {
+  if (!AllowCloseCalls()) return;
+  Ref<GameEngine> race = GameEngine::Instance();
+  const float now = race->TimeElapsed();
+  if (_isCloseCalling) {
+    if (now - _lastCloseCallTime > .1f && !_registeredCloseCall && _timeOfLastCivilianHit < _lastCloseCallTime) {
+      _registeredCloseCall = true;
+      AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
+    }
+    if (now - _lastCloseCallTime > 1) _isCloseCalling = false;
+    return;
+  }
+  _registeredCloseCall = false;
+  const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
+  const Vector3 right = (race->Camera() ? race->Camera()->object : object)->Transform()->Right();
+  for (Vector3 way : {right, -right}) {
+    if (!engine::Physics::Raycast(from, way, 3, LayerMasks::EngineCivilian)) continue;
+    _isCloseCalling = true;
+    _lastCloseCallTime = now;
+    return;
+  }
+}
+
+// ---- what the tyres leave
+
+void DriftCar::MakeSpray() {
+  if (!surfaceSprayTemplate || GameEngine::Instance()->CGEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
+  _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
+}
+
+void DriftCar::SmokeAndSpray(float delta) {
+  const bool wet = GameEngine::Instance()->CGEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast;
+  if (_handling->IsTouchingGround() && !wet) {
+    const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
+    const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
+    if (amount > 0) for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
+      if (!smoke) continue;
+      smoke->EmissionRateMultiplier = _fxQualityModifier;
+      smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
+    }
+  }
+  _sprayTimer += delta;
+  if (_sprayTimer <= .016f) return;
+  _sprayTimer = 0;
+  if (!_surfaceSpray || _handling->VelocityMagnitude() <= 20 || !_handling->IsTouchingGround()) return;
+  const engine::Transform& place = *object->Transform();
+  _surfaceSpray->object->Transform()->SetPosition(place.Position() - place.Forward() * 1.5f);
+  _surfaceSpray->Emit(1);
+}
+
+void DriftCar::AfterFrame() {
+  if (!GameEngine::InstanceOrDefault() || !_handling || !vehicle) return;
+  AlignBrakeLights();
+  DrawSkidMarks();
+}
+
+bool DriftCar::IsSkidMarksActive() {
+  if (!isSkidMarksActive) isSkidMarksActive = true;
+  return *isSkidMarksActive;
+}
+void DriftCar::DisableSkids() { isSkidMarksActive = false, EndSkidMarks(); }
+void DriftCar::EndSkidMarks() { _rearSkidL = _rearSkidR = nullptr; }
+
+void DriftCar::DrawSkidMarks() {
+  if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
+  if (_handling->DriftP() <= .3f && _handling->ManualBrakeBuffer() <= 0) return EndSkidMarks();
+  ExtendSkidMark(_rearSkidL, 2);
+  ExtendSkidMark(_rearSkidR, 3);
+}
+
+void DriftCar::ExtendSkidMark(Ref<SkidLine>& line, int wheel) {
+  const WheelData& ground = _handling->WheelData()[wheel];
+  if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) { line = nullptr; return; }
+  if (!line) {
+    Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
+    line = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();
+    line->parentCar = object;
+  }
+  const Vector3 place = _handling->wheelAnchors()[wheel]->Position();
+  line->addPoint({place.x, ground.ContactPoint.y + .05f, place.z});
+}
+
+// The glows stand a little in front of the lamps, whatever the view.
+void DriftCar::AlignBrakeLights() {
+  Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+  if (!camera) return;
+  for (size_t i = 0; i < brakeLights.size(); ++i) {
+    engine::Transform& light = *brakeLights[i];
+    light.SetLocalPosition(vehicle->BrakeLightPositions[i]);
+    light.SetPosition(light.Position() + engine::Normalized(camera->object->Transform()->Position() - light.Position()) * .2f);
+  }
+}
+
+// ---- told by the collision resolver
+
+void DriftCar::GroundReconnect(float landingForce, bool playCollisionSound) {
+  if (_audio) _audio->Landing(landingForce, playCollisionSound);
+  if (playCollisionSound)
+    GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::land, .eventObject = std::pair(IsPlayer, landingForce)});
+}
+void DriftCar::SparksLanding(float amplitude) { if (vehicle->SparkRear) vehicle->SparkRear->Emit(amplitude); }
+
+void DriftCar::SetAllowBoost(bool isAllowed) {
+  allowBoost = isAllowed;
+  if (!isAllowed) _handling->EndBoost(true);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,147 @@
+#include "core/QuonLog.h"
+#include "race/opponents/AISteering.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackPiece.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Dot, engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+static Vector3 PlaceOf(Ref<AISteeringNode> node) { return node->object->Transform()->Position(); }
+static engine::Quaternion TurnOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
+
+// How far along the line between two nodes a place is: 0 level with the first, 1 level with the second.
+static float ShareBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+  const Vector3 a = PlaceOf(from) + engine::Project(place - PlaceOf(from), from->segmentNormalRight);
+  const Vector3 b = PlaceOf(to) + engine::Project(place - PlaceOf(to), to->segmentNormalRight);
+  const float length = engine::Distance(a, b);
+  const float share = length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
+  return from->isAltPath ? 1 - std::exp2(-10 * share) : share;
+}
+
+void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || race->EngineState() != ENGINESTATE::running) return;
+  const float previous = std::exchange(_trackProgress, 0);
+  const Vector3 place = object->Transform()->Position();
+  if (!Navigator()) _closestPointOnTrack = place;
+  else {
+    Ref<AISteeringNode> hint = Navigator()->NearestNode();
+    if (TrackPositionSegmentData segment; TryGetClosestTrackSegment(place, hint, segment)) {
+      const float from = segment.NodeFrom->trackProgressValue, to = segment.NodeTo->trackProgressValue;
+      _trackProgress = from + ShareBetween(place, segment.NodeFrom, segment.NodeTo) * (to - from);
+      _closestPointOnTrack = segment.Position;
+    } else if (hint) {
+      _trackProgress = hint->trackProgressValue;
+      _closestPointOnTrack = PlaceOf(hint);
+    } else {
+      if (!_currentTrackPiece) UpdateCurrentTrackPiece();
+      engine::LogError("CalculatePositionOnTrack::closestNode is null" + (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
+    }
+  }
+  if (useHighestProgress) _trackProgress = std::max(_trackProgress, previous);
+  _trackProgressP = _trackProgress / (race->Level() ? race->Level()->EndNodeDistanceValue() : 174);
+  _trackProgressMaxThisRace = resetMax ? _trackProgress : std::max(_trackProgressMaxThisRace, _trackProgress);
+}
+
+bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode> hintNode, TrackPositionSegmentData& segment) {
+  segment = {};
+  if (!hintNode) return false;
+  float best = engine::Infinity;
+  auto Try = [&](Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
+    Vector3 point;
+    if (!from || !to || !TryGetPathSegmentPosition(inPosition, from, to, point)) return;
+    const float distance = engine::SqrMagnitude(point - inPosition);
+    if (distance < best) best = distance, segment = {from, to, point};
+  };
+  Try(hintNode->prevNode, hintNode);
+  Try(hintNode->altPrevNode, hintNode);
+  Try(hintNode, hintNode->nextNode);
+  Try(hintNode, hintNode->altNextNode);
+  return bool(segment.NodeFrom);
+}
+
+bool DriftCar::TryGetPathSegmentPosition(Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
+  outPosition = inPosition;
+  if (!prevNode || !nextNode) return false;
+  const Vector3 from = PlaceOf(prevNode), to = PlaceOf(nextNode);
+  outPosition = engine::Vector3Zero;
+  if (Dot(inPosition - to, nextNode->segmentNormalForward) > 0 || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
+  outPosition = from + engine::Project(inPosition - from, to - from);
+  return true;
+}
+
+void DriftCar::UpdateCurrentTrackPiece() {
+  _currentTrackPiece = nullptr;
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  if (!level || !level->trackManager) return;
+  const float z = object->Transform()->Position().z;
+  for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces())
+    if (piece->Entrance->Position().z < z && z < piece->Exit->Position().z) _currentTrackPiece = piece;
+}
+Ref<TrackPiece> DriftCar::NextTrackPiece() const { return _currentTrackPiece ? _currentTrackPiece->nextTrackPiece : nullptr; }
+
+void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, engine::Quaternion fallbackRotation) {
+  HeadStartProgress = float(headStartProgress);
+  collectInitialSteeringNodes();
+  Ref<AISteering> driver = _primaryInput.As<AISteering>();
+  Ref<AISteeringNode> node = driver ? driver->NearestNodeInFront() : nullptr;
+  if (!node) return;
+  for (int steps = 0; steps < 50 && node->trackProgressValue < HeadStartProgress && node->nextNode; ++steps) node = node->nextNode;
+  Vector3 position = fallbackPosition;
+  engine::Quaternion rotation = fallbackRotation;
+  if (Ref<AISteeringNode> before = node->prevNode) {
+    const float share = engine::InverseLerp(before->trackProgressValue, node->trackProgressValue, HeadStartProgress);
+    position = engine::Lerp(PlaceOf(before), PlaceOf(node), share);
+    rotation = engine::Slerp(TurnOf(before), TurnOf(node), share);
+  } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE", QuonLog::Importance::Always);
+  if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED", QuonLog::Importance::Always);
+  object->Transform()->SetPositionAndRotation(position, rotation);
+}
+
+Vector3 DriftCar::GetPlanarTrackForward() const {
+  if (!Navigator()) return engine::Vector3Forward;
+  Ref<AISteeringNode> node = Navigator()->NearestNode();
+  Vector3 way = (node ? node->object : object)->Transform()->Forward();
+  way.y = 0;
+  return engine::Normalized(way);
+}
+
+bool DriftCar::IsFacingCorrectDirection() const {
+  const engine::Transform& place = *object->Transform();
+  return Navigator() && Dot(place.Forward(), engine::Normalized(Navigator()->TargetPosition() - place.Position())) > .25f;
+}
+
+// ---- lap and finish
+
+static float RaceTime() { return GameEngine::Instance()->TimeElapsed(); }
+
+float DriftCar::Laptime() const {
+  if (finalDriverType == DRIVERTYPE::Ghost || (ghost && ghost->Replay()))
+    return ghost && ghost->lapTime > 0 ? std::min(RaceTime(), ghost->lapTime) : RaceTime();
+  return _theFinalLaptime > 0 ? _theFinalLaptime : _laptime > 0 ? _laptime : RaceTime();
+}
+float DriftCar::ForceFinishedLaptime() const {
+  const bool recorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
+  return recorded ? ghost->lapTime : Laptime();
+}
+float DriftCar::FinishedLaptime() const {
+  const bool recorded = ghost && (finalDriverType == DRIVERTYPE::Ghost || ghost->lapTime > 0);
+  return !recorded && _theFinalLaptime > 0 ? _theFinalLaptime : ForceFinishedLaptime();
+}
+bool DriftCar::HasCompletedLap() const {
+  return driverType == DRIVERTYPE::Ghost && ghost && ghost->lapTime > 0 ? Laptime() >= ghost->lapTime : _hasCompletedLap;
+}
+void DriftCar::FinishLap(int finishPlacement) {
+  _laptime = _theFinalLaptime = RaceTime();
+  carFinalPlacement = finishPlacement;
+  _hasCompletedLap = true;
+  if (Ref<CarManager> cars = GameEngine::Instance()->CarManager()) cars->UpdateRacePositions(false);
+  FinishPosition = CurrentRacePosition;
+}
+void DriftCar::UpdateElapsedTime() { ElapsedTime = RaceTime(); }
+
+}  // namespace KovraEngine

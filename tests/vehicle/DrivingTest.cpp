@@ -1,0 +1,147 @@
+// How the cars feel: each figure is what players were found to like, with room for tuning.
+#include <gtest/gtest.h>
+#include "RaceBench.h"
+#include "core/DzMath.h"
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+
+struct Driven { const char* car; Stats stats; };
+std::ostream& operator<<(std::ostream& out, const Driven& driven) { return out << driven.car; }
+
+struct EachKind : testing::TestWithParam<Driven> {};
+INSTANTIATE_TEST_SUITE_P(Cars, EachKind, testing::Values(Driven{"civic", weak}, Driven{"skylineR34", middling}, Driven{"exige", middling},
+                                                         Driven{"gtx", middling}, Driven{"agera", strong}));
+
+// Degrees between where the car points and where it goes.
+float Slip(RaceBench& bench) {
+  const Vector3 way = bench.Handling().carRB->Velocity(), nose = bench.player->object->Transform()->Forward();
+  return Rad2Deg * DzMath::getShortestAngleDiff(std::atan2(way.x, way.z), std::atan2(nose.x, nose.z));
+}
+
+}  // namespace
+
+TEST_P(EachKind, ReachesItsTopSpeedAndDriftsThroughABend) {
+  RaceBench bench;
+  bench.AddPlayer(GetParam().car, GetParam().stats);
+  DriftHandling& car = bench.Handling();
+  EXPECT_NEAR(bench.RunUntil([&] { return car.VelocityMagnitude() > .9f * car.TopSpeed(); }), 7.7f, 1.5f);
+  EXPECT_EQ(car.NumContactWheels(), 4);
+  EXPECT_NEAR(bench.Place().x, 0, .05f);
+
+  bench.SetSpeed(.65f * car.TopSpeed());
+  const float before = car.VelocityMagnitude();
+  bench.HoldSteering(1, 2);
+  EXPECT_NEAR(std::abs(Slip(bench)), 21, 5);
+  EXPECT_GT(car.VelocityMagnitude(), .7f * before);
+  bench.Hands().Steer(0);
+  EXPECT_LT(bench.RunUntil([&] { return std::abs(Slip(bench)) < 5; }), .8f);
+
+  bench.SetSpeed(car.TopSpeed());
+  for (int i = 0; i < 5; ++i) {
+    bench.HoldSteering(1, 1);
+    EXPECT_LT(std::abs(Slip(bench)), 30) << "spun round at top speed";
+  }
+}
+
+TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(0);
+  bench.race->SetEngineState(ENGINESTATE::raceIntro);
+  bench.Run(2);
+  const Vector3 rest = bench.Place();
+  bench.Run(3);
+  EXPECT_LT(Distance(rest, bench.Place()), .01f);
+  EXPECT_EQ(bench.Handling().NumContactWheels(), 4);
+
+  bench.race->SetEngineState(ENGINESTATE::running);
+  for (float speed : {10.f, 40.f}) {
+    bench.SetSpeed(speed);
+    bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 3, 0));
+    bench.Run(.2f);
+    bench.RunUntil([&] { return bench.Handling().IsTouchingGround(); });
+    bench.Run(.2f);
+    for (int i = 0; i < 60; ++i) {
+      bench.Run(1 / 60.f);
+      EXPECT_LT(bench.Place().y, rest.y + .05f) << "bounced";
+      EXPECT_GT(bench.player->object->Transform()->Up().y, .999f);
+    }
+  }
+}
+
+TEST(Driving, ScrapesAlongAWall) {
+  for (auto [degrees, leastKept] : {std::pair{10.f, .95f}, {20, .9f}, {40, .65f}}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.AddSheet(Layers::EngineWall, {-.5f, -1, -50}, {0, 5, 0}, {0, 0, 2000});
+    bench.player->RespawnAt({-8, 0, 0}, AngleAxis(degrees, Vector3Up), false);
+    bench.SetSpeed(40);
+    const float before = bench.Handling().VelocityMagnitude();
+    bench.RunUntil([&] { return bench.player->collisionResolver->GrindTime() > 0; });
+    bench.Run(.3f);
+    const Vector3 way = bench.Handling().carRB->Velocity();
+    EXPECT_GT(Magnitude(way), leastKept * before) << degrees;
+    EXPECT_NEAR(way.x / way.z, 0, .12f) << degrees;
+    bench.HoldSteering(1, 1);                          // into it
+    EXPECT_GT(bench.Handling().VelocityMagnitude(), leastKept * before) << "stuck to the wall at " << degrees;
+    EXPECT_LT(bench.Place().x, 0);
+  }
+}
+
+// Not the pictures in a second, but the road decides how the car goes.
+TEST(Driving, GoesTheSameWayAtAnyFrameRate) {
+  std::vector<Vector3> ends;
+  for (float rate : {25.f, 60.f, 144.f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.SetSpeed(50);
+    bench.HoldSteering(.5f, 1, 1 / rate);
+    bench.HoldSteering(-.5f, 1, 1 / rate);
+    ends.push_back(bench.Place());
+  }
+  EXPECT_LT(Distance(ends[0], ends[1]), 3);
+  EXPECT_LT(Distance(ends[2], ends[1]), 3);
+}
+
+TEST(Driving, BoostIsEarnedByDriftingAndPushes) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  DriftHandling& car = bench.Handling();
+  car.ResetBoostMeter();
+  bench.SetSpeed(.65f * car.TopSpeed());
+  for (int i = 0; i < 3; ++i) bench.HoldSteering(i % 2 ? -1 : 1, 2);
+  const float earned = car.BoostMeter();
+  EXPECT_GT(earned, .02f);
+
+  bench.HoldSteering(0, 1);
+  float gained[2];
+  for (bool boosts : {false, true}) {
+    bench.SetSpeed(.7f * car.TopSpeed());
+    car.RefillBoost(boosts);
+    if (boosts) bench.Hands().OnBoostInput();
+    EXPECT_EQ(car.IsBoosting(), boosts);
+    bench.Run(1.5f);
+    gained[boosts] = car.VelocityMagnitude() / car.TopSpeed() - .7f;
+  }
+  EXPECT_GT(gained[1], gained[0] + .1f);
+  EXPECT_LT(bench.RunUntil([&] { return !car.IsBoosting(); }), car.BoostDuration());
+  EXPECT_EQ(car.BoostMeter(), 0);
+}
+
+TEST(Driving, PaintedIceHoldsLess) {
+  float slip[2];
+  for (bool icy : {false, true}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    if (icy) bench.PaintGround(.8f);
+    bench.SetSpeed(50);
+    bench.HoldSteering(1, 1.5f);
+    slip[icy] = std::abs(Slip(bench));
+  }
+  EXPECT_GT(slip[1], slip[0] + 3);
+}

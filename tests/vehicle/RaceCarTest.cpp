@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+#include "RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+
+TEST(RaceCar, ComesBackFromACrashAsItWas) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  DriftHandling& handling = bench.Handling();
+  Owned<PhysicMaterial> rough(new PhysicMaterial);
+  handling.crashedPhysicsMaterial = rough.get();
+  auto wears = [&](Ref<PhysicMaterial> material) {
+    return std::ranges::all_of(car->vehicle->object->All<Collider>(Reach::Below), [&](auto& collider) { return collider->Material() == material; });
+  };
+  bench.SetSpeed(40);
+
+  int crashes = 0;
+  for (int round = 0; round < 2; ++round) {            // the second crash must be felt as the first
+    const auto counts = car->Crashed.Add([&](Ref<DriftCar>) { ++crashes; });
+    car->Crash();
+    bench.Run(.2f);
+    EXPECT_TRUE(car->DidCrash && car->IsDead());
+    EXPECT_TRUE(wears(rough.get()));
+    car->Crash();                                      // nothing more happens to a wreck
+
+    if (round == 0) car->Respawn(true);
+    else car->Rewind(1);
+    EXPECT_FALSE(car->DidCrash || car->IsDead());
+    EXPECT_TRUE(wears(handling.pMaterial));
+    bench.SetSpeed(20);
+    bench.Run(3);
+    EXPECT_GT(handling.VelocityMagnitude(), 40);
+  }
+  EXPECT_EQ(crashes, 2);
+}
+
+TEST(RaceCar, GoesBackInTime) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  bench.SetSpeed(40);
+  bench.Run(3);
+  const Vector3 place = bench.Place();
+  const float speed = bench.Handling().VelocityMagnitude();
+  bench.HoldSteering(1, 2);
+  car->Rewind(2);
+  EXPECT_LT(Distance(bench.Place(), place), .35f * speed);
+  EXPECT_NEAR(bench.Handling().VelocityMagnitude(), speed, 5);
+  car->Rewind(100);                                    // further than it remembers: to the first
+  EXPECT_LT(bench.Place().z, 20);
+}
+
+// A car that lies on its roof for 4 s gets back on the road by itself.
+TEST(RaceCar, FindsBackOnTheRoad) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  int respawns = 0;
+  const auto counts = car->DidRespawn.Add([&](Vector3) { ++respawns; });
+  auto lieOnTheRoof = [&](float seconds) {
+    for (float time = 0; time < seconds && !respawns; time += 1 / 60.f) {
+      car->object->Transform()->SetPositionAndRotation({0, 3, 0}, AngleAxis(180, Vector3Forward));
+      bench.Run(1 / 60.f);
+    }
+  };
+  lieOnTheRoof(3.5f);
+  EXPECT_EQ(respawns, 0);
+  lieOnTheRoof(1);
+  EXPECT_EQ(respawns, 1);
+}
+
+TEST(RaceCar, ServesAgainFromAPool) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  bench.SetSpeed(60);
+  bench.Run(2);
+  car->Crash();
+  car->Reset();
+  car->Setup(DriftCar::DRIVERTYPE::Player, 600, "Car=gtx", bench.Record(strong), 1, 0, 0, nullptr);
+  EXPECT_EQ(car->object->All<CarCollisionResolver>(Reach::Below).size(), 1u);
+  EXPECT_EQ(car->object->All<CarStabiliser>(Reach::Below).size(), 1u);
+  EXPECT_EQ(car->vehicle->CarData->id, "gtx");
+  EXPECT_FALSE(car->DidCrash);
+  bench.SetSpeed(0);
+  bench.Run(4);
+  EXPECT_GT(bench.Handling().VelocityMagnitude(), 35);
+  EXPECT_EQ(bench.Handling().NumContactWheels(), 4);
+}
+
+TEST(RaceCar, NoWallLetsAFastCarThrough) {
+  for (float speed : {30.f, 110.f}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("agera", strong);
+    bench.AddSheet(Layers::EngineWall, {-20, -1, 60}, {40, 0, 0}, {0, 6, 0});
+    bench.SetSpeed(speed);
+    bench.Run(2);
+    EXPECT_LT(bench.Place().z, 60) << speed;
+  }
+}

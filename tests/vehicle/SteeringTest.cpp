@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+#include "core/Timers.h"
+#include "engine/core/Core.h"
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
+#include "vehicle/physics/SteeringDriver.h"
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+constexpr float frame = 1 / 60.f;
+
+// A finger or keys on the way to the wheel.
+template <class Driver> struct Wheel {
+  Ref<Driver> driver = SceneObject::Create("player")->Add<Driver>();
+  bool boosted = false, braked = false;
+  Wheel() { SceneObject::Create("timers")->Add<Timers>(), driver->Initialize(); }
+  void Run(int frames = 1) {
+    while (frames-- > 0) {
+      RunFrame(frame);
+      driver->Input()->Process();
+      driver->UpdateSteering();
+      boosted |= driver->Input()->IsBoosting(), braked |= driver->Input()->IsBraking();
+    }
+  }
+  void Swipe(Vector2 from, Vector2 way) {
+    Input::TouchDown(1, from);
+    for (int i = 1; i <= 6; ++i) Run(), Input::TouchMove(1, from + way * (float(i) / 6));
+    Run();
+    Input::TouchUp(1);
+    Run(2);
+  }
+};
+Vector2 At(float x, float y) { return {x * float(Screen::Width()), y * float(Screen::Height())}; }
+}  // namespace
+
+TEST(Steering, ATapSteersToItsSide) {
+  Wheel<TapSteeringDriver> wheel;
+  Input::TouchDown(1, At(.8f, .3f));
+  wheel.Run(2);
+  const float early = wheel.driver->Steering();
+  wheel.Run(40);
+  EXPECT_GT(early, 0);
+  EXPECT_GT(wheel.driver->Steering(), .95f);
+  EXPECT_GT(wheel.driver->Steering(), early + .3f) << "the longer it is held, the more";
+  Input::TouchDown(2, At(.2f, .3f));                   // the last finger counts
+  wheel.Run(40);
+  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  Input::TouchUp(2);
+  wheel.Run(40);
+  EXPECT_GT(wheel.driver->Steering(), .95f);
+  Input::TouchUp(1);
+  wheel.Run(2);
+  EXPECT_EQ(wheel.driver->Steering(), 0);
+  Input::TouchDown(1, At(.8f, .9f));                   // where the HUD is
+  wheel.Run(10);
+  EXPECT_EQ(wheel.driver->Steering(), 0);
+}
+
+TEST(Steering, ADragSteersByItsLength) {
+  Wheel<DragSteeringDriver> wheel;
+  Input::TouchDown(1, At(.5f, .3f));
+  wheel.Run();
+  float x = .5f, last = 0;
+  for (int i = 0; i < 30; ++i) Input::TouchMove(1, At(x += .01f, .3f)), wheel.Run();
+  EXPECT_GT(last = wheel.driver->Steering(), .5f);
+  for (int i = 0; i < 30; ++i) Input::TouchMove(1, At(x -= .01f, .3f)), wheel.Run();
+  EXPECT_LT(wheel.driver->Steering(), last - .5f);
+  Input::TouchUp(1);
+  wheel.Run(2);
+  EXPECT_EQ(wheel.driver->Steering(), 0);
+}
+
+TEST(Steering, SwipesBoostAndBrake) {
+  for (auto [way, boosts, brakes] : {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
+    Reset();
+    Wheel<TapSteeringDriver> wheel;
+    wheel.Swipe(At(.6f, .4f), way);
+    EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y;
+    EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y;
+  }
+}
