@@ -74,17 +74,25 @@ void MovingSolid::Put(const Pose& to) {
 
 void MovingSolid::Take() {
   const Transform& transform = *body.object->Transform();
-  Pose written{transform.Position(), transform.Rotation()};
+  const Pose written{transform.Position(), transform.Rotation()};
   if (inWorld && IsShown()) return;
   if (!IsSound(IsFinite(written.position) && IsFinite(written.rotation), "where a body was put", &body)) return;
-  // A frame sees an interpolated body a little behind: what was left as it was shown doesn't move the body back.
+  // A frame sees an interpolated body a little behind: what was left as it was shown doesn't move the body back, and what
+  // was put beside such a body above stays beside it.
+  const MovingSolid* above = Solver::Get().BodyAbove(*body.object);
+  const Pose meant = above && above->IsShown() && above->aim != above->now ? above->FromShown(written) : written;
   Pose to = now;
-  if (!inWorld || written.position != shown.position) to.position = written.position;
-  if (!inWorld || written.rotation != shown.rotation) to.rotation = written.rotation;
+  if (!inWorld || written.position != shown.position) to.position = meant.position;
+  if (!inWorld || written.rotation != shown.rotation) to.rotation = meant.rotation;
   Put(to);
   before = to, aim = shown = written, shownVersion = transform.Version();
   Listen();
   rigid.activate(true);
+}
+
+Pose MovingSolid::FromShown(const Pose& p) const {
+  const Quaternion turn = now.rotation * Inverse(shown.rotation);
+  return {now.position + turn * (p.position - shown.position), Normalized(turn * p.rotation)};
 }
 
 void MovingSolid::Show(const Pose& pose) {
@@ -95,6 +103,12 @@ void MovingSolid::Show(const Pose& pose) {
 }
 
 bool MovingSolid::IsShown() const { return body.object->Transform()->Version() == shownVersion; }
+
+bool MovingSolid::IsInterpolated() const {
+  if (body.interpolated) return true;
+  const MovingSolid* above = Solver::Get().BodyAbove(*body.object);
+  return above && above->IsInterpolated();
+}
 
 void MovingSolid::Listen() {
   for (Collider* collider : colliders) collider->object->Transform()->LocalToWorld();

@@ -88,9 +88,9 @@ void Solver::Settle() {
   changed.clear(), changedBodies.clear(), changedJoints.clear();
 }
 
-MovingSolid* Solver::BodyOf(const SceneObject& object) const {
-  for (const SceneObject* at = &object; at; at = at->Parent().Get())
-    if (auto found = byObject.find(at); found != byObject.end()) return found->second;
+MovingSolid* Solver::BodyOf(const SceneObject* object) const {
+  for (; object; object = object->Parent().Get())
+    if (auto found = byObject.find(object); found != byObject.end()) return found->second;
   return nullptr;
 }
 
@@ -110,7 +110,7 @@ static btTransform PlaceIn(const SceneObject& body, const Collider& collider, Ve
 void Solver::Settle(Collider& c) {
   const Transform& transform = *c.object->Transform();
   const Vector3 scale = transform.LossyScale(), at = transform.TransformPoint(c.Center());
-  MovingSolid* body = BodyOf(*c.object);
+  MovingSolid* body = BodyOf(c.object);
   const btTransform place = body ? PlaceIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(at));
   if (!IsSound(IsFinite(scale) && IsFinite(FromBt(place.getOrigin())) && IsFinite(FromBt(place.getRotation())), "where a collider was put", &c)) return;
 
@@ -178,6 +178,7 @@ void Solver::Step() {
     if (solid->Feels() && solid->rigid.isActive()) solid->AddForces(Clock::delta);
   }
   world->stepSimulation(Clock::delta, 0);
+  world->TidyTree();
   for (MovingSolid* solid : bodies) if (solid->Feels() && solid->rigid.isActive()) solid->Read();
   Show(1);
 }
@@ -189,7 +190,7 @@ void Solver::Show(float share) {
   for (bool again = true; std::exchange(again, false);)
     for (MovingSolid* solid : bodies) {
       if (solid->body.kinematic) continue;
-      const bool between = solid->body.interpolated && !(solid->before == solid->now) && share < 1;
+      const bool between = share < 1 && solid->before != solid->now && solid->IsInterpolated();
       const Pose to = !between ? solid->now : Pose{Lerp(solid->before.position, solid->now.position, share),
                                                    Slerp(solid->before.rotation, solid->now.rotation, share)};
       if (to == solid->aim && solid->IsShown()) continue;

@@ -62,11 +62,13 @@ struct MovingSolid : Solid {
   void Take();                                         // what was written to the Transform
   void Show(const Pose& pose);                         // writes the Transform
   bool IsShown() const;                                // nobody has moved it since
+  Pose FromShown(const Pose& pose) const;              // the same place beside it, from where it is shown to where it is
   void Listen();                                       // to the next moves of its colliders
   void Configure();                                    // after a change of the body's settings
   void SetPlace(int child, const btTransform& to);     // in the object's own space
   void MoveCenter(Vector3 to);
   void UpdateMass();
+  bool IsInterpolated() const;                         // itself or one above: a loose door is seen where its car is
   bool CanBeSwept() const { return core && Feels() && body.DetectCollisions(); }
   void AddForces(float dt);
   void Check();                                        // after contacts were solved
@@ -114,6 +116,8 @@ class Solver {
 
   SolverWorld& World();
   const std::vector<MovingSolid*>& Bodies() const { return bodies; }
+  MovingSolid* BodyOf(const SceneObject* object) const;                // the nearest, on it or above
+  MovingSolid* BodyAbove(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
   void Settle();                                       // takes in what was added, moved or changed since the last time
   void Step();
   void Show(float share);                              // writes transforms, that far from the last step's begin to its end
@@ -141,7 +145,6 @@ class Solver {
   void Unhinge(HingeJoint& joint);
   void Attach(Collider& collider, MovingSolid* to, const btTransform& place);
   void Detach(Collider& collider);
-  MovingSolid* BodyOf(const SceneObject& object) const;
   Touch& TouchOf(SceneObject& told, Collider& other, bool trigger);
   template <auto Callback> void TellOf(const Touch& touch, const auto& what);
 
@@ -153,7 +156,6 @@ class Solver {
   std::vector<Touch> touches;
   std::vector<Ref<Component>> listeners;
   bool writing = false;                                // the solver itself moves transforms
-  int freshStill = 0, quietSteps = 0;                  // colliders added since the tree was last put in order; steps without
 };
 
 }  // namespace engine

@@ -1,4 +1,5 @@
 #include "engine/physics/SolverWorld.h"
+#include "engine/physics/BallContacts.h"
 #include "engine/physics/MeshContacts.h"
 
 namespace engine {
@@ -21,6 +22,7 @@ static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, cons
 
 SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configuration) {
   MeshContacts::Register(dispatcher);
+  BallContacts::Register(dispatcher);
   dispatcher.setNearCallback(Near);
 }
 
@@ -35,7 +37,7 @@ SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &
 }
 
 void SolverWorld::AddStill(StillSolid& solid) {
-  used = true;
+  used = true, ++added, quietSteps = 0;
   solid.still.setCollisionShape(solid.colliders[0]->shape.get());
   addCollisionObject(&solid.still, Still, Moving);
 }
@@ -50,6 +52,12 @@ void SolverWorld::RemoveSolid(Solid& solid) {
 void SolverWorld::ShapeChanged(Solid& solid) {
   broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(), &dispatcher);          // contacts know children by number
   updateSingleAabb(&solid.object);
+}
+
+void SolverWorld::TidyTree() {
+  if (added < 20 || ++quietSteps < 10) return;
+  broadphase.optimize();
+  added = 0;
 }
 
 // ---- contacts

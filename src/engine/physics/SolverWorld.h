@@ -19,6 +19,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void AddMoving(MovingSolid& solid);
   void RemoveSolid(Solid& solid);
   void ShapeChanged(Solid& solid);
+  void TidyTree();                                     // queries get faster once what was loaded is put in order
   bool IsSpent() const { return used && getNumCollisionObjects() == 0; }               // a new one gives the same race again
 
  private:
@@ -32,6 +33,7 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   struct Cut { MovingSolid* solid; btVector3 velocity, spin; };
   std::vector<Cut> cut;                                // held back in this step, and what they get back after it
   bool used = false;
+  int added = 0, quietSteps = 0;                       // still colliders since the tree was last in order; steps without
 };
 
 }  // namespace engine

@@ -27,3 +27,21 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   Steps(50);
   EXPECT_GT(gap(), 5);
 }
+
+// In a crash a door becomes a body within a frame, when its car is shown up to a step behind.
+TEST(HingeJoint, HoldsADoorThatComesLooseAtSpeed) {
+  auto car = BoxBody("car", {0, 0, 0}, {2, 1, 4});
+  car->SetMass(1.2f), car->SetUseGravity(false), car->SetInterpolated(true), car->SetVelocity({0, 0, 80});
+  auto door = SceneObject::Create("door", car->object);
+  door->Transform()->SetLocalPosition({1.1f, 0, 0});
+  door->Add<BoxCollider>()->SetSize({.1f, 1, 1});
+  for (int i = 0; i < 7; ++i) RunFrame(.015);
+  auto body = door->Add<RigidBody>();
+  body->SetMass(.05f), body->SetVelocity({0, 0, 80});
+  auto hinge = door->Add<HingeJoint>();
+  hinge->SetConnectedBody(car), hinge->SetAxis(Vector3Up);
+  for (int i = 0; i < 20; ++i) {
+    RunFrame(.02);
+    Near(car->object->Transform()->InverseTransformPoint(door->Transform()->Position()), {1.1f, 0, 0}, .02f);
+  }
+}

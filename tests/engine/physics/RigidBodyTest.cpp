@@ -77,6 +77,37 @@ TEST(RigidBody, RollsOverSeamsWithoutABump) {
   }
 }
 
+TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
+  const Owned<Mesh> piece = Road(4, 20, 20);
+  static PhysicMaterial ice;
+  ice.staticFriction = ice.dynamicFriction = 0, ice.frictionCombine = Combine::Minimum;
+  for (bool mesh : {false, true}) {
+    Box("ground", {0, -.5f, 500}, {20, 1, 1100})->SetMaterial(&ice);
+    if (!mesh) Box("wall", {5.1f, 2, 500}, {.2f, 4, 1100});
+    for (float z = 0; mesh && z < 1000; z += 20) {     // each piece on its edge, its front toward the car
+      auto wall = Make<MeshCollider>("wall", {5, 2, z});
+      wall->object->Transform()->SetEulerAngles({0, 0, 90});
+      wall->SetMesh(piece.get());
+    }
+    auto car = BoxBody("car", {3, .7f, 5}, {1.6f, 1, 4});
+    car->object->Get<Collider>()->SetMaterial(&ice);
+    for (Vector3 at : {Vector3(-.8f, -.35f, 1.4f), {.8f, -.35f, 1.4f}, {-.8f, -.35f, -1.4f}, {.8f, -.35f, -1.4f}}) {
+      auto wheel = SceneObject::Create("wheel", car->object);
+      wheel->Transform()->SetLocalPosition(at);
+      wheel->Add<SphereCollider>()->SetRadius(.35f);
+      wheel->Get<Collider>()->SetMaterial(&ice);
+    }
+    car->SetVelocity({5, 0, 40});
+    for (int i = 0; i < 1000; ++i) {
+      car->AddForce({10, 0, 0}, ForceMode::Acceleration);
+      Steps(1);
+      ASSERT_NEAR(Magnitude(car->Velocity() * Vector3(0, 1, 1)), 40, .5f) << (mesh ? "mesh" : "box") << " at " << car->object->Transform()->Position().z;
+      ASSERT_LT(car->object->Transform()->Position().x, 4.1f);
+    }
+    Reset();
+  }
+}
+
 TEST(RigidBody, KeepsItsCentreOfMassWhenCollidersChange) {
   auto body = BoxBody("car", {0, 5, 0}, {2, 1, 4});
   body->SetUseGravity(false);

@@ -1,0 +1,131 @@
+// A race's worth of physics: ten cars on ray wheels and twenty civilian cars on 1.5 km of winding, hilly road.
+#include <benchmark/benchmark.h>
+#include "engine/core/Core.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/physics/RigidBody.h"
+using namespace engine;
+
+namespace {
+
+constexpr float length = 1500, pieceLength = 20;       // m
+constexpr int ground = 1 << 11;
+
+Vector3 Middle(float z) { return {std::sin(z * .01f) * 40, std::sin(z * .02f) * 4, z}; }
+
+// A piece of road with walls, of quads of 2.3 by 3 m.
+Owned<Mesh> MakeRoad(float from) {
+  Owned<Mesh> mesh(new Mesh);
+  const std::vector<Vector2> profile{{-7, 2}, {-7, 0}, {-4.7f, 0}, {-2.3f, 0}, {0, 0}, {2.3f, 0}, {4.7f, 0}, {7, 0}, {7, 2}};
+  const int rows = 7;
+  for (int row = 0; row <= rows; ++row)
+    for (Vector2 p : profile) mesh->vertices.push_back({.position = Middle(from + pieceLength * row / rows) + Vector3(p, 0)});
+  for (uint32_t row = 0; row < uint32_t(rows); ++row)
+    for (uint32_t column = 0; column + 1 < profile.size(); ++column) {
+      const uint32_t a = uint32_t(row * profile.size() + column), b = a + uint32_t(profile.size());
+      for (uint32_t corner : {a, b, a + 1, a + 1, b, b + 1}) mesh->triangles.push_back(corner);
+    }
+  mesh->Changed();
+  return mesh;
+}
+
+Owned<Mesh> MakeHull() {
+  Owned<Mesh> mesh(new Mesh);
+  for (Vector3 p : {Vector3(.9f, .1f, 2.2f), {1, .5f, 2}, {1, .1f, -2.2f}, {1, .7f, -2.2f}, {.7f, 1.2f, -.8f}, {.7f, 1.2f, .3f}})
+    for (float side : {-1.f, 1.f}) mesh->vertices.push_back({.position = {p.x * side, p.y, p.z}});
+  for (uint32_t i = 2; i < mesh->vertices.size(); ++i) for (uint32_t corner : {0u, i - 1, i}) mesh->triangles.push_back(corner);
+  mesh->Changed();
+  return mesh;
+}
+
+struct Wheels : Component {
+  Ref<RigidBody> body;
+  float speed = 60;                                    // m/s
+  void EachStep() override {
+    const Transform& at = *object->Transform();
+    int touching = 0;
+    for (Vector3 wheel : {Vector3(-.8f, .4f, 1.4f), {.8f, .4f, 1.4f}, {-.8f, .4f, -1.4f}, {.8f, .4f, -1.4f}}) {
+      const Vector3 from = at.TransformPoint(wheel);
+      const RaycastHit hit = Physics::Raycast(from, -at.Up(), .9f, ground);
+      if (!hit) continue;
+      ++touching;
+      const float spring = (.9f - hit.distance) * 40 - Dot(body->PointVelocity(hit.point), at.Up()) * 3;
+      body->AddForceAtPosition(at.Up() * std::max(0.f, spring) * body->Mass(), hit.point);
+    }
+    const Vector3 place = at.Position(), ahead = Normalized(Middle(place.z + speed * .4f) - place);
+    if (touching) body->AddForce((ahead * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
+    const float off = SignedAngle(at.Forward() * Vector3(1, 0, 1), ahead * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
+    body->SetAngularVelocity(Vector3(0, off * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
+    if (place.z > length - 60 || place.y < -20) at.object->Transform()->SetPositionAndRotation(Middle(20 + std::fmod(place.z, 7.f)) + Vector3(place.x - Middle(place.z).x, 1, 0), Quaternion(1, 0, 0, 0));
+  }
+};
+
+struct Lane : Component {                              // moves as traffic does: by its transform, asleep
+  Ref<RigidBody> body;
+  float z = 0, x = 0;
+  void EachFrame() override {
+    z = std::fmod(z + 15 * Clock::delta, length - 20);
+    object->Transform()->SetPositionAndRotation(Middle(z) + Vector3(x, 0, 0), LookRotation(Middle(z + 1) - Middle(z)));
+    body->Sleep();
+  }
+};
+
+struct Race {
+  std::vector<Owned<Mesh>> meshes;
+  std::vector<Ref<RigidBody>> cars;
+  Race() {
+    Reset();
+    for (float z = 0; z < length; z += pieceLength) {
+      auto road = SceneObject::Create("road");
+      road->layer = 11;
+      meshes.push_back(MakeRoad(z));
+      road->Add<MeshCollider>()->SetMesh(meshes.back().get());
+    }
+    meshes.push_back(MakeHull());
+    for (int i = 0; i < 30; ++i) {
+      const bool civilian = i >= 10;
+      auto car = SceneObject::Create("car");
+      car->layer = civilian ? 13 : 14;
+      const float z = civilian ? 60.f * (i - 9) : 30 + 12.f * (i / 2), x = i % 2 ? 2.5f : -2.5f;
+      car->Transform()->SetPosition(Middle(z) + Vector3(x, .5f, 0));
+      auto body = car->Add<RigidBody>();
+      auto hull = SceneObject::Create("hull", car);
+      hull->layer = car->layer;
+      auto collider = hull->Add<MeshCollider>();
+      collider->SetConvex(true), collider->SetMesh(meshes.back().get());
+      if (civilian) {
+        auto lane = car->Add<Lane>();
+        lane->body = body, lane->x = x * 2, lane->z = z, body->SetUseGravity(false);
+        continue;
+      }
+      for (Vector3 at : {Vector3(-.8f, .3f, 1.4f), {.8f, .3f, 1.4f}, {-.8f, .3f, -1.4f}, {.8f, .3f, -1.4f}}) {
+        auto wheel = SceneObject::Create("wheel", car);
+        wheel->layer = car->layer;
+        wheel->Transform()->SetLocalPosition(at);
+        wheel->Add<SphereCollider>()->SetRadius(.2f);
+      }
+      auto wheels = car->Add<Wheels>();
+      wheels->body = body, wheels->speed = 50 + 2.f * i;
+      body->SetMass(1.2f), body->SetInterpolated(true);
+      cars.push_back(body);
+    }
+    for (int i = 0; i < 200; ++i) RunFrame(.02);
+  }
+};
+
+void Step(benchmark::State& state) {
+  Race race;
+  for (auto _ : state) RunFrame(.02);
+}
+BENCHMARK(Step)->Unit(benchmark::kMillisecond);
+
+void ThousandRays(benchmark::State& state) {
+  Race race;
+  for (auto _ : state)
+    for (int i = 0; i < 1000; ++i) {
+      const float z = std::fmod(i * 37.f, length);
+      benchmark::DoNotOptimize(Physics::Raycast(Middle(z) + Vector3(0, 2, 0), i % 4 ? Vector3(0, -1, 0) : Vector3(.1f, -.05f, 1), i % 4 ? 10 : 60));
+    }
+}
+BENCHMARK(ThousandRays)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,27 @@
+#pragma once
+#include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
+#include <btBulletDynamicsCommon.h>
+
+namespace engine {
+
+// The contact of a ball with a box, in place of Bullet's own, which along thin or long boxes now and then pushes the ball
+// through to the other side.
+class BallContacts final : public btActivatingCollisionAlgorithm {
+ public:
+  static void Register(btCollisionDispatcher& dispatcher);
+
+  BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
+               bool boxFirst);
+  ~BallContacts() override;
+
+  void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
+                        btManifoldResult* result) override;
+  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override { return 1; }
+  void getAllContactManifolds(btManifoldArray& list) override { list.push_back(manifold); }
+
+ private:
+  btPersistentManifold* manifold;
+  bool boxFirst;
+};
+
+}  // namespace engine
