@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 #include <vector>
+#include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
 
@@ -9,7 +10,7 @@ namespace engine {
 
 // What a face is made of. The surface shader draws the fine detail of each (lines, windows, ribs) from `Vertex::detail`,
 // filtered, so that nothing thin has to be a triangle. Lengths in metres on the face.
-enum class Surface : uint8_t {
+ENUM(Surface,
   Plain,                                               // across, up, width and height of the face: its edges catch the light
   Road,                                                // right of the centre line, along, half the width, arrows (-1 left, 1 right)
   Kerb,                                                // across, along, strength of the two colours from 0 to 1
@@ -27,8 +28,9 @@ enum class Surface : uint8_t {
   Track,                                               // as Road, with ruts instead of lines: gravel, dirt, ice
   Leaves,                                              // light goes round them
   Mural,                                               // across, up, seed: painted quarter circles
-  Car,                                                 // clear coat, share of metal
-};
+  Car                                                  // clear coat, share of metal
+)
+inline constexpr int surfaceCount = int(Surface::Car) + 1;
 
 struct Vertex {
   Vector3 position{0}, normal{0, 1, 0};                // metres

@@ -41,6 +41,22 @@ static void Field(unsigned place, int count, GLenum type, size_t offset) {
   glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));
 }
 
+static std::vector<uint32_t> Sorted(const Mesh& mesh, std::vector<MeshOnCard::Range>& ranges) {
+  std::vector<uint32_t> corners;
+  corners.reserve(mesh.triangles.size());
+  ranges.clear();
+  for (size_t part = 0; part <= mesh.parts.size(); ++part) {
+    const size_t from = part ? mesh.parts[part - 1] : 0, to = part < mesh.parts.size() ? mesh.parts[part] : mesh.triangles.size();
+    for (int surface = 0; surface < surfaceCount; ++surface) {
+      const size_t first = corners.size();
+      for (size_t i = from; i + 2 < to; i += 3)
+        if (int(mesh.vertices[mesh.triangles[i]].surface + .5f) == surface) corners.insert(corners.end(), &mesh.triangles[i], &mesh.triangles[i] + 3);
+      if (corners.size() > first) ranges.push_back({int(part), surface, int(first), int(corners.size() - first)});
+    }
+  }
+  return corners;
+}
+
 MeshOnCard& OnCard(Mesh& mesh) {
   if (!mesh.onCard) mesh.onCard = std::make_shared<MeshOnCard>();
   MeshOnCard& card = *mesh.onCard;
@@ -53,14 +69,14 @@ MeshOnCard& OnCard(Mesh& mesh) {
   glBindBuffer(GL_ARRAY_BUFFER, card.buffers[0]);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.vertices.size() * sizeof(Vertex)), mesh.vertices.data(), GL_STATIC_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, card.buffers[1]);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.triangles.size() * 4), mesh.triangles.data(), GL_STATIC_DRAW);
+  const std::vector<uint32_t> corners = Sorted(mesh, card.ranges);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 4), corners.data(), GL_STATIC_DRAW);
   if (!fresh) return card;
   Field(0, 3, GL_FLOAT, offsetof(Vertex, position));
   Field(1, 3, GL_FLOAT, offsetof(Vertex, normal));
   Field(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, colour));
   Field(3, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, light));
   Field(4, 4, GL_FLOAT, offsetof(Vertex, detail));
-  Field(5, 1, GL_FLOAT, offsetof(Vertex, surface));
   Field(6, 2, GL_FLOAT, offsetof(Vertex, uv));
   return card;
 }

@@ -33,8 +33,11 @@ struct TextureOnCard {
   uint32_t version = 0;                                // of the pixels
 };
 
+// Triangles are sorted by what their faces are made of, since shaders are compiled for each kind of surface apart.
 struct MeshOnCard {
+  struct Range { int part, surface, first, count; };   // of a material; triangles' corners
   CardName vertices, buffers[2];
+  std::vector<Range> ranges;
   uint32_t version = 0;
 };
 MeshOnCard& OnCard(Mesh& mesh);                        // brought up to date

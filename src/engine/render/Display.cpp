@@ -2,9 +2,8 @@
 #include <fstream>
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
-#include "engine/render/Camera.h"
-#include "engine/render/Card.h"
-#include "engine/render/Renderer.h"
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/Shader.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 
@@ -12,7 +11,8 @@ namespace engine {
 
 static Display::Kind kind = Display::Kind::None;
 static Owned<RenderTexture> screen;                    // what the game draws; the window shows it
-static Display::Counts counts, last;
+static Display::Counts last;
+Display::Counts counts;                                // also written by CameraDrawing
 
 static std::vector<Overlay*>& Overlays() { static auto& all = *new std::vector<Overlay*>; return all; }
 Overlay::Overlay() { Overlays().push_back(this); }
@@ -96,10 +96,65 @@ static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);
 static Ref<Camera> current;
 Ref<Camera> Camera::Current() { return current; }
 
+// A picture of its own for effects, each of which makes the next from the last.
+static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects, const std::function<void(RenderTexture&)>& draw) {
+  const int width = camera.PixelWidth(), height = camera.PixelHeight();
+  Ref<RenderTexture> from = RenderTexture::Borrow(width, height), to = RenderTexture::Borrow(width, height);
+  draw(*from);
+  for (auto& effect : effects) {
+    if (!effect || !effect->IsEnabled()) continue;
+    try { effect->Apply(*from, *to), std::swap(from, to); } catch (...) { ReportException(effect.Get()); }
+  }
+  RenderTexture& target = camera.target ? *camera.target : *screen;
+  const int x = int(camera.viewport.x * float(target.Width())), y = int(camera.viewport.y * float(target.Height()));
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, from->Frame());
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target.Frame());
+  glBlitFramebuffer(0, 0, width, height, x, y, x + width, y + height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  RenderTexture::GiveBack(from), RenderTexture::GiveBack(to);
+}
+
 void Camera::Render() {
-  static std::vector<Renderer*> seen;
-  seen.clear();
-  Renderer::Find(Planes(), cullingMask, seen);
+  static std::vector<std::unique_ptr<CameraDrawing>> drawings;         // one more when a camera is asked to draw while another does
+  static size_t level = 0;
+  if (!Display::IsOpen()) {
+    static std::vector<Renderer*> seen;
+    seen.clear();
+    return Renderer::Find(Planes(), cullingMask, seen);
+  }
+  if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
+  CameraDrawing& drawing = *drawings[level++];
+  const Ref<Camera> outer = std::exchange(current, this);
+
+  RenderTexture& to = target ? *target : ScreenPicture();
+  std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
+  std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
+  if (effects.empty()) drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
+  else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
+  for (auto& after : object->All<AfterCamera>()) if (after) after->AtCameraDone(*this);
+  PaintOverlays(this, to);
+
+  current = outer;
+  --level;
+}
+
+void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) {
+  static Owned<Material> copy = Material::Create("Copy");
+  Draw(source, destination, *copy);
+}
+
+void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
+  static const PropertyId picture = "_MainTex";
+  const Ref<Shader> shader = material.GetShader();
+  if (!shader) return Copy(source, destination);
+  static PropertyBlock block;
+  block.SetTexture(picture, &source);
+  Program& program = shader->Compiled(material, &block, 0);
+  program.Use();
+  program.Set(&block, &material);
+  glBindFramebuffer(GL_FRAMEBUFFER, destination.Frame());
+  glViewport(0, 0, destination.Width(), destination.Height());
+  glDisable(GL_BLEND), glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
+  CameraDrawing::DrawScreen();
 }
 
 }  // namespace engine

@@ -26,9 +26,9 @@ void Renderer::SetVisible(bool to) {
   }
 }
 
-void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& inView) {
+void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found, bool byCamera) {
   for (Renderer* r : All())
-    if (layers >> r->object->layer & 1 && IsInside(planes, r->WorldBounds())) r->seen = true, inView.push_back(r);
+    if (layers >> r->object->layer & 1 && IsInside(planes, r->WorldBounds())) r->seen |= byCamera, found.push_back(r);
 }
 
 void Renderer::TellWhoIsVisible() {

@@ -23,6 +23,9 @@ class Renderer : public Component {
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
   virtual Bounds LocalBounds() const = 0;
+  virtual Mesh* GetMesh() const { return nullptr; }
+  virtual bool IsPainted() const { return false; }     // it has no mesh, and something to Paint
+  virtual void Paint(class CameraDrawing&) {}
   Bounds WorldBounds() const;                          // also while inactive
   // A camera saw it in the last frame. When that changes, the components on its object hear AtVisible or AtInvisible.
   bool IsVisible() const { return visible; }
@@ -33,7 +36,7 @@ class Renderer : public Component {
 
   static const std::vector<Renderer*>& Running();
   // For the drawing: who is in view, and after the last camera of a frame, who was in anyone's.
-  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& seen);
+  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found, bool byCamera = true);
   static void TellWhoIsVisible();
 
  private:
@@ -49,6 +52,7 @@ class MeshRenderer : public Renderer {
  public:
   Ref<Mesh> mesh;
   Bounds LocalBounds() const override { return mesh ? mesh->bounds : Bounds(); }
+  Mesh* GetMesh() const override { return mesh.Get(); }
   void Declare(Declaration& d) override;
 };
 

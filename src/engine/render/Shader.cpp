@@ -2,7 +2,10 @@
 #include <sstream>
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
+#include "engine/core/Mesh.h"
+#include "engine/core/Text.h"
 #include "engine/render/Program.h"
+#include "engine/render/Quality.h"
 
 namespace engine {
 
@@ -60,6 +63,7 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
   for (std::string line; std::getline(lines, line);) {
     if (Says(line, "vertex", rest)) vertexFile = rest;
     if (Says(line, "keywords", rest)) keywords = Split(rest, " ");
+    if (Says(line, "kinds", rest)) hasKinds = true;
     if (Says(line, "blend", rest)) blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
   Add("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
@@ -67,29 +71,23 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
 }
 Shader::~Shader() = default;
 
-// Lines that the compiler doesn't know become empty ones, so that its line numbers hold.
+// Lines that are ours become empty ones, so that the compiler's line numbers hold.
 void Shader::Add(const std::string& file, const std::string& text, std::string& to) {
-  const size_t number = files.size();
+  const std::string number = std::to_string(files.size());
   files.push_back(file);
-  auto begin = [&](int line) { to += "#line " + std::to_string(line) + " " + std::to_string(number) + "\n"; };
-  begin(1);
   std::istringstream lines(text);
+  to += "#line 1 " + number + "\n";
   int count = 0;
   std::string_view rest;
-  for (std::string line; std::getline(lines, line);) {
+  for (std::string line; std::getline(lines, line); to += line + "\n") {
     ++count;
+    if (line.starts_with("uniform ")) ReadValue(line);
     if (Says(line, "include", rest)) {
       const std::string other = "shaders/" + std::string(rest);
-      if (std::find(files.begin(), files.end(), other) == files.end() || to.find("#include " + other) == std::string::npos) {
-        to += "//#include " + other + "\n";
-        Add(other, ReadAsset(other), to);
-      }
-      begin(count + 1);
-      continue;
+      Add(other, ReadAsset(other), to);
+      line = "#line " + std::to_string(count + 1) + " " + number;
     }
-    for (const char* own : {"shader", "vertex", "blend", "keywords"}) if (Says(line, own, rest)) line.clear();
-    if (line.starts_with("uniform ")) ReadValue(line);
-    to += line + "\n";
+    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds"}) if (Says(line, own, rest)) line.clear();
   }
 }
 
@@ -107,7 +105,7 @@ void Shader::ReadValue(std::string_view line) {
     for (const std::string& part : Split(value, ",")) if (count < 4) numbers[count++] = std::strtof(part.c_str(), nullptr);
     for (int i = 1; count == 1 && i < 4; ++i) numbers[i] = numbers[0];
   }
-  if (line.find("sampler") != std::string_view::npos) defaults.SetTexture(id, nullptr);
+  if (line.find("sampler") != std::string_view::npos) defaults.SetTexture(id, nullptr), textures.emplace_back(id.number, "HAS" + std::string(id.Name()));
   else defaults.SetVector(id, numbers);
 }
 
@@ -137,20 +135,51 @@ static const std::shared_ptr<Program>& Plain() {
   return plain;
 }
 
-const std::shared_ptr<Program>& Shader::Compiled(const std::vector<std::string>& enabled) {
+// What the quality leaves out, in all shaders.
+static uint32_t LeftOut() { return Quality().level < 1 ? 3 : 0; }
+static const char* const leftOut[] = {"NO_CLOUDS", "NO_HALO"};
+
+std::shared_ptr<Program> Shader::Make(uint32_t bits, int surface) {
   std::string defines = "#version 330 core\n";
-  for (const std::string& keyword : keywords)
-    if (std::binary_search(enabled.begin(), enabled.end(), keyword)) defines += "#define " + keyword + "\n";
-  std::shared_ptr<Program>& program = programs[defines];
-  if (program && program->IsThere()) return program;
+  auto define = [&](const std::string& what) {
+    if (bits & 1) defines += "#define " + what + "\n";
+    bits >>= 1;
+  };
+  for (const char* what : leftOut) define(what);
+  for (const std::string& keyword : keywords) define(keyword);
+  for (auto& [id, has] : textures) define(has);
+  if (hasKinds) defines += "#define " + ToUpper(EnumNames<Surface>::Of(Surface(surface))) + "\n";
   try {
-    program = std::make_shared<Program>(defines + vertex, defines + fragment);
+    return std::make_shared<Program>(defines + vertex, defines + fragment);
   } catch (const std::runtime_error& fault) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
-    const Ref<Shader> instead = Default();
-    program = instead && instead.Get() != this ? instead->Compiled({}) : Plain();
   }
+  const Ref<Shader> instead = Default();
+  return instead && instead.Get() != this ? instead->Get(LeftOut(), surface) : Plain();
+}
+
+const std::shared_ptr<Program>& Shader::Get(uint32_t bits, int surface) {
+  std::shared_ptr<Program>& program = programs[{bits, hasKinds ? surface : 0}];
+  if (!program || !program->IsThere()) program = Make(bits, surface);
   return program;
+}
+
+Program& Shader::Compiled(const std::vector<std::string>& enabled, int surface) {
+  uint32_t bits = LeftOut(), bit = 1 << std::size(leftOut);
+  for (size_t i = 0; i < keywords.size(); ++i, bit <<= 1)
+    if (std::find(enabled.begin(), enabled.end(), keywords[i]) != enabled.end()) bits |= bit;
+  return *Get(bits, surface);
+}
+
+Program& Shader::Compiled(const Material& material, const ShaderValues* block, int surface) {
+  uint32_t bits = LeftOut(), bit = 1 << std::size(leftOut);
+  for (const std::string& keyword : keywords) bits |= material.IsKeywordEnabled(keyword) ? bit : 0, bit <<= 1;
+  for (auto& [id, has] : textures) {
+    const ShaderValues::Value* value = block ? block->Find(id) : nullptr;
+    if (!value) value = material.Find(id);
+    bits |= value && value->texture ? bit : 0, bit <<= 1;
+  }
+  return *Get(bits, surface);
 }
 
 }  // namespace engine

@@ -25,10 +25,14 @@ class Shader : public Object {
   bool HasProperty(int id) const { return defaults.Find(id); }
   const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
 
-  // The context must be current. What has a fault is logged with its place, and the default one stands in.
-  const std::shared_ptr<Program>& Compiled(const std::vector<std::string>& keywords);
+  // Compiled for some keywords and, where it draws surfaces, for one kind. The context must be current. What has a fault is
+  // logged with its place, and the default shader stands in.
+  Program& Compiled(const std::vector<std::string>& keywords, int surface = 0);
+  Program& Compiled(const Material& material, const ShaderValues* block, int surface);
 
  private:
+  const std::shared_ptr<Program>& Get(uint32_t bits, int surface);
+  std::shared_ptr<Program> Make(uint32_t bits, int surface);
   void Add(const std::string& file, const std::string& text, std::string& to);
   void ReadValue(std::string_view line);               // its name, and what it is when nobody sets it
   std::string Explain(const std::string& log) const;   // with files and lines in place of the compiler's numbers
@@ -38,7 +42,9 @@ class Shader : public Object {
   PropertyBlock defaults;
   Blend blend = Blend::None;
   std::vector<std::string> keywords;                   // those that make a difference
-  std::map<std::string, std::shared_ptr<Program>> programs;            // by their defines
+  std::vector<std::pair<int, std::string>> textures;   // "HAS_x" is one too, while the texture _x is set
+  bool hasKinds = false;
+  std::map<std::pair<uint32_t, int>, std::shared_ptr<Program>> programs;               // by a bit for each keyword, and the surface
 };
 
 }  // namespace engine

@@ -1,0 +1,78 @@
+// From light to what is shown: halo, exposure, film, and the last tones of the scheme.
+#shader "Finish"
+#vertex screen.vert
+#keywords RUSH SMOOTH
+#include frame.glsl
+in vec2 screen;
+out vec4 result;
+uniform sampler2D picture, halo;
+
+uniform float _GlobalExposure = 0;      // stops
+uniform float _OLZblur;                 // up to 25 at full speed
+uniform float _EngineGrade;
+uniform float _FinalContrast = 0.5;     // 0.5 changes nothing
+uniform float _FinalSaturation = 0.5;
+uniform vec4 _GlobalPostColor;
+uniform float _GlobalPostColorStrength;
+uniform float _GlobalPostContrast;
+uniform float _GlobalPostLightness;
+
+// Thin bright lines that run outwards, and leave the middle to the driver.
+float Streaks(vec2 p) {
+  float angle = atan(p.y, p.x) / 6.2832 + 0.5, far = length(p), sum = 0.0;
+  for (int layer = 0; layer < 2; ++layer) {
+    float lanes = 70.0 + 50.0 * float(layer), lane = floor(angle * lanes), seed = Hash(vec2(lane + 300.0 * float(layer), 7.0));
+    float across = abs(fract(angle * lanes) - 0.5) * far * 2.0, run = fract(seed * 9.0 + moment * (2.5 + seed));
+    float head = run * 2.2, tail = head - far * 0.75 - 0.15, inner = 0.62 + 0.3 * fract(seed * 31.0);
+    float line = smoothstep(0.22, 0.05, across) * smoothstep(tail - 0.35, tail + 0.2, far - 0.5) * smoothstep(inner, inner + 0.5, far);
+    sum += line * step(0.62, fract(seed * 77.0 + floor(seed * 9.0 + moment * (2.5 + seed)) * 0.37));
+  }
+  return sum;
+}
+
+float Seen(vec3 light) { float g = dot(light, vec3(0.3, 0.59, 0.11)); return g / (g + 0.4); }
+
+// Steps along edges are mixed with the pixel beyond, where no samples did it.
+vec4 Smoothed(vec2 at) {
+  vec2 p = 1.0 / pixels;
+  vec4 c = texture(picture, at);
+  float nw = Seen(texture(picture, at + vec2(-p.x, p.y)).rgb), ne = Seen(texture(picture, at + p).rgb);
+  float sw = Seen(texture(picture, at - p).rgb), se = Seen(texture(picture, at + vec2(p.x, -p.y)).rgb), m = Seen(c.rgb);
+  float least = min(m, min(min(nw, ne), min(sw, se))), most = max(m, max(max(nw, ne), max(sw, se)));
+  vec2 way = vec2((sw + se) - (nw + ne), (nw + sw) - (ne + se));
+  float faint = max((nw + ne + sw + se) * 0.03, 0.008);
+  way = clamp(way / (min(abs(way.x), abs(way.y)) + faint), -6.0, 6.0) * p * step(0.05 * most + 0.01, most - least);
+  return (texture(picture, at - way * 0.1667) + texture(picture, at + way * 0.1667)) * 0.5;
+}
+
+void main() {
+  vec2 at = screen * 0.5 + 0.5;
+#ifdef SMOOTH
+  vec4 light = Smoothed(at);
+#else
+  vec4 light = texture(picture, at);
+#endif
+  vec3 c = light.rgb;
+  float exposure = exp2(_GlobalExposure);
+#ifdef RUSH
+  float rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
+  vec2 from = screen - vec2(0.0, 0.05);
+  float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
+  for (int i = 1; i < 10; ++i) c += texture(picture, at - from * 0.5 * pull * (float(i) / 9.0)).rgb;
+  c = c * 0.1 + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
+#endif
+#ifndef NO_HALO
+  c += texture(halo, at).rgb * 0.55;
+#endif
+  // The colours of what is partly there were multiplied by its cover.
+  float cover = light.a > 0.004 ? light.a : 1.0;
+  c *= exposure * (1.0 - 0.08 * dot(screen, screen)) / cover;
+  c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);
+  c = pow(clamp(c, 0.0, 1.0), vec3(1.0 / 2.2));
+
+  vec3 graded = mix(vec3(dot(c, vec3(0.3, 0.59, 0.11))), c, _FinalSaturation * 2.0);
+  graded = (graded - 0.5) * (_FinalContrast * 2.0) * (1.0 + _GlobalPostContrast) + 0.5 + _GlobalPostLightness;
+  graded = mix(graded, graded * _GlobalPostColor.rgb, _GlobalPostColorStrength);
+  c = mix(c, graded, _EngineGrade);
+  result = vec4(clamp(c, 0.0, 1.0) * cover, light.a);
+}

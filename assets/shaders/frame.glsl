@@ -1,0 +1,58 @@
+// What every shader knows of the picture that is being drawn: the same record as FrameValues in src/engine/render/Frame.h.
+layout(std140) uniform Frame {
+  mat4 view;                    // from the world to the picture
+  mat4 shadowView;
+  vec3 eye; float moment;       // metres; seconds
+  vec3 across; float lensNear;  // the picture's sides in the world; metres
+  vec3 upwards; float lensFar;
+  vec3 sunWay; float shadowStrength;      // towards the sun
+  vec3 sunColour; float lightCount;       // colours are linear
+  vec3 skyHigh; float clouds;
+  vec3 skyLow; float litWindows;          // 0 by day, 1 at night
+  vec3 sunHaze; float wet;                // how much a road mirrors
+  vec3 ambientUp; float fogThickness;     // per metre
+  vec3 ambientDown; float fogMost;        // what stands far away never melts quite away
+  vec2 pixels; float fogStart; float fogLumaGate;
+  vec4 lightPlaces[12];         // with reach
+  vec4 lightColours[12];
+  vec4 lightWays[12];           // of a beam; 0 shines all round
+};
+uniform sampler2DShadow shadowMap;
+uniform sampler2D depths;       // of the solid world
+
+// What the air looks like in a direction.
+vec3 Air(vec3 way) {
+  float up = max(way.y, 0.0);
+  float toSun = max(dot(way, sunWay), 0.0);
+  vec3 colour = mix(skyLow, skyHigh, 1.0 - exp(-up * 4.5));
+  return colour + sunHaze * (pow(toSun, 5.0) * 0.45 + pow(toSun, 40.0) * 0.6) * exp(-up * 1.6);
+}
+
+float Hash(vec2 p) {
+  p = fract(p * vec2(0.1031, 0.1030));
+  p += dot(p, p.yx + 33.33);
+  return fract((p.x + p.y) * p.x);
+}
+
+// Soft noise from 0 to 1, with features one unit wide.
+float Cloud(vec2 p) {
+  vec2 i = floor(p), f = fract(p);
+  f = f * f * (3.0 - 2.0 * f);
+  return mix(mix(Hash(i), Hash(i + vec2(1, 0)), f.x), mix(Hash(i + vec2(0, 1)), Hash(i + vec2(1, 1)), f.x), f.y);
+}
+
+vec3 ToLinear(vec3 shown) { return shown * (shown * (shown * 0.305306 + 0.682171) + 0.012523); }
+
+float Metres(float depth) { return lensNear * lensFar / (lensFar - depth * (lensFar - lensNear)); }
+
+// What moving lights give a place, whichever way it faces.
+vec3 Lamps(vec3 at) {
+  vec3 sum = vec3(0);
+  for (int i = 0; i < int(lightCount); ++i) {
+    vec3 to = lightPlaces[i].xyz - at;
+    float far = length(to), fall = max(0.0, 1.0 - far / lightPlaces[i].w), beam = 1.0;
+    if (dot(lightWays[i].xyz, lightWays[i].xyz) > 0.0) beam = smoothstep(0.86, 0.985, dot(-to / far, lightWays[i].xyz));
+    sum += lightColours[i].rgb * fall * fall * beam;
+  }
+  return sum / (1.0 + 0.7 * sum);
+}

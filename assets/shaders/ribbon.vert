@@ -1,0 +1,12 @@
+#include frame.glsl
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec4 band;      // side -1 to 1, metres along, strength
+layout(location = 2) in vec4 colour;
+out vec3 place;
+out vec4 grain, tint;
+void main() {
+  place = position;
+  grain = band;
+  tint = colour;
+  gl_Position = view * vec4(position, 1.0);
+}

@@ -1,0 +1,3 @@
+#shader "Shadow"
+#vertex shadow.vert
+void main() {}

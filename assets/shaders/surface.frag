@@ -1,0 +1,291 @@
+// Everything solid: roads, places, cars. Compiled for each kind of surface apart; see Surface in src/engine/core/Mesh.h.
+#shader "Surface"
+#kinds
+#include frame.glsl
+in vec3 place, facing, inShadow;
+in vec4 tint, lamps, grain;
+in vec2 uv;
+out vec4 result;
+
+uniform vec4 _Color = vec4(1);
+uniform sampler2D _MainTex;
+uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
+uniform vec4 _NearLight;                // of the lamps that something moving is passing
+uniform float _EngineGrade;             // 0: no grading
+uniform vec4 _ColorDark;                // what dark colours turn to, and bright ones, by their alpha
+uniform vec4 _ColorLight;
+uniform float _LowGradeThreshhold = 0.5;
+uniform float _HighGradeThreshhold = 0.5;
+uniform float _GlobalShadowGradePowerMultiplier = 0.6;
+uniform float _GlobalHighlightGradePowerMultiplier = 0.33;
+uniform vec4 _FogColor;                 // laid over the air's own, by its alpha
+
+// ---- lines that never flicker
+
+// Share of a pixel covered by a line: never thinner than a pixel, only fainter.
+float Line(float x, float centre, float width, float pixel) {
+  return clamp((width * 0.5 - abs(x - centre)) / pixel + 0.5, 0.0, 1.0) * min(1.0, width / pixel);
+}
+
+// The same for a line that repeats; melts into its mean when too small to see.
+float Beat(float x, float period, float width, float pixel) {
+  float line = Line(mod(x, period), period * 0.5, width, pixel);
+  return mix(line, width / period, smoothstep(0.3, 0.9, pixel / period));
+}
+
+// ---- surfaces
+
+#ifdef ROAD
+vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
+  float u = grain.x, v = grain.y, half_ = grain.z;
+  float rubber = exp(-u * u * 0.0865) * 0.5 + exp(-pow((abs(u) - 5.4) / 1.1, 2.0)) * 0.25;
+  float fine = mix(Cloud(vec2(u, v) * 11.0), 0.5, smoothstep(0.03, 0.14, max(pixel.x, pixel.y)));
+  float broad = Cloud(vec2(u * 0.35, v * 0.06)) * 0.6 + Cloud(vec2(u * 1.3, v * 0.3)) * 0.4;
+  vec3 colour = base * (0.86 + 0.16 * fine + 0.24 * (broad - 0.5)) * (1.0 - 0.5 * rubber);
+  colour *= 1.0 - 0.35 * Beat(v, 20.0, 0.14, pixel.y);
+  gloss = 0.5 + 0.5 * rubber;
+
+  float edge = Line(abs(u), half_ - 0.55, 0.24, pixel.x);
+  float dashes = Line(abs(u), 3.75, 0.2, pixel.x) + (half_ < 9.0 ? Line(u, 0.0, 0.2, pixel.x) : 0.0);
+  dashes *= Beat(v, 10.0, 4.0, pixel.y);
+  float lane = (mod(u, 3.75) - 1.875) * sign(grain.w), along = abs(mod(v, 18.0) - 9.0);
+  float arrow = clamp((0.3 - abs(lane - 0.7 + along * 0.8)) / pixel.x + 0.5, 0.0, 1.0) * step(along, 1.7) * step(abs(u), 7.5);
+  arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
+  float paint = clamp(edge + dashes + arrow, 0.0, 1.0) * (0.82 + 0.18 * fine);
+  return mix(colour, vec3(0.86, 0.83, 0.74), paint);
+}
+
+// A wet street at night draws out the light of the shops beside it.
+vec3 ShopsInTheWet(vec3 mirror, float graze) {
+  float reach = (sign(mirror.x) * 15.5 - grain.x) / (abs(mirror.x) > 0.01 ? mirror.x : 1e3);
+  float rise = abs(mirror.y) * reach, along = (grain.y + mirror.z * reach) / 7.0;
+  float hue = Hash(vec2(floor(along), sign(mirror.x)));
+  vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
+  float edge = smoothstep(0.0, 0.25, fract(along)) * smoothstep(1.0, 0.75, fract(along));
+  return light * edge * exp(-rise * 0.16) * wet * (0.1 + graze) * 0.9 * (0.6 + 0.8 * Cloud(grain.xy * vec2(1.2, 0.25)));
+}
+#endif
+
+#ifdef TRACK
+vec3 Rutted(vec3 base, vec2 pixel) {
+  float u = grain.x, v = grain.y;
+  float ruts = exp(-pow((abs(u) - 2.0) / 0.7, 2.0)) + 0.7 * exp(-pow((abs(u) - 5.2) / 0.8, 2.0));
+  float broad = Cloud(vec2(u * 0.6, v * 0.05)) * 0.6 + Cloud(vec2(u * 2.6, v * 0.25)) * 0.4;
+  float fine = mix(Cloud(vec2(u, v) * 7.0), 0.5, smoothstep(0.04, 0.2, max(pixel.x, pixel.y)));
+  vec3 colour = base * (0.8 + 0.3 * broad + 0.14 * fine) * (1.0 - 0.3 * ruts);
+  return mix(colour, vec3(0.95), 0.5 * Line(abs(u), grain.z - 0.5, 0.35, pixel.x) * smoothstep(0.3, 0.5, broad));
+}
+#endif
+
+#ifdef FACADE
+// Windows by floor and bay; far away only their mean is left.
+vec3 Windows(vec3 base, vec2 pixel, vec3 way, vec3 normal, out vec3 shine) {
+  float seed = floor(grain.z * 97.0 + 0.5);
+  vec2 bay = grain.z < 0.5 ? vec2(1.7, 3.5) : vec2(2.6, 3.3);
+  vec2 cell = grain.xy / bay, part = fract(cell), size = pixel / bay;
+  float clear = 1.0 - smoothstep(0.3, 0.9, max(size.x, size.y));
+  vec2 frame = grain.z < 0.5 ? vec2(0.07, 0.14) : vec2(0.3, 0.36);
+  float pane = clamp((part.x - frame.x) / size.x, 0.0, 1.0) * clamp((part.y - frame.y) / size.y, 0.0, 1.0);
+  pane = mix((1.0 - frame.x) * (1.0 - frame.y), pane, clear);
+  // Rooms are lit in runs of a few bays, never as noise.
+  vec2 room = floor(vec2(cell.x / 3.0 + Hash(vec2(floor(cell.y), seed)) * 3.0, cell.y));
+  float dice = Hash(room + seed), mood = Hash(room * 1.7 + seed + 5.0);
+  float lit = mix(grain.w * 0.32, step(1.0 - grain.w, dice) * (0.25 + 0.75 * mood * mood), clear) * litWindows;
+  vec3 lamp = mix(vec3(1.0, 0.6, 0.26), vec3(0.75, 0.85, 1.0), step(0.78, mood)) * (0.65 + 0.35 * part.y);
+  float straight = abs(dot(way, normal));
+  vec3 mirror = Air(reflect(way, normal)) * (0.3 + 0.7 * (1.0 - straight) * (1.0 - straight) * (1.0 - straight));
+  shine = pane * (mirror * 0.6 * (0.75 + 0.4 * dice * clear) + lit * lamp * 0.8);
+  if (abs(normal.y) < 0.5 && grain.w > 0.4 && grain.y < 4.9) {
+    // Shops at street level, each with its own light.
+    float shop = floor(grain.x / 7.0), hue = Hash(vec2(shop, seed));
+    vec3 light = hue < 0.5 ? vec3(1.0, 0.62, 0.3) : hue < 0.75 ? vec3(1.0, 0.25, 0.45) : vec3(0.2, 0.75, 0.95);
+    float bars = 1.0 - 0.7 * Beat(grain.x, 1.75, 0.12, pixel.x);
+    float things = 0.55 + 0.6 * Cloud(grain.xy * vec2(1.6, 0.9) + seed);
+    float front = step(0.08, fract(grain.x / 7.0)) * step(0.8, grain.y) * step(grain.y, 4.0) * bars * things;
+    float fascia = step(4.1, grain.y) * step(grain.y, 4.7);
+    shine = light * litWindows * (front * 0.55 * (1.1 - grain.y * 0.18) + fascia * 1.5) + shine * 0.1;
+  }
+  return base * mix(1.15, 0.35, pane);
+}
+#endif
+
+#ifdef SIGN
+vec3 Panel(vec3 base, vec2 pixel) {
+  vec2 p = grain.xy, size = grain.zw;
+  if (size.x < 1.0) return vec3(0.2);
+  vec2 rim = min(p, size - p);
+  float border = Line(min(rim.x, rim.y), 0.16, 0.09, pixel.x);
+  float rows = 0.0;
+  for (int i = 0; i < 2; ++i) {
+    float y = size.y * (0.68 - 0.3 * float(i)), wide = size.x * (i == 0 ? 0.62 : 0.44);
+    float letters = step(0.22, fract(p.x * 2.4)) * step(0.12, Hash(vec2(floor(p.x * 2.4), float(i) + size.x)));
+    rows += clamp((0.24 - abs(p.y - y)) / pixel.y + 0.5, 0.0, 1.0) * step(0.5, p.x) * step(p.x, 0.5 + wide) * letters;
+  }
+  vec2 a = p - vec2(size.x - 0.75, size.y * 0.5);
+  float arrow = step(abs(a.x), 0.13) * step(abs(a.y), 0.8) + step(abs(abs(a.x) - (0.8 + a.y) * 0.7), 0.14) * step(a.y, -0.1) * step(-0.85, a.y);
+  return mix(base, vec3(0.9), clamp(border + rows + arrow, 0.0, 1.0));
+}
+#endif
+
+// Paint and stone of the face, before any light.
+vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
+  vec3 base = tint.rgb * _Color.rgb;
+  shine = vec3(0), gloss = 0.0;
+#ifdef HAS_MainTex
+  base *= ToLinear(texture(_MainTex, uv * _MainTex_ST.xy + _MainTex_ST.zw).rgb);
+#endif
+#if defined(ROAD)
+  base = Asphalt(base, pixel, gloss);
+#elif defined(TRACK)
+  base = Rutted(base, pixel);
+#elif defined(KERB)
+  float stripe = mix(step(mod(grain.y, 4.0), 2.0), 0.5, smoothstep(0.5, 2.5, pixel.y));
+  base = mix(base, mix(vec3(0.85), vec3(0.72, 0.07, 0.04), stripe), smoothstep(0.15, 0.4, grain.z));
+#elif defined(FACADE)
+  base = Windows(base, pixel, way, normal, shine);
+#elif defined(RIBBED)
+  base *= 1.0 - 0.28 * (1.0 - smoothstep(0.1, 0.4, pixel.x)) * smoothstep(-0.3, 0.3, sin(grain.x * 15.7));
+#elif defined(GROUND)
+  base *= 0.78 + 0.3 * Cloud(place.xz * 0.11) + 0.2 * Cloud(place.xz * 0.6);
+#elif defined(STRATA)
+  float layer = place.y * 0.55 + Cloud(place.xz * 0.07) * 1.6;
+  base *= 0.78 + 0.3 * Hash(vec2(floor(layer), 3.0)) + 0.12 * Cloud(place.xz * 0.9 + place.y);
+  base *= mix(vec3(1.08, 0.97, 0.9), vec3(0.94, 1.02, 1.08), Hash(vec2(floor(layer), 8.0)));
+#elif defined(CONCRETE)
+  float stain = Cloud(vec2(grain.y * 0.22, grain.x * 0.08)) * 0.5 + Cloud(vec2(grain.y * 0.9, grain.x * 0.2)) * 0.5;
+  base *= (0.84 + 0.3 * stain) * (1.0 - 0.3 * Beat(grain.y, 8.0, 0.12, pixel.y));
+#elif defined(MURAL)
+  vec2 cell = floor(grain.xy / 2.4), part = fract(grain.xy / 2.4);
+  float turn = Hash(cell + grain.z), ink = Hash(cell * 1.3 + grain.z + 4.0);
+  float disc = clamp((0.92 - length(part - vec2(step(0.5, turn), step(0.5, fract(turn * 2.0))))) * 2.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
+  vec3 paint = ink < 0.35 ? vec3(0.04, 0.30, 0.34) : ink < 0.65 ? vec3(0.75, 0.16, 0.07) : vec3(0.85, 0.45, 0.08);
+  base = mix(base, mix(paint, vec3(0.8, 0.7, 0.5), step(0.8, turn)), disc * 0.9);
+#elif defined(SIGN)
+  base = Panel(base, pixel);
+#elif defined(HAZARD)
+  float stripe = clamp((abs(fract((grain.x + grain.y) / 1.4) - 0.5) - 0.25) * 1.4 / max(pixel.x, pixel.y) + 0.5, 0.0, 1.0);
+  base = mix(base, vec3(0.03), mix(stripe, 0.5, smoothstep(0.5, 1.4, pixel.x)));
+#elif defined(CHEVRON)
+  float x = grain.w > 0.0 ? grain.x : grain.z - grain.x, tip = x + abs(grain.y - abs(grain.w) * 0.5) * 0.9;
+  base = mix(base, vec3(0.02), clamp((abs(fract(tip / 1.1) - 0.5) - 0.25) * 1.1 / pixel.x + 0.5, 0.0, 1.0));
+#elif defined(PLAIN)
+  // A bevel: edges of solids catch the light.
+  vec2 rim = min(grain.xy, grain.zw - grain.xy);
+  base *= 1.0 + 0.35 * (1.0 - smoothstep(0.0, max(0.07, pixel.x), min(rim.x, rim.y))) * min(1.0, 0.07 / max(pixel.x, pixel.y));
+#endif
+  return base;
+}
+
+// ---- light
+
+// Share of the sun that comes through.
+float Lit() {
+#ifdef NO_SHADOWS
+  return 1.0;
+#else
+  const float step_ = 0.75 / 2048.0;
+  float sum = texture(shadowMap, inShadow + vec3(-step_, -step_ * 0.4, 0)) + texture(shadowMap, inShadow + vec3(step_ * 0.4, -step_, 0));
+  sum += texture(shadowMap, inShadow + vec3(-step_ * 0.4, step_, 0)) + texture(shadowMap, inShadow + vec3(step_, step_ * 0.4, 0));
+  vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
+  float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));
+  return 1.0 - (1.0 - sum * 0.25) * inside * shadowStrength;
+#endif
+}
+
+// Moving lights; a wet road draws them out towards the eye.
+vec3 Lights(vec3 normal, vec3 mirror, float polish) {
+  vec3 sum = vec3(0);
+  for (int i = 0; i < int(lightCount); ++i) {
+    vec3 to = lightPlaces[i].xyz - place;
+    float far = length(to);
+    to /= far;
+    float fall = max(0.0, 1.0 - far / lightPlaces[i].w), beam = 1.0;
+    if (dot(lightWays[i].xyz, lightWays[i].xyz) > 0.0) beam = smoothstep(0.86, 0.985, dot(-to, lightWays[i].xyz));
+    sum += lightColours[i].rgb * fall * fall * beam * (0.15 + 0.85 * max(dot(normal, to), 0.0));
+#ifdef ROAD
+    vec2 off = vec2(dot(normalize(mirror.xz), normalize(to.xz)), mirror.y - to.y);
+    sum += lightColours[i].rgb * polish * fall * pow(max(off.x, 0.0), 700.0) * exp(-abs(off.y) * 7.0) * 4.0;
+#endif
+  }
+  return sum;
+}
+
+// Dark and bright colours are drawn towards the tones of the scheme.
+vec3 Grade(vec3 colour) {
+  float luma = dot(colour, vec3(0.3, 0.59, 0.11));
+  float dark = _ColorDark.a * _GlobalShadowGradePowerMultiplier * (1.0 - smoothstep(0.0, max(_LowGradeThreshhold, 1e-3), luma));
+  float bright = _ColorLight.a * _GlobalHighlightGradePowerMultiplier * smoothstep(_HighGradeThreshhold, _HighGradeThreshhold + 1.0, luma);
+  return mix(mix(colour, _ColorDark.rgb, dark * _EngineGrade), _ColorLight.rgb * luma, bright * _EngineGrade);
+}
+
+// Air thickens with distance and settles low. What is very bright pierces it.
+vec3 Fog(vec3 colour, vec3 way, float far) {
+  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - eye.y));
+  float fog = (1.0 - exp(-pow(depth, 1.25))) * fogMost;
+#ifdef GLOW
+  fog *= 0.6;
+#else
+  fog *= 1.0 - 0.4 * smoothstep(fogLumaGate, fogLumaGate + 2.0, dot(colour, vec3(0.3, 0.59, 0.11)));
+#endif
+  vec3 air = Air(normalize(vec3(way.x, max(way.y, 0.0) * 0.5 + 0.015, way.z)));
+  return mix(colour, mix(air, _FogColor.rgb, _FogColor.a), fog);
+}
+
+void main() {
+  vec3 toEye = eye - place;
+  float far = length(toEye);
+  vec3 way = -toEye / far;
+#ifdef GLOW
+  result = vec4(Fog(tint.rgb * _Color.rgb * 2.6, way, far), 1.0);
+#else
+  vec3 normal = normalize(facing), mirror = reflect(way, normal), shine;
+  float gloss;
+  vec3 base = Base(max(fwidth(grain.xy), vec2(1e-4)), way, normal, shine, gloss);
+
+  float sky = lamps.a, lit = Lit(), facingSun = dot(normal, sunWay);
+#ifdef LEAVES
+  facingSun = facingSun * 0.6 + 0.4;
+#endif
+  float sun = max(facingSun - 0.03, 0.0) * lit * smoothstep(0.0, 0.6, sky);
+  vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12, 1.0, sky);
+  vec3 near = lamps.rgb * 2.0 + _NearLight.rgb + Lights(normal, mirror, wet);
+  vec3 colour = base * (sunColour * sun + ambient + near) + shine;
+
+#if defined(ROAD) || defined(TRACK) || defined(SNOW)
+  float graze = 1.0 - max(dot(-way, normal), 0.0);
+  graze *= graze * graze * graze * graze;
+#endif
+#if defined(ROAD) || defined(TRACK)
+  colour += Air(vec3(mirror.x, abs(mirror.y), mirror.z)) * graze * (0.12 + wet) * sky;
+  colour += sunColour * pow(max(dot(mirror, sunWay), 0.0), 24.0) * (0.10 + wet) * gloss * lit * sky;
+  colour += near * graze * wet * 0.6;
+#endif
+#ifdef ROAD
+  colour += ShopsInTheWet(mirror, graze) * step(0.2, litWindows * wet * sky);
+#endif
+#ifdef SNOW
+  colour += graze * ambientUp * 0.25;
+#endif
+#ifdef WATER
+  vec2 p = place.xz * vec2(0.5, 0.25);
+  vec2 ripple = vec2(Cloud(p * 2.0) - Cloud(p * 2.0 + 0.4), Cloud(p * 3.0 + 9.0) - Cloud(p * 3.0 + 9.4)) * 0.35 / (1.0 + far * 0.01);
+  vec3 wave = normalize(vec3(ripple.x, 1.0, ripple.y));
+  vec3 seen = reflect(way, wave);
+  float fresnel = 0.06 + 0.94 * pow(1.0 - max(dot(-way, wave), 0.0), 4.0);
+  colour = mix(colour, Air(vec3(seen.x, abs(seen.y), seen.z)) * 0.72, fresnel * 0.85);
+  colour += sunColour * pow(max(dot(seen, sunWay), 0.0), 180.0) * 1.6 * lit;
+#endif
+#if defined(SIGN) || defined(CHEVRON)
+  colour += base * 0.25;                // they throw head lamps back
+#endif
+#ifdef CAR
+  // Clear coat over paint or metal: sky, horizon and sun in it.
+  float rim = pow(1.0 - max(dot(-way, normal), 0.0), 4.0);
+  vec3 seen = mirror.y > 0.0 ? Air(mirror) : mix(ambientDown * 0.4, skyLow * 0.5, exp(mirror.y * 9.0));
+  seen += sunColour * pow(max(dot(mirror, sunWay), 0.0), 120.0) * 3.0 * lit;
+  colour = base * (1.0 - grain.y * 0.6) * (sunColour * sun + ambient + near) + base * grain.y * seen * 1.3;
+  colour += seen * grain.x * (0.05 + 0.75 * rim) * mix(0.3, 1.0, sky);
+#endif
+  result = vec4(Fog(Grade(colour), way, far), 1.0);
+#endif
+}

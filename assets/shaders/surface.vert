@@ -1,0 +1,26 @@
+#include frame.glsl
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 colour;
+layout(location = 3) in vec4 light;
+layout(location = 4) in vec4 detail;
+layout(location = 6) in vec2 texturePlace;
+
+uniform mat4 model;
+
+out vec3 place, facing, inShadow;
+out vec4 tint, lamps, grain;
+out vec2 uv;
+
+void main() {
+  vec4 world = model * vec4(position, 1.0);
+  place = world.xyz;
+  facing = mat3(model) * normal;
+  tint = vec4(ToLinear(colour.rgb), colour.a);
+  lamps = light;
+  grain = detail;
+  uv = texturePlace;
+  // Looked up a little off the face, so that it doesn't shade itself.
+  inShadow = (shadowView * (world + vec4(facing * (0.09 * inversesqrt(max(dot(facing, facing), 1e-12))), 0.0))).xyz * 0.5 + 0.5;
+  gl_Position = view * world;
+}

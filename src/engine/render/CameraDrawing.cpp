@@ -1,0 +1,231 @@
+#include "engine/render/CameraDrawing.h"
+#include <epoxy/gl.h>
+#include <glm/gtc/matrix_transform.hpp>
+#include "engine/core/Frame.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Display.h"
+#include "engine/render/Quality.h"
+#include "engine/render/Shader.h"
+
+namespace engine {
+
+extern Display::Counts counts;                         // of the frame that is being drawn
+
+static Material& DefaultMaterial() {
+  static Owned<Material> material = Material::Create(Shader::Default());
+  return *material;
+}
+
+void CameraDrawing::CountDraw(int triangles) { ++counts.draws, counts.triangles += triangles; }
+
+void CameraDrawing::DrawScreen() {
+  static CardName nothing;
+  if (!nothing) nothing = CardName(CardName::Vertices);
+  glBindVertexArray(nothing);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+// ---- what is there
+
+void CameraDrawing::Collect(const Camera& camera) {
+  seen.clear(), solid.clear(), blended.clear();
+  Renderer::Find(camera.Planes(), camera.cullingMask, seen);
+  const Vector3 eye = camera.object->Transform()->Position();
+  for (Renderer* r : seen) {
+    const Bounds box = r->WorldBounds();
+    const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye), middle = Distance(box.center, eye);
+    Mesh* mesh = r->GetMesh();
+    if (!mesh) {
+      if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, middle});
+      continue;
+    }
+    if (mesh->triangles.empty()) continue;
+    MeshOnCard& card = OnCard(*mesh);
+    for (const MeshOnCard::Range& range : card.ranges) {
+      Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
+      if (!material) material = &DefaultMaterial();
+      const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
+      (over ? blended : solid).push_back({r, material, &card, range, over ? middle : far});
+    }
+  }
+  std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.far < b.far; });
+  std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.far > b.far; });
+}
+
+void CameraDrawing::SetValues(const Camera& camera) {
+  const Matrix4 look = camera.WorldToCamera(), sides = glm::transpose(look);
+  values.view = camera.Projection() * look;
+  values.eye = camera.object->Transform()->Position(), values.moment = float(Clock::time);
+  values.across = Vector3(sides[0]), values.upwards = Vector3(sides[1]);
+  values.lensNear = camera.nearPlane, values.lensFar = camera.farPlane;
+  values.pixels = {table->width, table->height};
+  SetLightAndAir(values, camera);
+}
+
+static void Send(const FrameValues& values) {
+  static CardName buffer;
+  if (!buffer) buffer = CardName(CardName::Buffer);
+  glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
+  glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
+}
+
+// ---- drawing
+
+Program& CameraDrawing::Use(Material& material, const Renderer& renderer, int surface) {
+  const Ref<Shader> shader = material.GetShader() ? material.GetShader() : Shader::Default();
+  Program& wanted = shader->Compiled(material, &renderer.GetPropertyBlock(), surface);
+  if (&wanted != program) program = &wanted, program->Use();
+  program->Set(&renderer.GetPropertyBlock(), &material);
+  return *program;
+}
+
+void CameraDrawing::Draw(const Item& item) {
+  const Matrix4& place = item.renderer->object->Transform()->LocalToWorld();
+  Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
+  glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
+  glBindVertexArray(item.mesh->vertices);
+  glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
+  CountDraw(item.range.count / 3);
+}
+
+// The map covers what lies ahead, in steps of its own pixels so that edges don't crawl.
+void CameraDrawing::DrawShadows(const Camera& camera) {
+  static CardName map, frame;
+  static int size = 0;
+  const DrawingQuality& quality = Quality();
+  const int wanted = quality.level < 2 ? 1024 : 2048;
+  glActiveTexture(GL_TEXTURE0);
+  if (!map || size != wanted) {
+    size = wanted;
+    map = CardName(CardName::Texture), frame = CardName(CardName::Frame);
+    glBindTexture(GL_TEXTURE_2D, map);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, map, 0);
+    glDrawBuffer(GL_NONE), glReadBuffer(GL_NONE);
+  }
+  glBindTexture(GL_TEXTURE_2D, map);
+
+  const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, 170.f}) / 1.8f), deep = reach * 3;
+  const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
+  const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, std::abs(values.sunWay.y) > .99f ? Vector3Forward : Vector3Up)));
+  Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f), 0));
+  const float texel = 2 * reach / float(size);
+  middle.x = std::floor(middle.x / texel) * texel, middle.y = std::floor(middle.y / texel) * texel;
+  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - reach, middle.y + reach, middle.z - deep - quality.shadowNearOffset, middle.z + deep) * look;
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glViewport(0, 0, size, size);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  if (values.shadowStrength <= 0 || values.sunColour == Vector3(0)) return;
+
+  static std::vector<Renderer*> casting;
+  casting.clear();
+  Renderer::Find(PlanesOf(values.shadowView), camera.cullingMask, casting, false);
+  static const Ref<Shader> shadow = Shader::Find("Shadow");
+  program = &shadow->Compiled({});
+  program->Use();
+  program->Set("shadowing", values.shadowView);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(2.5f, 6);
+  glDisable(GL_CULL_FACE);
+  for (Renderer* r : casting) {
+    Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
+    if (!mesh || mesh->triangles.empty() || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
+    program->Set("model", r->object->Transform()->LocalToWorld());
+    glBindVertexArray(OnCard(*mesh).vertices);
+    glDrawElements(GL_TRIANGLES, GLsizei(mesh->triangles.size()), GL_UNSIGNED_INT, nullptr);
+    ++counts.shadowDraws;
+  }
+  glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void CameraDrawing::DrawSolid(const Camera& camera) {
+  table->BeginSolid();
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+  glEnable(GL_CULL_FACE);
+  for (const Item& item : solid) Draw(item);
+  if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
+}
+
+void CameraDrawing::DrawSky(const Camera& camera) {
+  static const Ref<Shader> sky = Shader::Find("Sky");
+  const Matrix4 turned = glm::mat4_cast(Inverse(camera.object->Transform()->Rotation()));
+  program = &sky->Compiled({});
+  program->Use();
+  program->Set("toWorld", glm::inverse(camera.Projection() * turned));
+  glDepthFunc(GL_LEQUAL);
+  glDisable(GL_CULL_FACE);
+  DrawScreen();
+  CountDraw(1);
+}
+
+void CameraDrawing::DrawBlended() {
+  const bool painted = std::any_of(blended.begin(), blended.end(), [](const Item& item) { return !item.mesh; });
+  table->BeginBlended(painted);
+  if (blended.empty()) return;
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D, table->depths);
+  glEnable(GL_BLEND);
+  glDepthMask(GL_FALSE);
+  glDepthFunc(GL_LEQUAL);
+  for (const Item& item : blended) {
+    const Shader::Blend blend = item.mesh ? item.material->GetShader()->GetBlend() : Shader::Blend::Over;
+    // Shaders give colours multiplied by their cover, so that one kind of blending does for both smoke and light.
+    if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+    else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+    else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (item.mesh) glEnable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), Draw(item);
+    else glDisable(GL_DEPTH_TEST), item.renderer->Paint(*this);
+  }
+  glDepthMask(GL_TRUE);
+  glDisable(GL_BLEND);
+}
+
+void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
+  const bool halo = Quality().level > 0;
+  glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
+  if (halo) table->MakeHalo();
+  static const PropertyId blur = "_OLZblur";
+  std::vector<std::string> keywords;
+  if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
+  if (table->samples == 1 && camera.allowMultisampling) keywords.push_back("SMOOTH");
+  static const Ref<Shader> finish = Shader::Find("Finish");
+  program = &finish->Compiled(keywords);
+  program->Use();
+  program->Set(nullptr, nullptr);
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D, table->light);
+  glActiveTexture(GL_TEXTURE3);
+  glBindTexture(GL_TEXTURE_2D, table->halo[1]);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glViewport(x, y, table->width, table->height);
+  if (camera.clear == Camera::Clear::Colour) {
+    const Colour& c = camera.background;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(x, y, table->width, table->height);
+    glClearColor(c.r * c.a, c.g * c.a, c.b * c.a, c.a);
+    glClear(GL_COLOR_BUFFER_BIT);
+    glDisable(GL_SCISSOR_TEST);
+  }
+  if (camera.clear != Camera::Clear::Sky) glEnable(GL_BLEND), glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  DrawScreen();
+  glDisable(GL_BLEND);
+}
+
+void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
+  table = &LightTable::For(camera.PixelWidth(), camera.PixelHeight(), camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0);
+  Collect(camera);
+  SetValues(camera);
+  glEnable(GL_DEPTH_TEST), glDepthMask(GL_TRUE), glDepthFunc(GL_LESS), glDisable(GL_BLEND), glDisable(GL_SCISSOR_TEST);
+  DrawShadows(camera);
+  Send(values);
+  DrawSolid(camera);
+  DrawBlended();
+  Develop(camera, frame, x, y);
+}
+
+}  // namespace engine

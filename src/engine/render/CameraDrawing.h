@@ -1,0 +1,59 @@
+#pragma once
+#include <vector>
+#include "engine/render/Camera.h"
+#include "engine/render/Card.h"
+#include "engine/render/FrameValues.h"
+#include "engine/render/Program.h"
+#include "engine/render/Renderer.h"
+
+namespace engine {
+
+// Where a picture stands while it is light, before it is developed into colours. Kept for all pictures of one size.
+class LightTable {
+ public:
+  LightTable(int width, int height, int samples);
+  static LightTable& For(int width, int height, int samples);
+  static void Forget();                                // those that nobody used for a while
+
+  void BeginSolid();                                   // binds what solid things are drawn into
+  void BeginBlended(bool readsDepth);                  // the solid ones are done
+  void MakeHalo();
+
+  const int width, height, samples;
+  CardName light, depths, halo[2];                     // textures; the second halo is the finished one
+ private:
+  CardName lightFrame, depthFrame, haloFrames[2], sampleFrame, stores[2], ownDepth;
+  int64_t lastUsed = 0;
+};
+
+// Draws what one camera sees: shadows, solid things from near to far, sky, blended ones from far to near; then develops it.
+class CameraDrawing {
+ public:
+  void Draw(Camera& camera, unsigned frame, int x, int y);             // x, y: the low left of its part of that frame buffer
+
+  // For renderers that paint themselves, in their turn among the blended things.
+  const FrameValues& Values() const { return values; }
+  Program& Use(Material& material, const Renderer& renderer, int surface = 0);
+  static void CountDraw(int triangles);
+  static void DrawScreen();                            // a triangle over the whole picture, with the program in use
+
+ private:
+  struct Item { Renderer* renderer; Material* material; MeshOnCard* mesh; MeshOnCard::Range range; float far; };
+
+  void Collect(const Camera& camera);
+  void SetValues(const Camera& camera);
+  void DrawShadows(const Camera& camera);
+  void DrawSolid(const Camera& camera);
+  void DrawSky(const Camera& camera);
+  void DrawBlended();
+  void Develop(const Camera& camera, unsigned frame, int x, int y);
+  void Draw(const Item& item);
+
+  LightTable* table = nullptr;
+  FrameValues values{};
+  std::vector<Renderer*> seen;
+  std::vector<Item> solid, blended;
+  Program* program = nullptr;                          // in use
+};
+
+}  // namespace engine

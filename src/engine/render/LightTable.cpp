@@ -1,0 +1,98 @@
+#include <epoxy/gl.h>
+#include "engine/core/Frame.h"
+#include "engine/render/CameraDrawing.h"
+#include "engine/render/Shader.h"
+
+namespace engine {
+
+static std::vector<std::unique_ptr<LightTable>>& Tables() { static auto& tables = *new std::vector<std::unique_ptr<LightTable>>; return tables; }
+
+static CardName Plane(GLenum format, int width, int height) {
+  CardName texture(CardName::Texture);
+  const bool depth = format == GL_DEPTH_COMPONENT32F;
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GLint(format), width, height, 0, depth ? GL_DEPTH_COMPONENT : GL_RGBA, GL_FLOAT, nullptr);
+  for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
+  for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) glTexParameteri(GL_TEXTURE_2D, filter, depth ? GL_NEAREST : GL_LINEAR);
+  return texture;
+}
+
+static CardName FrameOf(unsigned colour, unsigned depth) {
+  CardName frame(CardName::Frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  if (colour) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colour, 0);
+  else glDrawBuffer(GL_NONE), glReadBuffer(GL_NONE);
+  if (depth) glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+  return frame;
+}
+
+LightTable::LightTable(int width, int height, int samples) : width(width), height(height), samples(samples) {
+  light = Plane(GL_RGBA16F, width, height);
+  ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height), depths = Plane(GL_DEPTH_COMPONENT32F, width, height);
+  lightFrame = FrameOf(light, ownDepth), depthFrame = FrameOf(0, depths);
+  for (int i = 0; i < 2; ++i) {
+    halo[i] = Plane(GL_RGBA16F, std::max(1, width / 4), std::max(1, height / 4));
+    haloFrames[i] = FrameOf(halo[i], 0);
+  }
+  if (samples < 2) return;
+  sampleFrame = CardName(CardName::Frame);
+  glBindFramebuffer(GL_FRAMEBUFFER, sampleFrame);
+  const GLenum formats[] = {GL_RGBA16F, GL_DEPTH_COMPONENT32F}, places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+  for (int i = 0; i < 2; ++i) {
+    stores[i] = CardName(CardName::Store);
+    glBindRenderbuffer(GL_RENDERBUFFER, stores[i]);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, stores[i]);
+  }
+}
+
+LightTable& LightTable::For(int width, int height, int samples) {
+  static int most = -1;
+  if (most < 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
+  samples = samples < 2 ? 1 : std::min(samples, most);
+  for (auto& table : Tables())
+    if (table->light && table->width == width && table->height == height && table->samples == samples) return table->lastUsed = Clock::frame, *table;
+  LightTable& made = *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples));
+  made.lastUsed = Clock::frame;
+  return made;
+}
+
+void LightTable::Forget() {
+  std::erase_if(Tables(), [](auto& table) { return !table->light || std::abs(Clock::frame - table->lastUsed) > 120; });
+}
+
+void LightTable::BeginSolid() {
+  glBindFramebuffer(GL_FRAMEBUFFER, samples > 1 ? sampleFrame : lightFrame);
+  glViewport(0, 0, width, height);
+}
+
+void LightTable::BeginBlended(bool readsDepth) {
+  auto copy = [&](unsigned from, unsigned to, GLbitfield what) {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
+  };
+  if (samples > 1) copy(sampleFrame, lightFrame, GL_COLOR_BUFFER_BIT), copy(sampleFrame, lightFrame, GL_DEPTH_BUFFER_BIT);
+  if (readsDepth) copy(lightFrame, depthFrame, GL_DEPTH_BUFFER_BIT);   // a shader may not read what it is tested against
+  glBindFramebuffer(GL_FRAMEBUFFER, lightFrame);
+}
+
+// What is very bright shines into what is round about: blurred in a quarter of the size, twice in both directions.
+void LightTable::MakeHalo() {
+  static const Ref<Shader> blur = Shader::Find("Blur");
+  static const PropertyId exposure = "_GlobalExposure";
+  Program& program = blur->Compiled({});
+  program.Use();
+  glActiveTexture(GL_TEXTURE2);
+  glViewport(0, 0, std::max(1, width / 4), std::max(1, height / 4));
+  for (int i = 0; i < 4; ++i) {
+    const float spread = i < 2 ? 4.f : 10.f;
+    program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
+    program.Set("least", i == 0 ? 1 / std::exp2(ShaderGlobals().GetFloat(exposure)) : 0.f);
+    glBindTexture(GL_TEXTURE_2D, i == 0 ? light : halo[(i + 1) % 2]);
+    glBindFramebuffer(GL_FRAMEBUFFER, haloFrames[i % 2]);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+  }
+}
+
+}  // namespace engine
