@@ -23,6 +23,10 @@ struct Colour {
     return {part(r), part(g) * (1 - share * yellow * .8f), part(b), a};                // yellow turns to amber, not to olive
   }
   constexpr Colour operator*(Colour o) const { return {r * o.r, g * o.g, b * o.b, a * o.a}; }
+  constexpr uint32_t Packed() const {                  // as meshes and textures hold it: red in the lowest byte
+    auto part = [](float c) { return uint32_t(std::clamp(c, 0.f, 1.f) * 255 + .5f); };
+    return part(r) | part(g) << 8 | part(b) << 16 | part(a) << 24;
+  }
   bool operator==(const Colour&) const = default;
 };
 

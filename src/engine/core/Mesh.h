@@ -52,6 +52,7 @@ class Mesh : public Object {
   Bounds bounds;                                       // of the vertices, when Changed was last called
   uint32_t version = 0;
   void Changed();                                      // after vertices or triangles were written
+  void Weld();                                         // equal vertices become one
 
   std::shared_ptr<struct MeshOnCard> onCard;           // the drawing layer's copy; not for others
 };

@@ -1,7 +1,6 @@
 #include "engine/render/Program.h"
 #include <epoxy/gl.h>
 #include <glm/gtc/type_ptr.hpp>
-#include "engine/render/Shader.h"
 
 namespace engine {
 
@@ -19,7 +18,7 @@ static unsigned Compile(GLenum kind, const std::string& text) {
   throw std::runtime_error(log);
 }
 
-Program::Program(const std::string& vertex, const std::string& fragment) {
+Program::Program(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults) : defaults(defaults) {
   const unsigned parts[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
   name = CardName(CardName::Program);
   for (unsigned part : parts) glAttachShader(name, part), glDeleteShader(part);
@@ -74,14 +73,14 @@ static Vector4 Linear(Vector4 shown) {
   return {part(shown.x), part(shown.y), part(shown.z), shown.w};
 }
 
-void Program::Send(Value& value, const ShaderValues::Value* from, const ShaderValues::Value* byItself) {
+void Program::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
     const unsigned texture = from && from->texture ? from->texture->OnCard() : Blank(value.type);
     glActiveTexture(GL_TEXTURE0 + unsigned(value.unit));
     glBindTexture(value.type == GL_SAMPLER_2D ? GL_TEXTURE_2D : value.type == GL_SAMPLER_CUBE ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D, texture);
     return;
   }
-  if (!from) from = byItself;
+  if (!from && defaults) from = defaults->Find(value.id);
   const Vector4 numbers = !from ? Vector4(0) : from->kind == ShaderValues::Value::Paint ? Linear(from->numbers) : from->numbers;
   if (numbers == value.sent) return;
   value.sent = numbers;
@@ -104,7 +103,7 @@ void Program::Set(const ShaderValues* block, const Material* material) {
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);
     if (!from) from = globals.Find(value.id);
-    Send(value, from, material && material->GetShader() ? material->GetShader()->Default(value.id) : nullptr);
+    Send(value, from);
   }
 }
 

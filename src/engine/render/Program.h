@@ -9,7 +9,8 @@ namespace engine {
 // A compiled shader. It remembers what the card was last told, so that only changes are sent.
 class Program {
  public:
-  Program(const std::string& vertex, const std::string& fragment);     // throws with the compiler's log
+  // defaults: what values are when nobody sets them; may be none. Throws with the compiler's log.
+  Program(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
   bool IsThere() const { return name; }                // false: its context has gone
 
   void Use();
@@ -21,10 +22,11 @@ class Program {
 
  private:
   struct Value { int id, place; unsigned type; int unit; Vector4 sent; };
-  void Send(Value& value, const ShaderValues::Value* from, const ShaderValues::Value* byItself);
+  void Send(Value& value, const ShaderValues::Value* from);
   int Place(const char* uniform);
 
   CardName name;
+  const ShaderValues* defaults;
   std::vector<Value> values;                           // those that materials set: named with a "_" in front
   std::vector<std::pair<const char*, int>> places;     // of the others, by the address of their literal
   struct Source { Identity material; uint32_t materialVersion = 0, globalVersion = 0; bool block = true; } last;

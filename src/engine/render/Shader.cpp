@@ -131,7 +131,7 @@ static const std::shared_ptr<Program>& Plain() {
   if (!plain || !plain->IsThere())
     plain = std::make_shared<Program>("#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
                                       "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
-                                      "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }");
+                                      "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
   return plain;
 }
 
@@ -150,7 +150,7 @@ std::shared_ptr<Program> Shader::Make(uint32_t bits, int surface) {
   for (auto& [id, has] : textures) define(has);
   if (hasKinds) defines += "#define " + ToUpper(EnumNames<Surface>::Of(Surface(surface))) + "\n";
   try {
-    return std::make_shared<Program>(defines + vertex, defines + fragment);
+    return std::make_shared<Program>(defines + vertex, defines + fragment, &defaults);
   } catch (const std::runtime_error& fault) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
   }

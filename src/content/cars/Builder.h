@@ -1,0 +1,116 @@
+#pragma once
+
+#include "content/cars/CarShape.h"
+#include "content/cars/Sheet.h"
+
+namespace content {
+// Smooth curve through six heights or widths that never swings past its keys.
+struct Profile6 {
+  std::array<float, 6> at, value; // `at` falls from nose to tail
+
+  float operator()(float z) const {
+    if (z >= at[0]) return value[0];
+    if (z <= at[5]) return value[5];
+    int i = 0;
+    while (z < at[i + 1]) i++;
+    float h = at[i] - at[i + 1], t = (at[i] - z) / h;
+    float m0 = Slope(i) * h, m1 = Slope(i + 1) * h, t2 = t * t, t3 = t2 * t;
+    return (2 * t3 - 3 * t2 + 1) * value[i] + (t3 - 2 * t2 + t) * m0 + (3 * t2 - 2 * t3) * value[i + 1] + (t3 - t2) * m1;
+  }
+
+  float Slope(int i) const {
+    auto step = [&](int k) { return (value[k + 1] - value[k]) / (at[k] - at[k + 1]); };
+    if (i == 0) return step(0);
+    if (i == 5) return step(4);
+    float a = step(i - 1), b = step(i);
+    return a * b <= 0 ? 0 : 2 * a * b / (a + b);
+  }
+};
+
+std::vector<Vector2> Circle(Vector2 centre, float radius, int sides);
+
+// Builds one car: a shell and a cabin as sheets, then every detail cut into them or set on them.
+// Works on the right half; all sizes come from the CarShape.
+class Builder {
+ public:
+  Builder(const CarShape& carShape, const PartStyles& partStyles);
+  Car Build();
+
+ private:
+  struct Axle {
+    float z, radius;
+  };
+  enum CabinCell : uint8_t { Pillar, Rubber, Pane, Post };
+  struct CabinColumn {
+    Vector3 foot, head;
+    CabinCell next;
+  };                                      // next: what lies between this column and the following one
+  static constexpr int wallRows = 10;     // points of a shell column below the deck
+  static constexpr size_t endColumns = 5; // columns of each end that share one strip of deck
+
+  CarShape s;
+  Sheet sheet;
+  Profile6 shoulder, middle, plan;
+  std::vector<Marker> markers;
+  std::vector<Axle> axles; // front, rear, then the others
+  float frontAxle, rearAxle, nose, tail, half, rearRadius;
+  std::vector<Vector2> outline, outlineNormals; // plan view (x, z) of the right half, nose to tail
+
+  // Shell
+  float HalfWidth(float z) const;
+  float Deck(float x, float z) const;
+  Vector3 DeckNormal(float x, float z) const;
+  float Low(float z) const;
+  void MakeOutline();
+  Vector2 Inner(size_t i, float side, float front, float rear) const;
+  float Flared(float x, float z, float y, float share) const;
+  std::vector<Vector3> ShellColumn(size_t i) const;
+  void BuildShell();
+  void Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool turn, uint8_t fold);
+  void SmoothDeck(const std::vector<std::vector<Vector3>>& columns);
+  void BuildFloor();
+  void CutArches();
+
+  // Panels
+  Vector2 Face(bool rear, float x, float y) const;
+  void Press(bool rear, const std::vector<Vector2>& shape, Finish m, float depth, Finish wall = Finish::Gap);
+  void PressRound(bool rear, Vector2 at, float radius, Finish m, float depth, Finish wall = Finish::Gap);
+  void GiveTo(CarPart part, const std::vector<Vector2>& shape);
+  Vector2 Seam(float y) const;
+  void Slats(float x0, float x1, float y0, float y1, int count);
+  float LampEdge() const;
+  void CutUprightGrille();
+  void CutGrille();
+  void RoundLamp(Vector2 at, float radius);
+  void CutHeadlamps();
+  void CutFront();
+  void CutTailLamps();
+  void CutRear();
+  void CutSides();
+  void CutIntake(float low, float high);
+  void CutHood();
+  void CutBoot();
+  void CutBed();
+
+  // Cabin
+  std::vector<CabinColumn> CabinRing() const;
+  void BuildCabin();
+  void HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
+  void BuildRoofScoop();
+  void BuildFin();
+  void BuildMirrors();
+
+  // Fittings
+  void Skirt(size_t from, size_t to, float out, float thick, float drop, Finish m, CarPart part);
+  void BuildSkirts();
+  void BuildBumpers();
+  void BuildDucktail();
+  void BuildWing();
+  void BuildExhausts();
+  void BuildCargo();
+
+  void Mark(const std::string& name, CarPart part, Vector3 right);
+  void MarkLamps();
+  Car Sorted();
+};
+} // namespace content

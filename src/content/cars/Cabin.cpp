@@ -1,0 +1,145 @@
+// The greenhouse and what sits on it.
+#include "content/cars/Builder.h"
+
+namespace content {
+// The greenhouse seen from above, from the middle of the windscreen to the middle of the rear glass.
+std::vector<Builder::CabinColumn> Builder::CabinRing() const {
+  std::vector<CabinColumn> ring;
+  float roofY = s.height;
+  float footBowF = 0.17f, headBowF = 0.09f, footBowR = 0.14f, headBowR = 0.06f;
+  float footA = HalfWidth(s.cowl) - s.belt - 0.015f, footC = HalfWidth(s.deck) - s.belt - 0.05f;
+  float headA = s.roofHalf - 0.02f, headC = s.roofHalf - 0.045f;
+  auto foot = [&](float x, float z) { return Vector3(x, Deck(x, z) - 0.028f, z); };
+  auto screen = [&](float f, CabinCell c) {
+    float bow = f * f;
+    ring.push_back({foot(footA * f, s.cowl - footBowF * bow), Vector3(headA * f, roofY - 0.045f, s.header - headBowF * bow), c});
+  };
+  auto flank = [&](float f, CabinCell c) {
+    float zf = LerpUnclamped(s.cowl - footBowF, s.deck + footBowR, f),
+          zh = LerpUnclamped(s.header - headBowF, s.roofEnd + headBowR, f);
+    float bulge = 0.035f * 4 * f * (1 - f);
+    float drop = LerpUnclamped(0.045f, 0.045f + s.roofDrop, f) - 0.035f * 4 * f * (1 - f);
+    ring.push_back(
+        {foot(LerpUnclamped(footA, footC, f) + bulge, zf), Vector3(LerpUnclamped(headA, headC, f) + bulge, roofY - drop, zh), c});
+  };
+  auto back = [&](float f, CabinCell c) {
+    float bow = f * f;
+    ring.push_back(
+        {foot(footC * f, s.deck + footBowR * bow), Vector3(headC * f, roofY - 0.045f - s.roofDrop, s.roofEnd + headBowR * bow), c});
+  };
+  float post = 0.52f, end = 1 - s.pillar;
+  screen(0, Pane), screen(.35f, Pane), screen(.65f, Pane), screen(.90f, Rubber), screen(.925f, Pillar), screen(.975f, Pillar);
+  flank(0.012f, Pillar), flank(.045f, Rubber), flank(.062f, Pane), flank(.28f, Pane);
+  if (s.splitGlass && end > post + 0.12f) flank(post - 0.022f, Post), flank(post + 0.022f, Pane);
+  flank(end > post + 0.05f ? LerpUnclamped(post, end, .55f) : LerpUnclamped(.28f, end, .5f), Pane), flank(end - 0.017f, Rubber),
+      flank(end, Pillar);
+  if (s.pillar > 0.12f) flank(LerpUnclamped(end, 1.0f, .5f), Pillar);
+  flank(0.985f, Pillar);
+  back(.96f, Pillar), back(.90f, Rubber), back(.875f, Pane), back(.6f, Pane), back(.3f, Pane), back(0, Pane);
+  return ring;
+}
+
+// A ring of points at the foot, a smaller one at the roof, glass between pillars.
+void Builder::BuildCabin() {
+  const float rows[] = {0, .05f, .085f, .36f, .64f, .90f, .93f, 1};
+  const int count = 8;
+  const auto ring = CabinRing();
+  size_t first = sheet.triangles.size();
+  Finish seal = s.chromeTrim ? Finish::Chrome : Finish::Gap;
+  Finish metal = s.darkRoof ? Finish::Carbon : Finish::Paint;
+  std::vector<std::vector<Vector3>> columns;
+  for (size_t i = 0; i < ring.size(); i++) {
+    Vector3 a = ring[i ? i - 1 : 0].foot, b = ring[std::min(i + 1, ring.size() - 1)].foot;
+    Vector3 out = Normalized(Vector3(a.z - b.z, 0, b.x - a.x));
+    if (i == 0 || i + 1 == ring.size()) out.x = 0;
+    std::vector<Vector3> column;
+    for (float v : rows)
+      column.push_back(LerpUnclamped(ring[i].foot, ring[i].head, v) +
+                       (out * 0.9f + Vector3(0, 0.45f, 0)) * (0.042f * 4 * v * (1 - v)));
+    // Roof: rounds off at the edge, then runs flat to the middle.
+    Vector3 head = ring[i].head;
+    for (float f : {.06f, .16f, .36f, .66f, 1.0f})
+      column.push_back({head.x * (1 - f), head.y + 0.035f * (1 - std::pow(1 - f, 2.6f)) * head.x / s.roofHalf, head.z});
+    columns.push_back(column);
+  }
+  for (size_t i = 0; i + 1 < columns.size(); i++)
+    for (size_t j = 0; j + 1 < columns[i].size(); j++) {
+      Finish m = metal;
+      CabinCell c = ring[i].next;
+      if (j >= 1 && j < count - 2) {
+        bool rim = j == 1 || j == count - 3;
+        if (c == Pane) m = rim ? seal : Finish::Glass;
+        if (c == Rubber) m = seal;
+        if (c == Post) m = Finish::Plastic;
+      }
+      sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], m, cabinLayer);
+    }
+  sheet.Smooth(38, first);
+  if (s.roofScoop) BuildRoofScoop();
+  if (s.fin) BuildFin();
+  float wipe = Deck(0.2f, s.cowl) + 0.035f;
+  sheet.Groove({0, 0, 1}, {{0.10f, wipe}, {0.30f, wipe + 0.012f}, {(HalfWidth(s.cowl) - s.belt - 0.015f) * 0.80f, wipe + 0.002f}},
+               0.010f, cabinLayer);
+}
+
+// What sits on the middle line is built as a whole and cut at it.
+void Builder::HalfBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part) {
+  size_t first = sheet.triangles.size();
+  sheet.AddBlock(centre, size, bevel, m, part);
+  std::vector<Triangle> kept;
+  for (size_t i = first; i < sheet.triangles.size(); i++) {
+    Triangle t = sheet.triangles[i];
+    for (auto& v : t.corners) v.position.x = std::max(v.position.x, 0.0f);
+    if (t.corners[0].position.x + t.corners[1].position.x + t.corners[2].position.x > 0) kept.push_back(t);
+  }
+  sheet.triangles.resize(first);
+  sheet.triangles.insert(sheet.triangles.end(), kept.begin(), kept.end());
+}
+
+// A mouth over the windscreen that sinks into the roof behind it.
+void Builder::BuildRoofScoop() {
+  float front = s.header - 0.16f, back = s.roofEnd - 0.10f, roof = s.height - 0.03f;
+  std::vector<std::vector<Vector3>> rings;
+  for (float f : {0.0f, .10f, .35f, .70f, 1.0f}) {
+    float z = LerpUnclamped(front, back, f), h = 0.095f * (1 - f * f) * (f == 0 ? 0.86f : 1), w = LerpUnclamped(0.17f, 0.07f, f),
+          y = roof - s.roofDrop * f * f;
+    rings.push_back({{0, y + h, z}, {w * .7f, y + h, z}, {w * .95f, y + h * .72f, z}, {w + 0.03f, y - 0.02f, z}});
+  }
+  sheet.AddLoft(rings, false, s.darkRoof ? Finish::Carbon : Finish::Paint);
+  auto& mouth = rings[0];
+  for (int i = 1; i < 3; i++) sheet.Add(Vector3(0, roof - 0.02f, front), mouth[i + 1], mouth[i], Finish::Gap);
+  sheet.Add(Vector3(0, roof - 0.02f, front), mouth[1], mouth[0], Finish::Gap);
+}
+
+// A blade from the roof's end to the tail keeps long cars straight.
+void Builder::BuildFin() {
+  float from = s.roofEnd + 0.10f, to = tail + 0.12f, top = s.height - s.roofDrop - 0.07f, t = 0.009f;
+  Vector3 a(t, top - 0.04f, from), b(t, top + 0.01f, to + 0.16f), c(t, Deck(0, to) - 0.02f, to),
+      d(t, Deck(0, s.deck) - 0.25f, from);
+  Vector3 in(-t, 0, 0);
+  Finish m = s.darkRoof ? Finish::Carbon : Finish::Paint;
+  sheet.AddQuad(a, d, c, b, m);
+  sheet.AddQuad(a, b, b + in, a + in, m);
+  sheet.AddQuad(b, c, c + in, b + in, m);
+}
+
+void Builder::BuildMirrors() {
+  float z = s.cowl - 0.34f, x = HalfWidth(z) - 0.05f, y = shoulder(z) + 0.10f;
+  std::vector<std::vector<Vector3>> rings;
+  const float along[] = {0.07f, 0.06f, 0.02f, -0.035f, -0.05f}, size[] = {0.3f, 0.72f, 1, 1, 0.9f};
+  for (int k = 0; k < 5; k++) {
+    std::vector<Vector3> ring;
+    for (int i = 0; i < 10; i++) {
+      float a = i * 2 * Pi / 10, c = std::cos(a), q = std::sin(a);
+      auto power = [](float v) { return std::copysign(std::pow(std::abs(v), 0.7f), v); };
+      ring.push_back({x + 0.10f + power(c) * 0.095f * size[k], y + power(q) * 0.058f * size[k], z + along[k]});
+    }
+    rings.insert(rings.begin(), ring);
+  }
+  sheet.AddLoft(rings, true, Finish::Paint, CarPart::Body, 70);
+  std::reverse(rings.begin(), rings.end());
+  for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
+  for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);
+  sheet.AddBlock({x + 0.0f, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);
+}
+} // namespace content

@@ -1,0 +1,127 @@
+#include "content/cars/CarMaker.h"
+
+#include "content/cars/Builder.h"
+
+namespace content {
+std::vector<Vector2> Circle(Vector2 centre, float radius, int sides) {
+  std::vector<Vector2> points;
+  for (int i = 0; i < sides; i++) {
+    float angle = (i + 0.5f) * 2 * Pi / sides;
+    points.push_back(centre + radius * Vector2(std::cos(angle), std::sin(angle)));
+  }
+  return points;
+}
+
+Builder::Builder(const CarShape& carShape, const PartStyles& partStyles) : s(Dressed(carShape, partStyles)) {
+  frontAxle = s.wheelBase * 0.5f;
+  rearAxle = -frontAxle;
+  nose = frontAxle + s.frontOverhang;
+  tail = nose - s.length;
+  half = s.width * 0.5f;
+  rearRadius = s.wheelRadius * s.rearWheelScale;
+  axles = {{frontAxle, s.wheelRadius}, {rearAxle, rearRadius}};
+  for (int i = 1; i <= s.extraAxles; i++) axles.push_back({rearAxle + i * rearRadius * 2.25f, rearRadius});
+  // A wing needs some metal above its arch.
+  for (int rear = 0; rear < 2; rear++) {
+    float& over = s.shoulder[rear ? 4 : 1];
+    over = std::max(over, (rear ? rearRadius : s.wheelRadius) * 2.055f + 0.105f);
+  }
+  std::array<float, 6> at{nose - s.noseRound * 0.5f,         frontAxle, s.cowl - 0.05f,
+                          (s.cowl + rearAxle) * 0.5f - 0.1f, rearAxle,  tail + 0.05f};
+  shoulder = {at, s.shoulder};
+  middle = {at, s.middle};
+  plan = {at, s.plan};
+}
+
+Car Builder::Build() {
+  MakeOutline();
+  BuildShell();
+  BuildFloor();
+  CutArches();
+  CutFront();
+  CutRear();
+  CutSides();
+  CutHood();
+  CutBoot();
+  CutBed();
+  BuildCabin();
+  BuildMirrors();
+  BuildCargo();
+  BuildSkirts();
+  BuildBumpers();
+  BuildWing();
+  BuildExhausts();
+  sheet.Simplify(0.005f);
+  MarkLamps();
+  sheet.Mirror();
+  return Sorted();
+}
+
+// A marker off the middle line has a twin on the left.
+void Builder::Mark(const std::string& name, CarPart part, Vector3 right) {
+  if (right.x == 0) return markers.push_back({name, part, right});
+  markers.push_back({name + "R", part, right});
+  markers.push_back({name + "L", part == CarPart::DoorR ? CarPart::DoorL : part, right * Vector3(-1, 1, 1)});
+}
+
+// A lamp shines from the middle of its lit faces.
+void Builder::MarkLamps() {
+  for (bool rear : {false, true}) {
+    Vector3 sum(0);
+    float area = 0;
+    for (const Triangle& t : sheet.triangles) {
+      if (t.finish != (rear ? Finish::LampRear : Finish::LampFront)) continue;
+      Vector3 a = t.corners[0].position, b = t.corners[1].position, c = t.corners[2].position;
+      float weight = Magnitude(Cross(b - a, c - a));
+      sum += (a + b + c) / 3.0f * weight;
+      area += weight;
+    }
+    // Lamps that are folded away still need a place to shine from.
+    Vector2 spot = Face(false, .70f, .70f);
+    Vector3 place = area > 0 ? sum / area : Vector3(spot, nose - 0.15f);
+    Mark(rear ? "lampRear" : "lampFront", rear ? CarPart::Rear : CarPart::Front, place);
+  }
+}
+
+Car Builder::Sorted() {
+  static const char* partNames[] = {"shell", "doorL", "doorR", "front", "side", "rear", "hood", "wing"};
+  static const char* finishNames[] = {"[paint]",       "_trim[body]",    "_gap[body]",    "_pane[window]",
+                                      "[chrome]",      "[carbon]",       "_grille[body]", "_housing[lights]",
+                                      "_lens[lights]", "_front[lights]", "_rear[lights]", "_indicator[lights]",
+                                      "[licence]",     "_floor[body]",   "[tyre]",        "_white[tyre]",
+                                      "[rim]",         "_dark[rim]",     "[disc]",        "[caliper]"};
+  Car car;
+  car.pieces =
+      Pieces(sheet, [](CarPart part, Finish finish) { return std::string(partNames[int(part)]) + finishNames[int(finish)]; });
+  float low = 9, high = 0, wide = 0, front = -9, rear = 9;
+  for (const Triangle& t : sheet.triangles)
+    for (const Vertex& v : t.corners) {
+      low = std::min(low, v.position.y), high = std::max(high, v.position.y), wide = std::max(wide, v.position.x);
+      front = std::max(front, v.position.z), rear = std::min(rear, v.position.z);
+    }
+  for (auto [axle, r] : axles) {
+    float x = HalfWidth(axle) + s.flare * 0.9f + s.overfender * 0.8f - 0.02f - s.tyreWidth * 0.5f;
+    for (float side : {-x, x}) car.wheels.push_back({{side, r, axle}, r, s.tyreWidth});
+  }
+  car.markers = markers;
+  car.rimFamily = s.rim;
+  car.rimPaint = Shown(s.rimPaint);
+  car.whiteWalls = s.chromeTrim;
+  car.middle = (front + rear) * 0.5f;
+  car.paint = Shown(s.paint);
+  car.length = front - rear;
+  car.width = wide * 2;
+  car.height = high;
+  return car;
+}
+
+int Car::TriangleCount() const {
+  size_t count = 0;
+  for (auto& piece : pieces) count += piece.mesh->triangles.size() / 3;
+  return int(count);
+}
+
+Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles) {
+  return Builder(ShapeOf(id, carClass, tier), styles).Build();
+}
+} // namespace content

@@ -1,0 +1,91 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/core/Colour.h"
+#include "engine/core/Mesh.h"
+
+// Makes whole cars from numbers: no files, no OpenGL, the same car every time.
+// Space of a car: x right, y up, z forward, in metres; origin on the ground, midway between the axles.
+namespace content {
+
+using namespace engine;
+
+enum class CarClass { None = -1, Classic, Muscle, Street, Sport, Super, Hyper };
+
+enum class Finish : uint8_t {
+  Paint,
+  Plastic,
+  Gap,
+  Glass,
+  Chrome,
+  Carbon,
+  Grille,
+  LampHousing,
+  LampLens,
+  LampFront,
+  LampRear,
+  Indicator,
+  Licence,
+  Underbody,
+  Tyre,
+  WhiteWall,
+  Rim,
+  RimDark,
+  Disc,
+  Caliper,
+  Count
+};
+
+enum class CarPart : uint8_t { Body, DoorL, DoorR, Front, Side, Rear, Hood, Wing, Count };
+
+// One finish of one part.
+struct CarPiece {
+  std::string name; // child name with its marker, such as "doorL[paint]"
+  CarPart part = CarPart::Body;
+  Finish finish = Finish::Paint;
+  Owned<Mesh> mesh; // paint and rims are white, to be tinted; the rest has its colours
+};
+
+// Style words of the fitted parts; an unknown word picks a variant by its hash.
+struct PartStyles {
+  std::string front = "stock", side = "stock", rear = "stock", hood = "stock";
+  std::string wing; // empty: the wing that the car came with
+};
+
+// Where lights, flames and hinges belong; the left ones mirror the right ones.
+struct Marker {
+  std::string name; // lampFront, lampRear, exhaust, doorHinge, hoodHinge; with R or L at the end when there are two
+  CarPart part;
+  Vector3 position;
+};
+
+struct Wheel {
+  Vector3 centre; // metres, as the rest
+  float radius, width;
+};
+
+struct Car {
+  std::vector<CarPiece> pieces;
+  std::vector<Marker> markers;
+  std::vector<Wheel> wheels; // front left, front right, rear left, rear right, then further axles
+  int rimFamily = 0;
+  bool whiteWalls = false;
+  Colour paint, rimPaint;                  // that suit the car
+  float length = 0, width = 0, height = 0; // metres
+  float middle = 0;                        // z of the middle of its length
+  int TriangleCount() const;
+};
+
+constexpr int rimFamilyCount = 12;
+
+// tier: 1 to 5; a higher tier sits lower and wears more aerodynamic parts.
+Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles = {});
+
+// Wheel pieces: axis along y, outer face at +y, the tyre's outer radius is 0.5.
+std::vector<CarPiece> MakeRim(int family);
+std::vector<CarPiece> MakeTyre(int family, bool whiteWall = false);
+
+// A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
+Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, bool lampsLit = false);
+
+} // namespace content

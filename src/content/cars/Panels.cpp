@@ -1,0 +1,371 @@
+// Everything that is cut or pressed into the shell: faces, lamps, doors, bonnet, boot.
+#include "content/cars/Builder.h"
+
+namespace content {
+// A spot on the front or rear face: x as a share of the half width, y as a share of the face's height.
+Vector2 Builder::Face(bool rear, float x, float y) const {
+  float z = rear ? tail + 0.1f : nose - 0.15f;
+  return {x * HalfWidth(z), LerpUnclamped(Low(z), Deck(0.3f, z), y)};
+}
+
+void Builder::Press(bool rear, const std::vector<Vector2>& shape, Finish m, float depth, Finish wall) {
+  Tool tool;
+  tool.from = {0, 0, rear ? -1 : 1};
+  for (Vector2 p : shape) tool.outline.push_back(Face(rear, p.x, p.y));
+  tool.finish = int(m);
+  tool.wall = int(wall);
+  tool.depth = depth;
+  tool.facing = 0.12f;
+  tool.reach = rear ? -(tail + 0.45f) : nose - 0.62f;
+  sheet.Apply(tool);
+}
+
+void Builder::PressRound(bool rear, Vector2 at, float radius, Finish m, float depth, Finish wall) {
+  Tool tool;
+  tool.from = {0, 0, rear ? -1 : 1};
+  tool.outline = Circle(Face(rear, at.x, at.y), radius, 14);
+  tool.reach = rear ? -(tail + 0.45f) : nose - 0.62f;
+  tool.finish = int(m);
+  tool.wall = int(wall);
+  tool.depth = depth;
+  sheet.Apply(tool);
+}
+
+// Whatever lies inside an outline in side view becomes a piece of that part.
+void Builder::GiveTo(CarPart part, const std::vector<Vector2>& shape) {
+  Tool tool;
+  tool.outline = shape;
+  tool.part = int(part);
+  tool.facing = -2;
+  tool.layers = everyLayer;
+  sheet.Apply(tool);
+}
+
+// The line between front bumper and wing leans from the arch forward to the lamp.
+Vector2 Builder::Seam(float y) const {
+  float foot = std::min(frontAxle + s.wheelRadius + 0.05f, nose - 0.24f), top = nose - std::min(0.30f, s.noseRound * 0.6f);
+  return {LerpUnclamped(foot, std::max(top, foot), (y - 0.42f) / 0.42f), y};
+}
+
+// Bars across an opening in the front face.
+void Builder::Slats(float x0, float x1, float y0, float y1, int count) {
+  for (int i = 1; i <= count; i++) {
+    float y = LerpUnclamped(y0, y1, i / (count + 1.0f));
+    Press(false, {{x0, y - 0.012f}, {x1, y - 0.012f}, {x1, y + 0.012f}, {x0, y + 0.012f}}, Finish::Plastic, -0.012f,
+          Finish::Plastic);
+  }
+}
+
+// Where the lamps begin, as a share of the half width.
+float Builder::LampEdge() const {
+  return s.lamp == LampStyle::Round ? .54f : s.lamp == LampStyle::TwinRound ? .42f : s.lamp == LampStyle::Square ? .53f : .50f;
+}
+
+// An upright face behind a bumper bar: everything that shows sits above the bar.
+void Builder::CutUprightGrille() {
+  bool round = s.lamp == LampStyle::Round || s.lamp == LampStyle::TwinRound;
+  bool wide = s.grille == Grille::Bar;
+  float x = wide && round ? .90f : LampEdge() - .02f, low = wide ? .50f : .56f, high = wide ? .80f : .76f;
+  if (s.grille == Grille::Split) {
+    Press(false, {{.03f, .50f}, {.13f, .50f}, {.13f, .80f}, {.03f, .80f}}, Finish::Grille, 0.03f, Finish::Chrome);
+    Press(false, {{.16f, .54f}, {LampEdge(), .54f}, {LampEdge(), .76f}, {.16f, .76f}}, Finish::Grille, 0.03f);
+  } else if (s.grille != Grille::None) {
+    Press(false, {{-x, low}, {x, low}, {x, high}, {-x, high}}, Finish::Grille, 0.03f,
+          s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Gap);
+    Slats(-.5f, LampEdge() - .02f, low, high, wide ? 3 : 2);
+  }
+  Press(false, {{-.56f, .04f}, {.56f, .04f}, {.56f, .17f}, {-.56f, .17f}}, Finish::Grille, 0.03f);
+}
+
+void Builder::CutGrille() {
+  switch (s.grille) {
+    case Grille::Bar:
+      Press(false, {{-.5f, .42f}, {LampEdge(), .42f}, {LampEdge() - .06f, .78f}, {-.5f, .78f}}, Finish::Grille, 0.035f,
+            Finish::Chrome);
+      Slats(-.5f, LampEdge() - .05f, .42f, .78f, 4);
+      Press(false, {{-.7f, .10f}, {.72f, .10f}, {.62f, .27f}, {-.62f, .27f}}, Finish::Grille, 0.03f);
+      break;
+    case Grille::Mouth:
+      Press(false, {{-.5f, .12f}, {.52f, .12f}, {.44f, .56f}, {-.44f, .56f}}, Finish::Grille, 0.04f);
+      Slats(-.4f, .45f, .12f, .56f, 3);
+      Press(false, {{.62f, .14f}, {.88f, .16f}, {.86f, .38f}, {.58f, .30f}}, Finish::Grille, 0.03f);
+      break;
+    case Grille::Split:
+      Press(false, {{.04f, .50f}, {.26f, .50f}, {.30f, .76f}, {.04f, .76f}}, Finish::Grille, 0.03f, Finish::Chrome);
+      Press(false, {{-.6f, .10f}, {.66f, .10f}, {.56f, .36f}, {-.56f, .36f}}, Finish::Grille, 0.035f);
+      Slats(-.5f, .55f, .10f, .36f, 1);
+      break;
+    case Grille::Smile:
+      Press(false, {{-.45f, .12f}, {.45f, .12f}, {.62f, .42f}, {-.62f, .42f}}, Finish::Grille, 0.04f);
+      Press(false, {{.70f, .10f}, {.90f, .18f}, {.92f, .52f}, {.77f, .42f}}, Finish::Grille, 0.04f);
+      Slats(-.4f, .5f, .12f, .42f, 1);
+      break;
+    case Grille::Slots:
+      Press(false, {{-.4f, .16f}, {.40f, .16f}, {.40f, .38f}, {-.4f, .38f}}, Finish::Grille, 0.03f);
+      Press(false, {{.48f, .16f}, {.84f, .16f}, {.84f, .38f}, {.48f, .38f}}, Finish::Grille, 0.03f);
+      break;
+    case Grille::Oval: {
+      std::vector<Vector2> ring;
+      for (Vector2 q : Circle({0, 0}, 1, 20)) ring.push_back({q.x * .46f, .38f + q.y * .22f});
+      Press(false, ring, Finish::Grille, 0.04f, Finish::Chrome);
+      Slats(-.4f, .36f, .24f, .52f, 2);
+      break;
+    }
+    case Grille::Fangs:
+      Press(false, {{-.5f, .10f}, {.56f, .10f}, {.50f, .34f}, {-.50f, .34f}}, Finish::Grille, 0.04f);
+      Slats(-.4f, .48f, .10f, .34f, 1);
+      Press(false, {{.70f, .08f}, {.84f, .10f}, {.89f, .45f}, {.79f, .49f}}, Finish::Grille, 0.04f);
+      break;
+    case Grille::None:
+      Press(false, {{-.7f, .08f}, {.80f, .08f}, {.70f, .30f}, {-.66f, .30f}}, Finish::Grille, 0.03f);
+      break;
+  }
+}
+
+void Builder::RoundLamp(Vector2 at, float radius) {
+  PressRound(false, at, radius, Finish::Chrome, -0.012f, Finish::Chrome);
+  PressRound(false, at, radius * 0.86f, Finish::LampLens, 0.010f, Finish::Chrome);
+  PressRound(false, at, radius * 0.46f, Finish::LampFront, -0.006f, Finish::LampLens);
+}
+
+void Builder::CutHeadlamps() {
+  switch (s.lamp) {
+    case LampStyle::Round:
+      RoundLamp({.72f, .66f}, 0.098f);
+      break;
+    case LampStyle::TwinRound:
+      RoundLamp({.55f, .65f}, 0.076f);
+      RoundLamp({.77f, .65f}, 0.076f);
+      break;
+    case LampStyle::Square:
+      Press(false, {{.56f, .53f}, {.92f, .53f}, {.92f, .78f}, {.56f, .78f}}, Finish::LampHousing, 0.014f);
+      Press(false, {{.59f, .565f}, {.79f, .565f}, {.79f, .745f}, {.59f, .745f}}, Finish::LampLens, -0.006f, Finish::Chrome);
+      Press(false, {{.64f, .61f}, {.74f, .61f}, {.74f, .70f}, {.64f, .70f}}, Finish::LampFront, 0);
+      Press(false, {{.82f, .565f}, {.92f, .565f}, {.92f, .745f}, {.82f, .745f}}, Finish::Indicator, -0.005f, Finish::LampHousing);
+      break;
+    case LampStyle::Slant:
+      Press(false, {{.56f, .60f}, {.97f, .68f}, {.99f, .94f}, {.74f, .84f}}, Finish::LampHousing, 0.012f);
+      Press(false, {{.62f, .645f}, {.76f, .67f}, {.80f, .80f}, {.74f, .79f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      Press(false, {{.79f, .68f}, {.92f, .71f}, {.93f, .86f}, {.84f, .82f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Blade:
+      Press(false, {{.50f, .66f}, {.96f, .74f}, {.98f, .92f}, {.54f, .74f}}, Finish::LampHousing, 0.010f);
+      Press(false, {{.54f, .685f}, {.94f, .765f}, {.95f, .82f}, {.55f, .715f}}, Finish::LampFront, -0.004f, Finish::LampHousing);
+      break;
+    case LampStyle::Hook:
+      Press(false, {{.66f, .56f}, {.95f, .62f}, {.98f, .90f}, {.70f, .78f}}, Finish::LampHousing, 0.014f);
+      Press(false, {{.68f, .58f}, {.74f, .59f}, {.77f, .78f}, {.715f, .765f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      Press(false, {{.76f, .60f}, {.94f, .635f}, {.945f, .685f}, {.765f, .645f}}, Finish::LampFront, -0.006f, Finish::LampHousing);
+      break;
+    case LampStyle::Slit:
+      Press(false, {{.46f, .70f}, {.97f, .72f}, {.98f, .84f}, {.50f, .79f}}, Finish::LampHousing, 0.012f);
+      for (float x : {.52f, .67f, .82f})
+        Press(false, {{x, .725f}, {x + .11f, .73f}, {x + .12f, .785f}, {x + .015f, .775f}}, Finish::LampFront, -0.004f,
+              Finish::LampHousing);
+      break;
+    case LampStyle::Drop:
+      Press(false, {{.72f, .52f}, {.86f, .54f}, {.98f, .90f}, {.96f, .98f}, {.80f, .86f}}, Finish::LampHousing, 0.010f);
+      PressRound(false, {.81f, .645f}, 0.040f, Finish::LampFront, -0.006f, Finish::Chrome);
+      PressRound(false, {.875f, .79f}, 0.034f, Finish::LampFront, -0.006f, Finish::Chrome);
+      break;
+    case LampStyle::Hidden:
+      // Covers that would flip up stand as seams in the bonnet.
+      sheet.Groove({0, 1, 0},
+                   {{.52f * half, nose - .22f},
+                    {.52f * half, nose - .44f},
+                    {.82f * half, nose - .46f},
+                    {.80f * half, nose - .27f},
+                    {.52f * half, nose - .22f}},
+                   0.008f);
+      Press(false, {{.50f, .66f}, {.90f, .66f}, {.90f, .74f}, {.50f, .74f}}, Finish::Indicator, 0.004f);
+      break;
+  }
+}
+
+void Builder::CutFront() {
+  if (s.bumper == Bumper::None) CutGrille();
+  else CutUprightGrille();
+  CutHeadlamps();
+  // The bumper is a part of its own: everything ahead of a line before the front wheel.
+  GiveTo(CarPart::Front, {Seam(0), {nose + 0.2f, 0}, {nose + 0.2f, 2}, Seam(2)});
+}
+
+void Builder::CutTailLamps() {
+  auto lamp = [&](const std::vector<Vector2>& shape) { Press(true, shape, Finish::LampRear, 0.008f); };
+  switch (s.tail) {
+    case Tail::Rounds:
+      for (float x : {.52f, .78f}) {
+        PressRound(true, {x, .72f}, 0.075f, Finish::LampHousing, 0.004f);
+        PressRound(true, {x, .72f}, 0.062f, Finish::LampRear, -0.012f, Finish::LampHousing);
+      }
+      break;
+    case Tail::Blocks:
+      Press(true, {{.50f, .58f}, {.97f, .58f}, {.97f, .84f}, {.50f, .84f}}, Finish::LampHousing, 0.010f);
+      lamp({{.66f, .61f}, {.95f, .61f}, {.95f, .81f}, {.66f, .81f}});
+      Press(true, {{.53f, .72f}, {.63f, .72f}, {.63f, .81f}, {.53f, .81f}}, Finish::Indicator, 0);
+      Press(true, {{.53f, .61f}, {.63f, .61f}, {.63f, .69f}, {.53f, .69f}}, Finish::LampLens, 0);
+      break;
+    case Tail::Bar:
+      Press(true, {{-.94f, .64f}, {.94f, .64f}, {.94f, .84f}, {-.94f, .84f}}, Finish::LampHousing, 0.012f);
+      lamp({{-.91f, .70f}, {.91f, .70f}, {.91f, .78f}, {-.91f, .78f}});
+      break;
+    case Tail::Blades:
+      Press(true, {{.42f, .70f}, {.97f, .64f}, {.99f, .86f}, {.46f, .82f}}, Finish::LampHousing, 0.010f);
+      lamp({{.46f, .73f}, {.96f, .70f}, {.97f, .80f}, {.49f, .78f}});
+      break;
+    case Tail::Towers:
+      lamp({{.80f, .50f}, {.97f, .48f}, {.97f, .90f}, {.82f, .88f}});
+      break;
+    case Tail::Corners:
+      Press(true, {{.62f, .58f}, {.97f, .56f}, {.98f, .88f}, {.66f, .84f}}, Finish::LampHousing, 0.010f);
+      lamp({{.66f, .76f}, {.97f, .78f}, {.97f, .84f}, {.68f, .81f}});
+      lamp({{.66f, .62f}, {.72f, .62f}, {.72f, .75f}, {.67f, .75f}});
+      break;
+  }
+}
+
+void Builder::CutRear() {
+  float diffuser = s.darkTail ? .30f : .20f;
+  if (s.darkTail) Press(true, {{-.93f, .44f}, {.93f, .44f}, {.95f, .90f}, {-.95f, .90f}}, Finish::Grille, 0.025f, Finish::Paint);
+  CutTailLamps();
+  Press(true, {{-.30f, .40f}, {.30f, .40f}, {.30f, .58f}, {-.30f, .58f}}, Finish::Licence, 0.012f);
+  Press(true, {{-.78f, -.1f}, {.78f, -.1f}, {.68f, diffuser}, {-.68f, diffuser}}, Finish::Plastic, 0.03f);
+  if (s.darkTail)
+    for (float x : {.16f, .38f})
+      sheet.AddBlock({x * half, Low(tail) + 0.065f, tail + 0.12f}, {0.014f, 0.12f, 0.22f}, 0.004f, Finish::Carbon, CarPart::Rear);
+  GiveTo(CarPart::Rear, {{tail - 0.2f, 0}, {tail + 0.30f, 0}, {tail + 0.30f, 2}, {tail - 0.2f, 2}});
+}
+
+void Builder::CutSides() {
+  float front = s.cowl - 0.10f, rear = std::max(s.roofEnd + 0.14f, rearAxle + rearRadius * 0.78f), low = s.sill + 0.10f;
+  float behindWheel = frontAxle - s.wheelRadius * 1.1f - 0.05f;
+  front = std::min(front, behindWheel - 0.02f);
+  float highF = shoulder(front) + 0.02f, highR = shoulder(rear) + 0.02f;
+  Tool door;
+  door.outline = {{rear, low}, {front, low}, {front, highF}, {rear, highR}};
+  door.part = int(CarPart::DoorR);
+  sheet.Apply(door);
+  Mark("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(low, highF, 0.5f), front});
+  sheet.Groove({1, 0, 0},
+               {{front - 0.02f, highF},
+                {front, LerpUnclamped(low, highF, .6f)},
+                {front, low + 0.05f},
+                {front - 0.05f, low},
+                {rear + 0.10f, low},
+                {rear, low + 0.12f},
+                {rear, highR}},
+               0.011f);
+  if (s.chromeTrim) {
+    Tool strip;
+    float a = nose - 0.30f, b = tail + 0.06f, h = LerpUnclamped(low, highF, .73f);
+    strip.outline = {{b, h}, {a, h}, {a, h + 0.018f}, {b, h + 0.026f}};
+    strip.depth = -0.008f;
+    strip.finish = strip.wall = int(Finish::Chrome);
+    sheet.Apply(strip);
+  }
+  float y = LerpUnclamped(low, highR, .78f);
+  Tool handle;
+  handle.outline = {{rear + 0.06f, y}, {rear + 0.20f, y}, {rear + 0.20f, y + 0.024f}, {rear + 0.06f, y + 0.024f}};
+  handle.depth = -0.016f;
+  handle.finish = handle.wall = int(s.bumper == Bumper::Chrome ? Finish::Chrome : Finish::Plastic);
+  sheet.Apply(handle);
+  if (s.sideIntake) CutIntake(low, highR);
+  // Seams between the bumpers and the wings
+  sheet.Groove({1, 0, 0}, {Seam(0), Seam(2)}, 0.009f);
+  sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.009f);
+}
+
+// Air for an engine behind the seats: on hollow flanks a wedge that grows towards the wheel, else a plain mouth.
+void Builder::CutIntake(float low, float high) {
+  float z = rearAxle + rearRadius * 1.10f + 0.06f;
+  Tool intake;
+  intake.finish = int(Finish::Grille);
+  intake.depth = 0.045f;
+  if (s.side == SideLine::Wasp) {
+    intake.outline = {{z, LerpUnclamped(low, high, .16f)},
+                      {z + 0.16f, LerpUnclamped(low, high, .12f)},
+                      {z + 0.80f, LerpUnclamped(low, high, .50f)},
+                      {z + 0.10f, LerpUnclamped(low, high, .70f)},
+                      {z - 0.02f, LerpUnclamped(low, high, .66f)}};
+    sheet.Apply(intake);
+    // A blade in the body's colour parts the stream.
+    Tool blade;
+    blade.outline = {{z + 0.01f, LerpUnclamped(low, high, .36f)},
+                     {z + 0.62f, LerpUnclamped(low, high, .47f)},
+                     {z + 0.62f, LerpUnclamped(low, high, .50f)},
+                     {z + 0.01f, LerpUnclamped(low, high, .46f)}};
+    blade.finish = blade.wall = int(Finish::Paint);
+    blade.depth = -0.034f;
+    sheet.Apply(blade);
+    return;
+  }
+  if (!s.midEngine) {
+    // The engine sits in front: the mouth becomes a vent behind the front wheel.
+    z = frontAxle - s.wheelRadius * 1.10f - 0.20f;
+    intake.outline = {{z, LerpUnclamped(low, high, .40f)},
+                      {z + 0.10f, LerpUnclamped(low, high, .36f)},
+                      {z + 0.14f, LerpUnclamped(low, high, .70f)},
+                      {z + 0.02f, LerpUnclamped(low, high, .74f)}};
+    sheet.Apply(intake);
+    return;
+  }
+  intake.outline = {{z, LerpUnclamped(low, high, .34f)},
+                    {z + 0.15f, LerpUnclamped(low, high, .30f)},
+                    {z + 0.25f, LerpUnclamped(low, high, .62f)},
+                    {z + 0.05f, LerpUnclamped(low, high, .72f)}};
+  sheet.Apply(intake);
+}
+
+void Builder::CutHood() {
+  float front = nose - 0.30f, rear = s.cowl + 0.06f, wf = HalfWidth(front) * 0.74f, wr = HalfWidth(rear) * 0.80f;
+  if (rear > front - 0.2f) return;
+  Tool hood;
+  hood.from = {0, 1, 0};
+  hood.outline = {{-wf, front}, {wf, front}, {wr, rear}, {-wr, rear}};
+  hood.part = int(CarPart::Hood);
+  sheet.Apply(hood);
+  Mark("hoodHinge", CarPart::Hood, {0, Deck(0, rear), rear});
+  if (s.hoodScoop) {
+    Tool dome = hood;
+    float m = LerpUnclamped(rear, front, .75f);
+    dome.outline = {{-.20f, m}, {.20f, m}, {.27f, rear + 0.08f}, {-.27f, rear + 0.08f}};
+    dome.finish = dome.wall = int(Finish::Paint);
+    dome.depth = -0.035f;
+    sheet.Apply(dome);
+  }
+  if (s.hoodVents) {
+    Tool vent = hood;
+    float m = LerpUnclamped(rear, front, .42f), x = wr * .55f;
+    vent.outline = {{x - .11f, m}, {x + .10f, m + .05f}, {x + .10f, m + .13f}, {x - .09f, m + .07f}};
+    vent.finish = int(Finish::Grille);
+    vent.depth = 0.025f;
+    sheet.Apply(vent);
+  }
+  sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.010f);
+}
+
+// Seams of the boot lid, which the player sees most of all.
+void Builder::CutBoot() {
+  float from = s.deck - 0.06f, to = tail + 0.10f, x = HalfWidth(to) * 0.74f;
+  if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.12f) return;
+  sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to}}, 0.009f);
+  Tool seam;
+  seam.from = {0, 0, -1};
+  float low = Face(true, 0, s.darkTail ? .91f : .88f).y;
+  seam.outline = {{x - 0.004f, low}, {x + 0.005f, low}, {x + 0.005f, 2}, {x - 0.004f, 2}};
+  seam.finish = int(Finish::Gap);
+  seam.reach = -(tail + 0.14f);
+  sheet.Apply(seam);
+}
+
+void Builder::CutBed() {
+  if (s.bed <= 0) return;
+  float from = tail + 0.12f, to = std::min(tail + 0.12f + s.bed, s.deck - 0.06f), x = half * 0.80f;
+  Tool tool;
+  tool.from = {0, 1, 0};
+  tool.outline = {{-x, from}, {x, from}, {x, to}, {-x, to}};
+  tool.depth = 0.42f;
+  tool.finish = tool.wall = int(Finish::Plastic);
+  sheet.Apply(tool);
+}
+} // namespace content

@@ -1,0 +1,280 @@
+// The painted skin from sill to bonnet, and the holes for the wheels.
+#include "content/cars/Builder.h"
+
+namespace content {
+namespace {
+struct ProfilePoint {
+  float height, inset;
+}; // height: share from sill to shoulder; inset in metres
+using Profile = std::array<ProfilePoint, 10>;
+
+const Profile sideProfiles[4] = {
+    // Round: a full belly, a soft shoulder
+    {{{0, .100f},
+      {.06f, .062f},
+      {.18f, .028f},
+      {.36f, .006f},
+      {.52f, .0f},
+      {.66f, .006f},
+      {.79f, .024f},
+      {.89f, .050f},
+      {.96f, .085f},
+      {1, .130f}}},
+    // Crisp: flat flank under one hard edge
+    {{{0, .075f},
+      {.06f, .048f},
+      {.20f, .034f},
+      {.38f, .024f},
+      {.56f, .012f},
+      {.72f, .0f},
+      {.82f, .022f},
+      {.90f, .040f},
+      {.96f, .058f},
+      {1, .085f}}},
+    // Modern: the sill kicks out, the door is hollow, the shoulder catches the light
+    {{{0, .060f},
+      {.07f, .022f},
+      {.17f, .040f},
+      {.34f, .048f},
+      {.52f, .032f},
+      {.70f, .0f},
+      {.80f, .016f},
+      {.89f, .034f},
+      {.96f, .060f},
+      {1, .100f}}},
+    // Wasp: deep hollow for the side intakes
+    {{{0, .050f},
+      {.07f, .004f},
+      {.16f, .030f},
+      {.34f, .075f},
+      {.54f, .060f},
+      {.74f, .0f},
+      {.84f, .014f},
+      {.91f, .032f},
+      {.97f, .062f},
+      {1, .110f}}}};
+const Profile noseProfile = {{{0, .085f},
+                              {.07f, .020f},
+                              {.18f, .0f},
+                              {.34f, .004f},
+                              {.50f, .016f},
+                              {.66f, .034f},
+                              {.79f, .060f},
+                              {.89f, .095f},
+                              {.96f, .145f},
+                              {1, .215f}}};
+const Profile tailProfile = {{{0, .200f},
+                              {.07f, .140f},
+                              {.18f, .070f},
+                              {.34f, .010f},
+                              {.50f, .0f},
+                              {.66f, .012f},
+                              {.79f, .028f},
+                              {.89f, .040f},
+                              {.96f, .058f},
+                              {1, .090f}}};
+} // namespace
+
+float Builder::HalfWidth(float z) const { return half * plan(z); }
+
+// Height of hood, deck and the plane under the cabin.
+float Builder::Deck(float x, float z) const {
+  float edge = HalfWidth(z) - 0.10f, inward = Clamp(1 - x / edge, 0.0f, 1.0f);
+  float rise = middle(z) - shoulder(z);
+  float crown = 1 - std::pow(1 - inward, 2.4f), valley = glm::smoothstep(0.0f, 0.62f, inward);
+  return shoulder(z) + rise * (rise > 0 ? crown : valley);
+}
+
+Vector3 Builder::DeckNormal(float x, float z) const {
+  const float e = 0.02f;
+  return Normalized(Vector3(x > 0 ? Deck(std::max(x - e, 0.0f), z) - Deck(x + e, z) : 0, 2 * e, Deck(x, z - e) - Deck(x, z + e)));
+}
+
+// Bottom edge of the shell, from the front lip over the sill to the rear valance.
+float Builder::Low(float z) const {
+  float front = glm::smoothstep(frontAxle, frontAxle + 0.45f, z), rear = glm::smoothstep(rearAxle - 0.3f, rearAxle - 0.65f, z);
+  return LerpUnclamped(LerpUnclamped(s.sill, s.chin, front), s.tailChin, rear);
+}
+
+void Builder::MakeOutline() {
+  const float shares[] = {0, .2f, .4f, .57f, .70f, .80f, .88f, .94f, .98f};
+  auto corner = [&](float end, float round, float square, float share) {
+    float z = end - round, w = HalfWidth(z);
+    float bow = std::min(0.3f, 0.055f / std::abs(round)) * share * share; // no car's face is quite flat
+    return Vector2(w * share, z + round * (1 - bow) * std::pow(1 - std::pow(share, square), 1 / square));
+  };
+  for (float f : shares) outline.push_back(corner(nose, s.noseRound, s.noseSquare, f));
+  float from = nose - s.noseRound, to = tail + s.tailRound;
+  int steps = int(std::ceil((from - to) / 0.112f));
+  for (int i = 0; i <= steps; i++) {
+    float z = LerpUnclamped(from, to, float(i) / steps);
+    outline.push_back({HalfWidth(z), z});
+  }
+  for (int i = 8; i >= 0; i--) outline.push_back(corner(tail, -s.tailRound, s.tailSquare, shares[i]));
+  for (size_t i = 0; i < outline.size(); i++) {
+    Vector2 a = outline[i ? i - 1 : 0], b = outline[std::min(i + 1, outline.size() - 1)];
+    Vector2 n = Normalized(Vector2(a.y - b.y, b.x - a.x));
+    if (i == 0) n = {0, 1};
+    if (i + 1 == outline.size()) n = {0, -1};
+    outlineNormals.push_back(n);
+  }
+}
+
+// The outline drawn in: by `side` on the flanks, by `front` and `rear` at the ends. Corners shrink as a whole and never fold over.
+Vector2 Builder::Inner(size_t i, float side, float front, float rear) const {
+  Vector2 p = outline[i];
+  float w = HalfWidth(p.y), from = nose - s.noseRound, to = tail + s.tailRound;
+  p.x *= 1 - side / w;
+  if (p.y > from) p.y = from + (p.y - from) * std::max(0.1f, 1 - front / s.noseRound);
+  if (p.y < to) p.y = to + (p.y - to) * std::max(0.1f, 1 - rear / s.tailRound);
+  return p;
+}
+
+// Round a wheel the flank is drawn out to one upright plane, so that the arch has an even edge.
+float Builder::Flared(float x, float z, float y, float share) const {
+  float result = x;
+  for (auto [axle, r] : axles) {
+    float d = Magnitude(Vector2(z - axle, y - r));
+    float pull = (1 - glm::smoothstep(r * 1.10f, r * 1.10f + s.flareReach, d)) * (1 - glm::smoothstep(0.80f, 1.0f, share));
+    result = std::max(result, LerpUnclamped(x, HalfWidth(axle) + s.flare, pull));
+  }
+  return result;
+}
+
+// One upright line of the shell: the wall from sill to shoulder, then the deck from shoulder to the middle of the car.
+std::vector<Vector3> Builder::ShellColumn(size_t i) const {
+  const Profile& side = sideProfiles[int(s.side)];
+  const float inward[] = {0, .05f, .13f, .25f, .42f, .62f, .82f, 1};
+  Vector2 n = outlineNormals[i];
+  float front = std::pow(std::max(n.y, 0.0f), 1.3f), rear = std::pow(std::max(-n.y, 0.0f), 1.3f),
+        flank = std::max(0.0f, 1 - front - rear);
+  // Doors may be hollow, but ahead of the front wheel and behind the rear one the flank is plain.
+  float z = outline[i].y, between = glm::smoothstep(rearAxle - 0.1f, rearAxle + 0.15f, z) *
+                                    (1 - glm::smoothstep(frontAxle - 0.15f, frontAxle + 0.1f, z));
+  const float plain[] = {.050f, .014f, .004f, .0f, .0f};
+  auto flankInset = [&](int j) { return j < 5 ? LerpUnclamped(plain[j], side[j].inset, between) : side[j].inset; };
+  auto at = [&](int j) { return Inner(i, flankInset(j), noseProfile[j].inset * s.noseLean, tailProfile[j].inset * s.tailLean); };
+  auto share = [&](int j) { return side[j].height * flank + noseProfile[j].height * front + tailProfile[j].height * rear; };
+
+  Vector2 top = at(wallRows - 1);
+  float low = Low(outline[i].y), high = Deck(top.x, top.y);
+  std::vector<Vector3> column;
+  for (int j = 0; j < wallRows; j++) {
+    Vector2 p = at(j);
+    float y = LerpUnclamped(low, high, share(j));
+    p.x = LerpUnclamped(p.x, Flared(p.x, p.y, y, share(j)), flank);
+    column.push_back({p.x, y, p.y});
+  }
+  Vector3 edge = column.back();
+  for (int j = 1; j < 8; j++) {
+    float x = edge.x * (1 - inward[j]);
+    column.push_back({x, Deck(x, edge.z) + (edge.y - Deck(edge.x, edge.z)) * (1 - inward[j]), edge.z});
+  }
+  return column;
+}
+
+void Builder::BuildShell() {
+  std::vector<std::vector<Vector3>> columns;
+  for (size_t i = 0; i < outline.size(); i++) columns.push_back(ShellColumn(i));
+  // The shoulder line of most cars is a true fold; on round ones the light runs softly over it.
+  const int fold = s.side == SideLine::Round ? 99 : 5, rows = int(columns[0].size());
+  for (size_t i = 0; i + 1 < columns.size(); i++)
+    for (int j = 0; j + 1 < rows; j++) {
+      bool deck = j + 1 >= wallRows;
+      if (deck && (i < endColumns || i + 1 >= columns.size() - endColumns)) continue;
+      // Nobody sees the deck under the cabin.
+      Vector3 p = columns[i][j];
+      if (j >= wallRows && p.z < s.cowl - 0.30f && p.z > s.deck + 0.36f && p.x < HalfWidth(p.z) - s.belt - 0.12f) continue;
+      sheet.AddQuad(columns[i][j], columns[i + 1][j], columns[i + 1][j + 1], columns[i][j + 1], Finish::Paint,
+                    deck ? shellLayer | deckLayer : shellLayer, j >= fold);
+    }
+  // Across the ends the deck's rows would lie hair against hair: one strip takes their place.
+  for (bool rear : {false, true}) {
+    std::vector<Vector3> edge, line;
+    for (size_t i = 0; i <= endColumns; i++) edge.push_back(columns[rear ? columns.size() - 1 - i : i][wallRows - 1]);
+    const auto& last = columns[rear ? columns.size() - 1 - endColumns : endColumns];
+    line.assign(last.rbegin(), last.rend() - (wallRows - 1));
+    Stitch(edge, line, !rear, fold <= wallRows);
+  }
+  sheet.Smooth(64);
+  SmoothDeck(columns);
+}
+
+// Triangles between two lines that both run outwards from the middle of the car.
+void Builder::Stitch(const std::vector<Vector3>& a, const std::vector<Vector3>& b, bool turn, uint8_t fold) {
+  for (size_t i = 0, j = 0; i + 1 < a.size() || j + 1 < b.size();) {
+    bool alongA = j + 1 == b.size() || (i + 1 < a.size() && a[i + 1].x < b[j + 1].x);
+    Vector3 next = alongA ? a[i + 1] : b[j + 1];
+    if (turn) sheet.Add(a[i], next, b[j], Finish::Paint, shellLayer | deckLayer, fold);
+    else sheet.Add(a[i], b[j], next, Finish::Paint, shellLayer | deckLayer, fold);
+    alongA ? i++ : j++;
+  }
+}
+
+// The deck's thin faces have noisy normals: take those of the surface, and along the edge those of the wall below.
+void Builder::SmoothDeck(const std::vector<std::vector<Vector3>>& columns) {
+  std::vector<Vector3> edgeNormals(columns.size(), Vector3(0, 1, 0));
+  auto edgeAt = [&](Vector3 p) {
+    for (size_t i = 0; i < columns.size(); i++)
+      if (Distance(columns[i][wallRows - 1], p) < 1e-4f) return int(i);
+    return -1;
+  };
+  for (const Triangle& t : sheet.triangles)
+    for (const Vertex& v : t.corners)
+      if (int i = t.layer & deckLayer ? -1 : edgeAt(v.position); i >= 0) edgeNormals[i] = v.normal;
+  for (Triangle& t : sheet.triangles)
+    for (Vertex& v : t.corners)
+      if (t.layer & deckLayer) {
+        int i = edgeAt(v.position);
+        v.normal = i >= 0 ? edgeNormals[i] : DeckNormal(v.position.x, v.position.z);
+      }
+}
+
+void Builder::BuildFloor() {
+  for (size_t i = 0; i + 1 < outline.size(); i++) {
+    auto low = [&](size_t k) {
+      Vector2 p = Inner(k, 0.1f, 0.1f, 0.12f);
+      return Vector3(p.x, Low(outline[k].y) + 0.004f, p.y);
+    };
+    Vector3 a = low(i), b = low(i + 1);
+    sheet.AddQuad(Vector3(0, a.y, a.z), Vector3(0, b.y, b.z), b, a, Finish::Underbody, floorLayer);
+    // From behind one looks over the valance onto the floor's back.
+    if (b.z < rearAxle - rearRadius) sheet.AddQuad(a, b, Vector3(0, b.y, b.z), Vector3(0, a.y, a.z), Finish::Underbody, floorLayer);
+  }
+}
+
+void Builder::CutArches() {
+  for (auto [axle, r] : axles) {
+    float gap = r * 1.055f + 0.012f;
+    Vector2 centre(axle, r + 0.012f);
+    if (s.cladding || s.overfender > 0) {
+      Tool lip;
+      lip.outline = Circle(centre, gap + 0.055f, 28);
+      lip.depth = -std::max(0.022f, s.overfender);
+      lip.wall = lip.finish = int(s.cladding ? Finish::Plastic : Finish::Paint);
+      sheet.Apply(lip);
+    }
+    Tool cut;
+    cut.outline = Circle(centre, gap, 28);
+    cut.layers = shellLayer | detailLayer;
+    cut.remove = true;
+    cut.depth = 0.30f;
+    cut.wall = int(Finish::Underbody);
+    sheet.Apply(cut);
+    Tool well;
+    well.from = {0, -1, 0};
+    well.outline = {{half - 0.36f, axle - gap}, {half + 0.1f, axle - gap}, {half + 0.1f, axle + gap}, {half - 0.36f, axle + gap}};
+    well.remove = true;
+    well.layers = floorLayer;
+    sheet.Apply(well);
+    auto disc = Circle(centre, gap + 0.01f, 12);
+    for (Vector2& p : disc) p.y = std::max(p.y, s.sill);
+    float x = HalfWidth(axle) - 0.30f;
+    for (int i = 1; i + 1 < 12; i++) {
+      Vector3 a(x, disc[0].y, disc[0].x), b(x, disc[i + 1].y, disc[i + 1].x), c(x, disc[i].y, disc[i].x);
+      sheet.Add(a, b, c, Finish::Underbody, floorLayer);
+      sheet.Add(a, c, b, Finish::Underbody, floorLayer); // lifted cars show its back
+    }
+  }
+}
+} // namespace content

@@ -1,0 +1,229 @@
+#include "content/tracks/MeshBuilder.h"
+#include "engine/core/Curve.h"
+
+namespace content {
+
+static constexpr float turn = 6.2831853f;
+
+// Solids are a little darker at the foot: a soft gradient that also sets them on the ground.
+static constexpr float footShade = 0.72f;
+
+uint32_t Shade(uint32_t colour, float factor) {
+  auto channel = [&](int shift) { return uint32_t(std::clamp(float((colour >> shift) & 255) * factor, 0.f, 255.f)) << shift; };
+  return channel(16) | channel(8) | channel(0);
+}
+
+// As the shader reads it: red in the lowest byte.
+static uint32_t Pack(uint32_t colour, float factor) {
+  uint32_t rgb = Shade(colour, factor);
+  return rgb >> 16 | (rgb & 0xFF00) | (rgb & 255) << 16 | 0xFF000000u;
+}
+
+uint32_t Mix(uint32_t from, uint32_t to, float share) {
+  uint32_t result = 0;
+  for (int shift = 0; shift < 24; shift += 8) {
+    float a = float((from >> shift) & 255), b = float((to >> shift) & 255);
+    result |= uint32_t(a + (b - a) * share) << shift;
+  }
+  return result;
+}
+
+Vector3 LinearLight(uint32_t colour) {
+  return glm::pow(Vector3(colour >> 16 & 255, colour >> 8 & 255, colour & 255) / 255.f, Vector3(2.2f));
+}
+
+float Noise(float x, float y, uint32_t seed) {
+  const float away = float(seed % 8191) * 1.37f;
+  return std::clamp((PerlinNoise(x + away, y + away * 0.61f) - 0.5f) * 2.6f, -1.f, 1.f);
+}
+
+void BreakFacets(Mesh& mesh) {
+  for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+    const Surface surface = Surface(int(mesh.vertices[mesh.triangles[i]].surface));
+    if (surface != Surface::Strata && surface != Surface::Snow) continue;
+    Vertex corners[3];
+    for (int k = 0; k < 3; ++k) corners[k] = mesh.vertices[mesh.triangles[i + size_t(k)]];
+    Vector3 normal = Cross(corners[1].position - corners[0].position, corners[2].position - corners[0].position);
+    float longest = 0;
+    for (int k = 0; k < 3; ++k) longest = std::max(longest, Distance(corners[k].position, corners[(k + 1) % 3].position));
+    // Slivers would show as streaks.
+    if (Magnitude(normal) < 0.14f * longest * longest) continue;
+    normal = Normalized(normal);
+    for (int k = 0; k < 3; ++k) {
+      corners[k].normal = surface == Surface::Snow ? Normalized(normal + corners[k].normal) : normal;
+      mesh.triangles[i + size_t(k)] = uint32_t(mesh.vertices.size());
+      mesh.vertices.push_back(corners[k]);
+    }
+  }
+}
+
+void MeshBuilder::Stand(const Vector3& place, float yaw) {
+  origin = place;
+  sine = std::sin(yaw);
+  cosine = std::cos(yaw);
+}
+
+Vector3 MeshBuilder::ToPiece(const Vector3& p) const {
+  return origin + Vector3(p.x * cosine + p.z * sine, p.y, p.z * cosine - p.x * sine);
+}
+
+float MeshBuilder::Yaw() const { return std::atan2(sine, cosine); }
+
+uint32_t MeshBuilder::Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface) {
+  mesh->vertices.push_back({position, normal, Vector2(detail.x, detail.y), colour, 0xFF000000u, detail, float(surface)});
+  return uint32_t(mesh->vertices.size() - 1);
+}
+
+void MeshBuilder::Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float lowShade) {
+  const Vector3 corners[4] = {ToPiece(a), ToPiece(b), ToPiece(c), ToPiece(d)};
+  Vector3 normal = Cross(corners[1] - corners[0], corners[2] - corners[0]);
+  if (Dot(normal, normal) < 1e-12f) normal = Cross(corners[2] - corners[0], corners[3] - corners[0]);
+  normal = Normalized(normal);
+  float up = Magnitude(b - a), across = Magnitude(d - a);
+  bool sized = brush.surface == Surface::Plain || brush.surface == Surface::Sign || brush.surface == Surface::Chevron;
+  uint32_t first = uint32_t(mesh->vertices.size());
+  for (int i = 0; i < 4; ++i) {
+    bool high = i == 1 || i == 2;
+    Vector4 detail(i > 1 ? across : 0, high ? up : 0, brush.c, brush.d);
+    if (sized) detail = Vector4(detail.x, detail.y, across, brush.surface == Surface::Chevron ? up * (brush.d < 0 ? -1 : 1) : up);
+    Add(corners[i], normal, Pack(brush.colour, high ? 1 : lowShade), detail, brush.surface);
+  }
+  for (uint32_t i : {0, 1, 2, 0, 2, 3}) mesh->triangles.push_back(first + i);
+}
+
+void MeshBuilder::Quad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush) {
+  Face(a, b, c, d, brush, 1);
+}
+
+void MeshBuilder::Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush) {
+  const Vector3 corners[3] = {ToPiece(a), ToPiece(b), ToPiece(c)};
+  Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
+  for (const Vector3& corner : corners)
+    mesh->triangles.push_back(Add(corner, normal, Pack(brush.colour, 1), Vector4(1, 1, 9, 9), brush.surface));
+}
+
+void MeshBuilder::Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top) {
+  float x = size.x / 2, z = size.z / 2, h = size.y;
+  auto at = [&](float u, float v, float w) { return foot + Vector3(u * x, v * h, w * z); };
+  float low = side.surface == Surface::Glow ? 1 : footShade;
+  Face(at(-1, 0, -1), at(-1, 1, -1), at(1, 1, -1), at(1, 0, -1), side, low);
+  Face(at(1, 0, -1), at(1, 1, -1), at(1, 1, 1), at(1, 0, 1), side, low);
+  Face(at(1, 0, 1), at(1, 1, 1), at(-1, 1, 1), at(-1, 0, 1), side, low);
+  Face(at(-1, 0, 1), at(-1, 1, 1), at(-1, 1, -1), at(-1, 0, -1), side, low);
+  Face(at(-1, 1, -1), at(-1, 1, 1), at(1, 1, 1), at(1, 1, -1), top, 1);
+  // The underside is seen only of what hangs.
+  if (ToPiece(foot).y > 2.5f || foot.y > 2.5f)
+    Face(at(1, 0, -1), at(1, 0, 1), at(-1, 0, 1), at(-1, 0, -1),
+         {Shade(side.colour, 0.7f), side.surface == Surface::Glow ? Surface::Glow : Surface::Concrete}, 1);
+}
+
+void MeshBuilder::Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush) {
+  Vector3 along = Normalized(to - from);
+  Vector3 side = std::abs(along.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), along));
+  Vector3 up = Cross(along, side);
+  float t = thickness / 2;
+  Vector3 ring[4] = {(-side - up) * t, (-side + up) * t, (side + up) * t, (side - up) * t};
+  for (int i = 0; i < 4; ++i) {
+    const Vector3 &a = ring[i], &b = ring[(i + 1) % 4];
+    Quad(from + a, to + a, to + b, from + b, brush);
+  }
+}
+
+void MeshBuilder::Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush,
+                         bool lid) {
+  uint32_t first = uint32_t(mesh->vertices.size());
+  float slope = (lowRadius - highRadius) / height;
+  for (int i = 0; i <= sides; ++i) {
+    float angle = turn * float(i) / float(sides);
+    Vector3 out(std::sin(angle), 0, std::cos(angle));
+    Vector3 normal = Normalized(ToPiece(Vector3(out.x, slope, out.z)) - ToPiece(Vector3(0)));
+    float u = angle * std::max(lowRadius, highRadius);
+    float low = brush.surface == Surface::Glow ? 1 : footShade;
+    Add(ToPiece(foot + out * lowRadius), normal, Pack(brush.colour, low), Vector4(u, 0, brush.c, brush.d), brush.surface);
+    Add(ToPiece(foot + out * highRadius + Vector3(0, height, 0)), normal, Pack(brush.colour, 1),
+        Vector4(u, height, brush.c, brush.d), brush.surface);
+  }
+  for (uint32_t i = 0; i < uint32_t(sides); ++i) {
+    uint32_t a = first + i * 2;
+    for (uint32_t corner : {a, a + 2, a + 3, a, a + 3, a + 1}) mesh->triangles.push_back(corner);
+  }
+  if (!lid || highRadius < 0.05f) return;
+  Vector3 top = foot + Vector3(0, height, 0);
+  for (int i = 0; i < sides; ++i) {
+    float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
+    Triangle(top, top + Vector3(std::sin(a), 0, std::cos(a)) * highRadius, top + Vector3(std::sin(b), 0, std::cos(b)) * highRadius,
+             brush);
+  }
+}
+
+void MeshBuilder::Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends) {
+  Vector3 along = Normalized(to - from);
+  Vector3 side = std::abs(along.y) > 0.9f ? Vector3(1, 0, 0) : Normalized(Cross(Vector3(0, 1, 0), along));
+  Vector3 up = Cross(along, side);
+  uint32_t first = uint32_t(mesh->vertices.size());
+  float length = Magnitude(to - from);
+  for (int i = 0; i <= sides; ++i) {
+    float angle = turn * float(i) / float(sides);
+    Vector3 out = side * std::sin(angle) + up * std::cos(angle);
+    Vector3 normal = ToPiece(out) - ToPiece(Vector3(0));
+    Add(ToPiece(from + out * radius), normal, Pack(brush.colour, 1), Vector4(1, 0, 9, 9), brush.surface);
+    Add(ToPiece(to + out * radius), normal, Pack(brush.colour, 1), Vector4(1, length, 9, 9), brush.surface);
+  }
+  for (uint32_t i = 0; i < uint32_t(sides); ++i) {
+    uint32_t a = first + i * 2;
+    for (uint32_t corner : {a, a + 1, a + 3, a, a + 3, a + 2}) mesh->triangles.push_back(corner);
+  }
+  for (int i = 0; ends && i < sides; ++i) {
+    float a = turn * float(i) / float(sides), b = turn * float(i + 1) / float(sides);
+    Vector3 p = (side * std::sin(a) + up * std::cos(a)) * radius, q = (side * std::sin(b) + up * std::cos(b)) * radius;
+    Triangle(from, from + p, from + q, brush);
+    Triangle(to, to + q, to + p, brush);
+  }
+}
+
+// Three rings of a bent octagon: enough facets to catch the light like broken stone.
+void MeshBuilder::Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush) {
+  constexpr int sides = 7;
+  Dice dice(seed);
+  Vector3 rings[3][sides];
+  const float widths[3] = {1.0f, 0.86f, 0.45f}, heights[3] = {-0.1f, 0.5f, 0.95f};
+  for (int ring = 0; ring < 3; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      float angle = turn * (float(i) + dice.Between(-0.25f, 0.25f)) / sides;
+      float width = widths[ring] * dice.Between(0.8f, 1.15f) / 2;
+      rings[ring][i] =
+          foot + size * Vector3(std::sin(angle) * width, heights[ring] * dice.Between(0.85f, 1.1f), std::cos(angle) * width);
+    }
+  Vector3 top = foot + size * Vector3(0, 1.02f, 0);
+  for (int i = 0; i < sides; ++i) {
+    int next = (i + 1) % sides;
+    for (int ring = 0; ring < 2; ++ring) {
+      Triangle(rings[ring][i], rings[ring][next], rings[ring + 1][next], brush);
+      Triangle(rings[ring][i], rings[ring + 1][next], rings[ring + 1][i], brush);
+    }
+    Triangle(rings[2][i], rings[2][next], top, brush);
+  }
+}
+
+// Ridged, with snow down to a ragged line.
+void MeshBuilder::Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
+  constexpr int sides = 9, rings = 5;
+  const float radii[rings] = {1, 0.64f, 0.36f, 0.16f, 0}, heights[rings] = {0, 0.34f, 0.62f, 0.84f, 1};
+  Dice dice(seed);
+  Vector3 at[rings][sides];
+  for (int ring = 0; ring < rings; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      float angle = turn * float(i) / sides, wide = radii[ring] * (i % 2 ? 0.6f : 0.4f) * dice.Between(0.8f, 1.2f);
+      float high = heights[ring] + (ring > 0 && ring < 4 ? dice.Between(-0.06f, 0.06f) : 0);
+      at[ring][i] = foot + size * Vector3(std::sin(angle) * wide, high, std::cos(angle) * wide);
+    }
+  for (int ring = 0; ring + 1 < rings; ++ring)
+    for (int i = 0; i < sides; ++i) {
+      int next = (i + 1) % sides;
+      auto cover = [&](float line) { return heights[ring] + dice.Between(-0.16f, 0.16f) > line ? snow : rock; };
+      Triangle(at[ring][i], at[ring][next], at[ring + 1][next], cover(0.38f));
+      if (ring + 2 < rings) Triangle(at[ring][i], at[ring + 1][next], at[ring + 1][i], cover(0.3f));
+    }
+}
+
+} // namespace content

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/core/Mesh.h"
+#include "engine/core/Random.h"
+
+namespace content {
+
+using namespace engine;
+
+// Colour 0xRRGGBB and material of a face.
+struct Brush {
+  uint32_t colour;
+  Surface surface = Surface::Plain;
+  float c = 0, d = 0; // third and fourth detail value where the face does not give them itself
+};
+
+uint32_t Shade(uint32_t colour, float factor);
+uint32_t Mix(uint32_t from, uint32_t to, float share);
+Vector3 LinearLight(uint32_t colour);
+
+class Dice : public RandomGenerator {
+ public:
+  using RandomGenerator::RandomGenerator;
+  float Between(float low, float high) { return Range(low, high); }
+  int Pick(int count) { return Range(0, count); }
+  bool Chance(float share) { return Value() < share; }
+};
+
+// Smooth noise from -1 to 1, with features about one unit wide.
+float Noise(float x, float y, uint32_t seed);
+
+// Gives stone and snow flat faces, each with its own light.
+void BreakFacets(Mesh& mesh);
+
+// Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
+class MeshBuilder {
+ public:
+  explicit MeshBuilder(Mesh& target) : mesh(&target) {}
+
+  void Stand(const Vector3& origin, float yaw = 0); // radians, clockwise from above
+  void Quad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush);
+  void Triangle(const Vector3& a, const Vector3& b, const Vector3& c, const Brush& brush);
+  void Box(const Vector3& foot, const Vector3& size, const Brush& side, const Brush& top);
+  void Box(const Vector3& foot, const Vector3& size, const Brush& all) { Box(foot, size, all, all); }
+  void Beam(const Vector3& from, const Vector3& to, float thickness, const Brush& brush);
+  void Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid = true);
+  void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends = false);
+  void Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush);
+  void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
+
+  uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
+  Mesh& Target() { return *mesh; }
+  Vector3 ToPiece(const Vector3& local) const;
+  float Yaw() const;
+
+ private:
+  void Face(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Brush& brush, float lowShade);
+
+  Mesh* mesh;
+  Vector3 origin{0};
+  float sine = 0, cosine = 1;
+};
+
+} // namespace content

@@ -1,0 +1,128 @@
+#pragma once
+
+#include "content/tracks/TrackMaker.h"
+
+namespace content {
+
+// One corner of an area's cross-section, from the road's edge outwards. In closed areas the
+// section runs up the wall and back over the road to d = 0.
+struct SectionPoint {
+  float d, h;      // metres from the centre line, metres above the road
+  Brush brush;     // of the strip that ends here
+  float rough = 0; // metres that nature may move it
+};
+
+struct AreaStyle {
+  Brush road;
+  std::vector<SectionPoint> right, left;
+  int rightWall, leftWall; // index of the point where the drivable part ends
+  bool closed = false;     // roofed all along
+  float lampHeight = 0;    // of the row over the road in closed areas
+  uint32_t lampColour = 0xFFFFFF;
+};
+
+const AreaStyle& StyleOf(Area area);
+Brush LandOf(Area area); // the country round about
+
+// Builds one piece. The course is a function of z: a cross-section lies in a plane of equal z, so
+// ground never folds over in a bend, and both ends fit any neighbour.
+class PieceMaker {
+ public:
+  PieceMaker(Area area, Area next, Shape shape, uint32_t seed);
+  Piece Make();
+  Piece MakeTransition();
+
+  static constexpr float halfRoad = 8;
+  static constexpr float rowStep = 4;
+  static constexpr float lampStep = 20; // divides every length, so that the beat runs on
+
+ private:
+  // Course
+  void LayOut();
+  float CentreX(float z) const;
+  float Base(float z) const; // height of the land
+  float Lift(float z) const; // of the road above it: ramps
+  float HalfWidth(float z) const;
+  float Wider(float z) const { return HalfWidth(z) - halfRoad; }
+  float Landmark(float share) const; // z where something may stand over the road
+  float Banking(float z) const;      // rise per metre to the right
+  float Heading(float z) const;      // radians, clockwise from above
+  float Window(float z) const;       // 0 at both ends, 1 between
+  bool Covered(float z) const;       // by a gallery's roof
+  Vector3 At(float z, float d, float h = 0) const;
+  static float Widened(float d, float half);
+  Vector2 Rough(const SectionPoint& point, int index, int side, float z) const;
+  float GroundHeight(const AreaStyle& look, float z, float d) const;
+
+  // Surfaces
+  using Line = std::function<Vector3(float)>;
+  void Band(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
+            const std::function<Vector4(float, bool)>& detail = nullptr);
+  void Strip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
+  void MakeRoad(const Brush& surface, float from, float to);
+  void MakeSide(const AreaStyle& look, int side, float from, float to); // side: -1 left, 1 right
+  void MakeWalls(const AreaStyle& look, float from, float to);
+  void MakeNodes();
+  float SkySeen(const Vector3& place) const;
+  void BakeLight(Mesh& mesh) const;
+  Piece Finish();
+
+  // From one area to another, under a hill
+  void MakePortal(float z, int facing);
+  void MakeHill();
+
+  // Props
+  void MakeShape();
+  void MakeIsland();
+  void MakeGallery();
+  void MakeProps();
+  void River();
+  void Docks();
+  void Downtown();
+  void Freeway();
+  void Industry();
+  void Quarry();
+  void RaisedFreeway();
+  void Tunnel();
+  void Mountain();
+  void Bunker();
+  void Cave();
+  void Ice();
+
+  void Stand(float z, float d, bool onGround = true);
+  void Solid(const Vector3& foot, const Vector3& size);
+  void Beat(float first, float step, const std::function<void(float)>& place);
+  void LampPost(float z, int side, float d, float height, uint32_t colour, bool lit);
+  void Gantry(float z, uint32_t steel, int signs);
+  void Tower(float z, float d, Vector3 size, uint32_t colour, float lit);
+  void Fir(float z, float d, float height);
+  void Palm(float z, float d, float height);
+  void Containers(float z, float d, int across, int high);
+  void Crane(float z, int side);
+  void Chevrons();
+  void Reflectors(float d, float h);
+  void Ship(float z);
+  void Overpass(float z, float high, float ground);
+  void Truss(float z);
+  void ArchBridge(float z);
+  void Refinery(float z, float d);
+  void Tree(float z, float d, float height);
+  void CoolingTower(float z, float d);
+
+  Area area, nextArea; // the same, but for transitions
+  Shape shape;
+  uint32_t seed;
+  const AreaStyle &style, &next;
+  Dice dice;
+  Piece piece;
+  MeshBuilder props;
+
+  float length = 200;
+  float drift = 0, swing = 0; // metres sideways: for good, and out and back
+  float climb = 0, hump = 0;  // metres up: the same
+  float lip = 0;              // z where a ramp ends
+  float coverFrom = 0, coverTo = 0;
+  std::vector<float> rows;
+};
+
+} // namespace content

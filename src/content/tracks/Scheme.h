@@ -1,0 +1,26 @@
+#pragma once
+#include "content/tracks/TrackMaker.h"
+
+namespace engine { class Light; class Material; }
+
+namespace content {
+
+enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Count };
+
+// Light and air of a place at an hour. Colours are linear.
+struct Scheme {
+  Vector3 sunWay;                                      // towards the sun
+  Vector3 sunColour, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
+  float fogThickness;                                  // per metre
+  float fogMost;                                       // 0 to 1
+  float clouds, litWindows, wet, exposure;
+};
+
+Hour UsualHour(Area area);
+Scheme SchemeOf(Area area, Hour hour);
+Scheme Blend(const Scheme& from, const Scheme& to, float share);
+
+// Gives it to the sun, to a sky of the shader "Sky", and to the global values of the colour scheme.
+void SetScheme(const Scheme& scheme, Light& sun, Material& sky);
+
+}  // namespace content

@@ -1,0 +1,340 @@
+#include "content/tracks/PieceMaker.h"
+
+namespace content {
+
+const char* CodeOf(Area area) {
+  static const char* const codes[] = {"RVR", "DKS", "DTN", "FWY", "IND", "QRY", "RFW", "TUN", "MTN", "BNK", "CAV", "ICE"};
+  return codes[int(area)];
+}
+
+const char* NameOf(Shape shape) {
+  static const char* const names[] = {"straight", "bendLeft", "bendRight", "S",      "crest", "dip",
+                                      "jump",     "fork",     "chicane",   "narrow", "tunnel"};
+  return names[int(shape)];
+}
+
+static float Smooth(float t) {
+  t = std::clamp(t, 0.f, 1.f);
+  return t * t * t * (t * (t * 6 - 15) + 10);
+}
+
+// Out and back, level and straight at both ends.
+static float Bump(float t) {
+  float a = std::clamp(t * (1 - t), 0.f, 0.25f);
+  return 64 * a * a * a;
+}
+
+static float Plateau(float z, float from, float to, float ramp) { return Smooth((z - from) / ramp) * Smooth((to - z) / ramp); }
+
+static Piece EmptyPiece() {
+  Piece piece{};
+  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls}) mesh->reset(new Mesh);
+  return piece;
+}
+
+PieceMaker::PieceMaker(Area area, Area nextArea, Shape shape, uint32_t seed)
+    : area(area),
+      nextArea(nextArea),
+      shape(shape),
+      seed(seed * 64 + uint32_t(area) * 16 + uint32_t(shape)),
+      style(StyleOf(area)),
+      next(StyleOf(nextArea)),
+      dice(int32_t(this->seed)),
+      piece(EmptyPiece()),
+      props(*piece.scenery) {}
+
+void PieceMaker::LayOut() {
+  bool level = area == Area::River || area == Area::Docks;
+  drift = dice.Between(6, 14) * (dice.Chance(0.5f) ? 1 : -1);
+  climb = level ? 0 : dice.Between(-2, 2);
+  switch (shape) {
+    case Shape::BendLeft:
+      length = 240;
+      drift = -dice.Between(44, 62);
+      break;
+    case Shape::BendRight:
+      length = 240;
+      drift = dice.Between(44, 62);
+      break;
+    case Shape::S:
+      length = 280;
+      swing = dice.Between(26, 34) * (dice.Chance(0.5f) ? 1 : -1);
+      break;
+    case Shape::Crest:
+      hump = 6.5f;
+      break;
+    case Shape::Dip:
+      hump = -5;
+      break;
+    case Shape::Jump:
+      length = 220;
+      lip = 104;
+      drift = 0;
+      break;
+    case Shape::Fork:
+      length = 260;
+      break;
+    case Shape::Tunnel:
+      length = 240;
+      break;
+    case Shape::Narrow:
+      length = 180;
+      break;
+    default:
+      break;
+  }
+  if (shape == Shape::Tunnel && !style.closed) {
+    coverFrom = 60;
+    coverTo = length - 40;
+  }
+  for (float z = 0; z <= length; z += rowStep) rows.push_back(z);
+  if (lip > 0) rows.insert(std::upper_bound(rows.begin(), rows.end(), lip + 0.4f), lip + 0.4f);
+}
+
+float PieceMaker::CentreX(float z) const { return drift * Smooth(z / length) + swing * Bump(z / length); }
+float PieceMaker::Base(float z) const { return climb * Smooth(z / length) + hump * Bump(z / length); }
+bool PieceMaker::Covered(float z) const { return z > coverFrom - 3 && z < coverTo + 3; }
+float PieceMaker::Window(float z) const { return Smooth(z / 28) * Smooth((length - z) / 28); }
+
+float PieceMaker::Lift(float z) const {
+  constexpr float run = 44, rise = 3;
+  if (lip <= 0 || z < lip - run || z > lip + 0.2f) return 0;
+  float t = (z - lip + run) / run;
+  return rise * t * t * (2 - t);
+}
+
+float PieceMaker::HalfWidth(float z) const {
+  if (shape == Shape::Narrow) return halfRoad - 2.4f * Plateau(z, 20, length - 20, 50);
+  if (shape == Shape::Fork) return halfRoad + 6 * Plateau(z, 20, length - 20, 80);
+  return halfRoad;
+}
+
+// Not over the roof of a gallery, a widened road or the flight from a ramp.
+float PieceMaker::Landmark(float share) const {
+  bool busy = shape == Shape::Fork || shape == Shape::Jump || shape == Shape::Narrow || coverTo > 0;
+  return !busy ? length * share : share < 0.5f ? 26 : length - 24;
+}
+
+float PieceMaker::Heading(float z) const { return std::atan2(CentreX(z + 0.5f) - CentreX(z - 0.5f), 1.f); }
+
+float PieceMaker::Banking(float z) const {
+  float curve = (CentreX(z + 4) - 2 * CentreX(z) + CentreX(z - 4)) / 16;
+  return std::clamp(-curve * 14, -0.07f, 0.07f) * Window(z);
+}
+
+Vector3 PieceMaker::At(float z, float d, float h) const {
+  float slant = CentreX(z + 0.5f) - CentreX(z - 0.5f);
+  float far = std::abs(d);
+  float tilt = Banking(z) * std::clamp(d, -12.f, 12.f) * Smooth((34 - far) / 20);
+  // The sea stays level where the road beside it rises.
+  float sea = area == Area::Docks || area == Area::Ice ? hump * Bump(z / length) * Smooth((far - 16) / 18) : 0;
+  return {CentreX(z) + d * std::sqrt(1 + slant * slant), Base(z) - sea + h + tilt, z};
+}
+
+// Natural ground is the same at every seam and its own between.
+Vector2 PieceMaker::Rough(const SectionPoint& point, int index, int side, float z) const {
+  if (point.rough == 0) return Vector2(0);
+  uint32_t key = point.d == 0 ? 7 : uint32_t(index * 2 + (side > 0));
+  float scale = 7 + point.rough * 2;
+  float own = Noise(z / scale, float(index) * 3.3f, seed * 31 + key), fixed = Noise(0.5f, float(key) * 1.7f, 99);
+  float ownD = Noise(z / scale, float(index) * 3.3f, seed * 57 + key), fixedD = Noise(0.5f, float(key) * 1.7f, 44);
+  float w = Window(z);
+  return Vector2(point.d == 0 ? 0 : (fixedD + (ownD - fixedD) * w) * 0.5f, fixed + (own - fixed) * w) * point.rough;
+}
+
+// What stands beside the road keeps its distance where the road is wider or narrower.
+float PieceMaker::Widened(float d, float half) {
+  float far = std::abs(d);
+  return far >= halfRoad ? std::copysign(far + half - halfRoad, d) : d * half / halfRoad;
+}
+
+float PieceMaker::GroundHeight(const AreaStyle& look, float z, float d) const {
+  int side = d < 0 ? -1 : 1;
+  const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
+  float fromD = HalfWidth(z), fromH = 0, far = std::abs(d);
+  for (int i = 0; i < int(section.size()); ++i) {
+    Vector2 rough = Rough(section[i], i, side, z);
+    float toD = Widened(section[i].d, HalfWidth(z)) + rough.x, toH = section[i].h + rough.y;
+    if (far <= toD && toD > fromD) return fromH + (toH - fromH) * std::clamp((far - fromD) / (toD - fromD), 0.f, 1.f);
+    fromD = toD;
+    fromH = toH;
+  }
+  return fromH;
+}
+
+// A band between two lines along the road, facing up when `left` is left of `right`.
+void PieceMaker::Band(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
+                      const std::function<Vector4(float, bool)>& detail) {
+  MeshBuilder builder(mesh);
+  const uint32_t colour = brush.colour >> 16 | (brush.colour & 0xFF00) | (brush.colour & 255) << 16 | 0xFF000000u;
+  int count = 0;
+  for (float z : rows) {
+    if (z < from || z > to) continue;
+    Vector3 a = left(z), b = right(z);
+    Vector3 along = (left(z + 1) + right(z + 1)) - (left(z - 1) + right(z - 1));
+    Vector3 normal = Normalized(Cross(along, b - a));
+    float width = Magnitude(b - a);
+    Vector4 low = detail ? detail(z, false) : Vector4(0, z, brush.c, brush.d);
+    Vector4 high = detail ? detail(z, true) : Vector4(width, z, brush.c, brush.d);
+    uint32_t first = builder.Add(a, normal, colour, low, brush.surface);
+    builder.Add(b, normal, colour, high, brush.surface);
+    if (count++ > 0)
+      for (uint32_t i : {first - 2, first, first + 1, first - 2, first + 1, first - 1}) mesh.triangles.push_back(i);
+  }
+}
+
+void PieceMaker::Strip(Vector2 left, Vector2 right, const Brush& brush, float from, float to) {
+  auto line = [this](Vector2 p) { return Line([this, p](float z) { return At(z, Widened(p.x, HalfWidth(z)), p.y); }); };
+  Band(*piece.scenery, line(left), line(right), brush, from, to);
+}
+
+void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
+  constexpr int strips = 6;
+  bool bends = std::abs(drift) > 30 || std::abs(swing) > 10;
+  for (int i = 0; i < strips; ++i) {
+    auto share = [&](bool right) { return float(i + right) / strips * 2 - 1; };
+    auto line = [&](bool right) { return Line([this, s = share(right)](float z) { return At(z, s * HalfWidth(z), Lift(z)); }); };
+    Band(*piece.road, line(false), line(true), surface, from, to, [&](float z, bool right) {
+      // Arrows on the way into a bend, where the road still looks straight.
+      float arrows = bends && z >= 16 && z < 72 ? (drift + swing > 0 ? 1.f : -1.f) : 0;
+      return Vector4(share(right) * HalfWidth(z), z, HalfWidth(z), arrows);
+    });
+  }
+}
+
+void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
+  const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
+  int wall = side < 0 ? look.leftWall : look.rightWall;
+  for (int i = 0; i < int(section.size()); ++i) {
+    auto line = [&](int index) {
+      return Line([this, &section, index, side](float z) {
+        if (index < 0) return At(z, float(side) * HalfWidth(z), Lift(z));
+        const SectionPoint& point = section[index];
+        Vector2 rough = Rough(point, index, side, z);
+        return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y);
+      });
+    };
+    Brush brush = section[i].brush;
+    float width = i ? section[i].d - section[i - 1].d : 1;
+    auto detail = [&](float z, bool right) {
+      bool outer = right == (side > 0);
+      if (brush.surface == Surface::Road) return Vector4(right ? width / 2 : -width / 2, z, width / 2, 0);
+      float curve = (std::abs(Banking(z)) - 0.03f) * 50; // colours only where it matters
+      float across = outer ? std::hypot(width, section[i].h - (i ? section[i - 1].h : 0)) : 0;
+      return Vector4(across, z, brush.surface == Surface::Kerb ? std::clamp(curve, 0.f, 1.f) : brush.c, section[i].h);
+    };
+    Mesh& mesh = i <= wall ? *piece.road : *piece.land;
+    if (side > 0) Band(mesh, line(i - 1), line(i), brush, from, to, detail);
+    else Band(mesh, line(i), line(i - 1), brush, from, to, detail);
+  }
+}
+
+void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
+  for (int side : {-1, 1}) {
+    const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
+    float d = section[side < 0 ? look.leftWall : look.rightWall].d;
+    auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
+    Band(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
+  }
+}
+
+void PieceMaker::MakeNodes() {
+  auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
+    bool covered = style.closed || (z > coverFrom && z < coverTo);
+    nodes.push_back({At(z, d, Lift(z)), Normalized(At(z + 1, d) - At(z - 1, d)), 2 * HalfWidth(z), -1, -1, false, covered});
+  };
+  auto chain = [](std::vector<TrackNode>& nodes, bool back) {
+    for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
+  };
+  bool fork = shape == Shape::Fork;
+  for (float z = 10; z < length; z += 20) add(piece.line, z, fork ? 8.5f * Plateau(z, 20, length - 20, 80) : 0);
+  chain(piece.line, false);
+  if (fork) {
+    int main = int(piece.line.size());
+    for (float z = 50; z < length - 45; z += 20) {
+      add(piece.line, z, -8.5f * Plateau(z, 20, length - 20, 80));
+      piece.line.back().other = true;
+      piece.line.back().next = int(piece.line.size());
+    }
+    piece.line[1].alternative = main;
+    piece.line.back().next = main - 2;
+  }
+  float aside = fork ? 7 : 0;
+  for (float z = 20; z < length - 10; z += 50) add(piece.respawn, z, aside * Plateau(z, 20, length - 20, 60));
+  if (shape == Shape::Straight)
+    for (int row = 0; row < 5; ++row)
+      for (float d : {-3.6f, 3.6f}) add(piece.start, 90 - 12 * float(row) - (d > 0 ? 6 : 0), d);
+  for (float z = 20; z < length; z += 40) {
+    float d = 0.5f * HalfWidth(z) + 0.5f * aside * Plateau(z, 20, length - 20, 60);
+    add(piece.traffic, z, d);
+    add(piece.oncoming, z, -d);
+    piece.oncoming.back().forward *= -1;
+  }
+  chain(piece.traffic, false);
+  chain(piece.oncoming, true);
+  piece.killZone = {{CentreX(length / 2), -30, length / 2}, {400, 20, length}, 0};
+  if (style.closed) piece.tunnels.push_back({{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0});
+}
+
+Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& place, const Vector3& normal) {
+  Vector3 sum(0);
+  for (const Lamp& lamp : lamps) {
+    Vector3 way = lamp.position - place;
+    float far = Magnitude(way);
+    if (far > lamp.reach) continue;
+    float facing = std::max(0.f, Dot(normal, way) / std::max(far, 0.01f)) * 0.85f + 0.15f;
+    float fall = 1 - far / lamp.reach;
+    sum += lamp.colour * (facing * fall * fall);
+  }
+  return sum;
+}
+
+// How much sky a place sees: none in closed areas, little under a gallery.
+float PieceMaker::SkySeen(const Vector3& place) const {
+  float sky = (place.z < length / 2 ? style : next).closed ? 0 : 1;
+  bool inside = std::abs(place.x - CentreX(place.z)) < 10.5f && place.y < Base(place.z) + (&next == &style ? 6.9f : 8.2f);
+  if (coverTo == 0 || !inside) return sky;
+  float in = style.closed ? 99 : place.z - coverFrom, out = next.closed ? 99 : coverTo - place.z;
+  return std::min(sky, 1 - 0.8f * std::clamp(std::min(in, out) / 12, 0.f, 1.f));
+}
+
+// Lamp light is stored at half strength: two is the brightest.
+void PieceMaker::BakeLight(Mesh& mesh) const {
+  for (Vertex& vertex : mesh.vertices) {
+    Vector3 light = glm::clamp(LampLight(piece.lamps, vertex.position, vertex.normal) * 0.5f, 0.f, 1.f);
+    float sky = SkySeen(vertex.position);
+    vertex.light =
+        uint32_t(light.x * 255) | uint32_t(light.y * 255) << 8 | uint32_t(light.z * 255) << 16 | uint32_t(sky * 255) << 24;
+  }
+}
+
+Piece PieceMaker::Make() {
+  piece.area = area;
+  piece.shape = shape;
+  LayOut();
+  piece.exit = {CentreX(length), Base(length), length};
+  MakeRoad(style.road, 0, length);
+  MakeSide(style, -1, 0, length);
+  MakeSide(style, 1, 0, length);
+  MakeWalls(style, 0, length);
+  MakeNodes();
+  MakeShape();
+  MakeProps();
+  return Finish();
+}
+
+Piece PieceMaker::Finish() {
+  for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
+    BreakFacets(*mesh);
+    BakeLight(*mesh);
+    mesh->Weld();
+  }
+  piece.walls->Changed();
+  return std::move(piece);
+}
+
+Piece MakePiece(Area area, Shape shape, uint32_t seed) { return PieceMaker(area, area, shape, seed).Make(); }
+
+Piece MakeTransition(Area from, Area to, uint32_t seed) { return PieceMaker(from, to, Shape::Straight, seed).MakeTransition(); }
+
+} // namespace content

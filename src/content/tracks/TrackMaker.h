@@ -1,0 +1,70 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "content/tracks/MeshBuilder.h"
+
+namespace content {
+
+enum class Area { River, Docks, Downtown, Freeway, Industry, Quarry, RaisedFreeway, Tunnel, Mountain, Bunker, Cave, Ice, Count };
+enum class Shape { Straight, BendLeft, BendRight, S, Crest, Dip, Jump, Fork, Chicane, Narrow, Tunnel, Count };
+
+const char* CodeOf(Area area); // "RVR"
+const char* NameOf(Shape shape);
+
+// A place on the road with the direction of travel there.
+struct TrackNode {
+  Vector3 position;
+  Vector3 forward;
+  float width = 0;      // metres of road, both sides together
+  int next = -1;        // within its own list; -1: goes on in the next piece
+  int alternative = -1; // driving line: first node of the other branch
+  bool other = false;   // driving line: on the other branch
+  bool inTunnel = false;
+};
+
+struct BoxCollider {
+  Vector3 centre;
+  Vector3 size;
+  float yaw = 0; // radians, clockwise from above
+};
+
+// One of the lamps whose light is in the vertices; kept to light what drives past.
+struct Lamp {
+  Vector3 position;
+  Vector3 colour;
+  float reach; // metres
+};
+
+// A stretch of track that others can follow. It starts at the origin, heading +z and level, and ends so at `exit`. All
+// pieces of an area have the same cross-section at both ends.
+struct Piece {
+  Area area;
+  Shape shape;
+  Vector3 exit;
+  Owned<Mesh> road;               // all that can be driven on, up to the walls; its own collider
+  Owned<Mesh> land;               // ground beyond the walls, or the rest of the vault
+  Owned<Mesh> scenery;            // all that stands on it or over the road
+  Owned<Mesh> walls;              // collider only: upright, along both sides
+  std::vector<BoxCollider> boxes; // solid props within reach of cars
+  std::vector<TrackNode> line;    // every 20 m
+  std::vector<TrackNode> respawn; // every 50 m
+  std::vector<TrackNode> start;   // grid of ten, the best place first; straights only
+  std::vector<TrackNode> traffic; // with the race, z rising
+  std::vector<TrackNode> oncoming;
+  BoxCollider killZone;
+  std::vector<BoxCollider> tunnels; // covered stretches
+  std::vector<Lamp> lamps;
+};
+
+Piece MakePiece(Area area, Shape shape, uint32_t seed);
+
+// From one area into another through a short tunnel, in which the light can change too.
+Piece MakeTransition(Area from, Area to, uint32_t seed);
+
+// Far hills, towers and the plain below them, to be drawn around the camera.
+Owned<Mesh> MakeSkyline(Area area, uint32_t seed);
+
+// Light that the piece's lamps give at a place, as baked into the vertices.
+Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& place, const Vector3& normal);
+
+} // namespace content

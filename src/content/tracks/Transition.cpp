@@ -1,0 +1,101 @@
+#include "content/tracks/PieceMaker.h"
+
+namespace content {
+
+// The wall round the mouth of the tunnel, wide enough to hide where the ground of an area ends.
+void PieceMaker::MakePortal(float z, int facing) {
+  const std::vector<SectionPoint>& arch = StyleOf(Area::Tunnel).right;
+  const Brush wall{0x9C968A, Surface::Ground}, rim{0xF0B429, Surface::Hazard};
+  const Vector2 middle(0, 2);
+  Stand(z, 0, false);
+  auto ring = [&](float inner, float outer, float out, const Brush& brush) {
+    for (size_t i = 0; i + 1 < arch.size(); ++i)
+      for (float side : {-1.f, 1.f}) {
+        auto on = [&](size_t point, float scale) {
+          Vector2 p = middle + (Vector2(arch[point].d, arch[point].h) - middle) * scale;
+          return Vector3(side * p.x, p.y, -float(facing) * out);
+        };
+        Vector3 a = on(i, inner), b = on(i, outer), c = on(i + 1, outer), d = on(i + 1, inner);
+        if (side * float(facing) > 0) props.Quad(a, d, c, b, brush);
+        else props.Quad(a, b, c, d, brush);
+      }
+  };
+  ring(1, 2.7f, 0, wall);
+  ring(1, 1.09f, 0.35f, rim);
+  if (facing > 0) props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), {0x1E4F96, Surface::Sign}, {0x39424C});
+}
+
+// The hill over the tunnel: the land of one area turns into that of the other, and rises between.
+// Towards a closed area it ends at its top, since nobody sees the back.
+void PieceMaker::MakeHill() {
+  constexpr int across = 22, along = 12;
+  constexpr float edges[across / 2] = {5, 13, 20, 27, 34, 48, 70, 110, 170, 240, 330};
+  const float from = style.closed ? length / 2 : coverFrom, to = next.closed ? length / 2 : coverTo;
+  const Brush before = LandOf(style.closed ? nextArea : area), after = LandOf(next.closed ? area : nextArea);
+  auto land = [&](const AreaStyle& look, float z, float x) {
+    const AreaStyle& open = look.closed ? (style.closed ? next : style) : look;
+    return open.right.back().d < 100 ? -25 : GroundHeight(open, z, x) - 0.6f;
+  };
+  auto at = [&](int i, int j) {
+    float x = i < across / 2 ? -edges[across / 2 - 1 - i] : edges[i - across / 2], t = float(j) / along, z = from + (to - from) * t;
+    float rise = next.closed ? std::sin(t * 1.57f) : style.closed ? std::cos(t * 1.57f) : std::sin(t * 3.14f);
+    float bump = 34 * std::exp(-x * x / 22000) * (1.15f + 0.4f * Noise(x / 36, z / 26, seed));
+    float h = land(style, from, x) * (1 - t) + land(next, to, x) * t + bump * rise;
+    float cut = 15 - x * x / 70; // what the portal's wall holds back
+    return At(z, x, std::max(h, std::abs(x) < 14 ? std::max(cut, 9.f) : std::abs(x) < 30 ? cut : h));
+  };
+  props.Stand(Vector3(0));
+  for (int i = 0; i + 1 < across; ++i) {
+    for (int j = 0; j < along; ++j) {
+      const Brush& ground = j < along * 2 / 3 ? before : after;
+      props.Triangle(at(i, j), at(i, j + 1), at(i + 1, j + 1), ground);
+      props.Triangle(at(i, j), at(i + 1, j + 1), at(i + 1, j), ground);
+    }
+    if (std::abs(i - across / 2 + 1) < 2) continue;
+    const Vector3 deep(0, -40, 0);
+    Vector3 a = at(i, 0), b = at(i + 1, 0), c = at(i, along), d = at(i + 1, along);
+    if (!style.closed) props.Quad(a + deep, a, b, b + deep, before);
+    if (!next.closed) props.Quad(d + deep, d, c, c + deep, after);
+  }
+}
+
+Piece PieceMaker::MakeTransition() {
+  const AreaStyle& tube = StyleOf(Area::Tunnel);
+  piece.area = area;
+  piece.shape = shape;
+  LayOut();
+  length = 240;
+  rows.clear();
+  for (float z = 0; z <= length; z += rowStep) rows.push_back(z);
+  piece.exit = {CentreX(length), Base(length), length};
+  coverFrom = style.closed ? 20 : 60;
+  coverTo = next.closed ? length - 20 : length - 60;
+
+  MakeRoad(style.road, 0, length / 2);
+  MakeRoad(next.road, length / 2, length);
+  for (int side : {-1, 1}) {
+    MakeSide(style, side, 0, coverFrom + rowStep);
+    MakeSide(tube, side, coverFrom, coverTo);
+    MakeSide(next, side, coverTo - rowStep, length);
+  }
+  MakeWalls(style, 0, coverFrom);
+  MakeWalls(tube, coverFrom, coverTo);
+  MakeWalls(next, coverTo, length);
+  MakeNodes();
+  piece.tunnels = {{At((coverFrom + coverTo) / 2, 0, 4), {24, 9, coverTo - coverFrom}, 0}};
+
+  MakePortal(coverFrom, 1);
+  MakePortal(coverTo, -1);
+  if (!style.closed || !next.closed) MakeHill();
+  for (float z = 10; z < length; z += 20) {
+    if (z < coverFrom || z > coverTo) continue;
+    Stand(z, 0, false);
+    for (float d : {-5.f, 5.f}) {
+      props.Box(Vector3(d, tube.lampHeight - 0.2f, 0), Vector3(0.6f, 0.2f, 3.6f), {0xFFC98A, Surface::Glow});
+      piece.lamps.push_back({At(z, d, tube.lampHeight - 0.7f), Vector3(4.6f, 2.3f, 0.9f), 15});
+    }
+  }
+  return Finish();
+}
+
+} // namespace content
