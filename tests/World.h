@@ -1,6 +1,7 @@
 #pragma once
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <thread>
 #include "engine/core/Core.h"
 
 // For tests of what lives in frames: the clock moves only when they say so. Every test begins in a new world.
@@ -23,6 +24,16 @@ inline bool Finish(engine::Routine routine, double seconds = 60) {
   const bool ended = !run;
   host->object->Destroy();
   return ended;
+}
+
+// For what other threads or a server do: runs frames until it holds, or false after so many real seconds.
+template <class F> bool Await(F holds, double seconds = 20) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+  for (; !holds(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    Frames();
+  }
+  return true;
 }
 
 // Takes the log's lines instead of the terminal: "error: text".

@@ -36,7 +36,7 @@ TEST(FileAsync, WorksInOrderAndTellsWhatFailed) {
   std::vector<Shared<FileTask<>>> writes;
   for (int i = 0; i < 50; ++i) writes.push_back(FileAsync::WriteAllText(At("number"), std::to_string(i)));
   auto read = FileAsync::ReadAllText(At("number"));
-  EXPECT_TRUE(world::Finish(read->WaitUntilComplete(), 1e6));
+  EXPECT_TRUE(world::Await([&] { return read->IsComplete(); }));
   EXPECT_EQ(read->Result(), "49");
   EXPECT_TRUE(missing->IsComplete() && missing->IsFailed() && missing->Result().empty());
   EXPECT_THAT(missing->Exception(), testing::HasSubstr("nowhere: No such file"));

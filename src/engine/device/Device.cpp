@@ -1,0 +1,71 @@
+#include "engine/device/Device.h"
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <spawn.h>
+#include <sys/sysinfo.h>
+#include <sys/wait.h>
+#include <thread>
+#include "engine/core/Log.h"
+#include "engine/net/Ciphers.h"
+#include "engine/storage/Files.h"
+
+namespace engine {
+
+// The value behind a key in one of the system's own files: "model name	: AMD …", "PRETTY_NAME="Debian …"".
+static std::string Said(const char* file, std::string_view key) {
+  if (!Files::Exists(file)) return "";
+  for (const std::string& line : Files::ReadAllLines(file)) {
+    if (!line.starts_with(key)) continue;
+    const size_t begin = line.find_first_not_of("\t :=\"", key.size()), end = line.find_last_not_of(" \"");
+    return begin == line.npos ? "" : line.substr(begin, end + 1 - begin);
+  }
+  return "";
+}
+static std::string Or(std::string said, const char* otherwise) { return said.empty() ? otherwise : said; }
+
+std::string Device::Model() { return Or(Said("/sys/class/dmi/id/product_name", ""), "Linux"); }
+std::string Device::OperatingSystem() { return Or(Said("/etc/os-release", "PRETTY_NAME"), "Linux"); }
+std::string Device::ProcessorName() { return Or(Said("/proc/cpuinfo", "model name"), "unknown"); }
+int Device::ProcessorCount() { return std::max(1, int(std::thread::hardware_concurrency())); }
+int Device::MemorySize() {
+  struct sysinfo info{};
+  return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);
+}
+
+std::string Device::UniqueId() {
+  const std::string machine = Or(Said("/etc/machine-id", ""), Said("/proc/sys/kernel/random/boot_id", "").c_str());
+  return ToHex(Md5("vexa-road" + machine));
+}
+
+Reachability Device::GetReachability() {
+  ifaddrs* all = nullptr;
+  if (getifaddrs(&all)) return Reachability::None;
+  auto best = Reachability::None;
+  for (ifaddrs* one = all; one; one = one->ifa_next) {
+    const bool internet = one->ifa_addr && (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6);
+    if (!internet || !(one->ifa_flags & IFF_RUNNING) || (one->ifa_flags & IFF_LOOPBACK)) continue;
+    const std::string_view name = one->ifa_name;
+    best = std::max(best, name.starts_with("wwan") || name.starts_with("ppp") ? Reachability::Carrier : Reachability::Local);
+  }
+  freeifaddrs(all);
+  return best;
+}
+
+bool Device::OpenLink(const std::string& address) {
+  if (!address.starts_with("https://") && !address.starts_with("http://")) {
+    LogWarning("not opened, since it is no web address: " + address);
+    return false;
+  }
+  // No shell sees the address. The child starts the browser's own process and ends, so waiting for it is short.
+  std::string opener = "xdg-open", link = address;
+  char* arguments[] = {opener.data(), link.data(), nullptr};
+  pid_t child = 0;
+  if (posix_spawnp(&child, opener.c_str(), nullptr, nullptr, arguments, environ)) {
+    LogWarning("there is no browser to open " + address);
+    return false;
+  }
+  std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+  return true;
+}
+
+}  // namespace engine

@@ -1,0 +1,21 @@
+#pragma once
+#include <string>
+#include "engine/core/EnumNames.h"
+
+namespace engine {
+
+ENUM(Reachability, None, Carrier, Local);              // no network; through a phone company; any other
+
+// What the machine is and can do.
+struct Device {
+  static std::string Model();                          // "ThinkPad X1", or "Linux" when it doesn't say
+  static std::string UniqueId();                       // 32 hexadecimal digits, made of the system's own id, which it doesn't show
+  static std::string OperatingSystem();                // "Debian GNU/Linux 12 (bookworm)"
+  static std::string ProcessorName();
+  static int ProcessorCount();
+  static int MemorySize();                             // MB
+  static Reachability GetReachability();
+  static bool OpenLink(const std::string& address);    // in the player's browser; false: it isn't http or https, or there is none
+};
+
+}  // namespace engine

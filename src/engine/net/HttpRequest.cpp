@@ -1,0 +1,116 @@
+#include "engine/net/HttpRequest.h"
+#include <curl/curl.h>
+#include "engine/core/Frame.h"
+#include "engine/core/Static.h"
+#include "engine/core/Text.h"
+#include "engine/device/Device.h"
+
+namespace engine {
+
+static CURLM* Multi() {
+  static CURLM* const multi = [] { curl_global_init(CURL_GLOBAL_DEFAULT); return curl_multi_init(); }();
+  return multi;
+}
+static Static<std::vector<std::shared_ptr<HttpRequest>>> running;
+
+struct HttpRequest::Transfer {
+  CURL* easy = curl_easy_init();
+  curl_slist* headers = nullptr;
+  ~Transfer() {
+    curl_multi_remove_handle(Multi(), easy);
+    curl_easy_cleanup(easy);
+    curl_slist_free_all(headers);
+  }
+  void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
+
+  static size_t OnBody(char* data, size_t size, size_t count, void* to) {
+    static_cast<HttpRequest*>(to)->answer.append(data, size * count);
+    return size * count;
+  }
+  static int OnProgress(void* to, curl_off_t downTotal, curl_off_t down, curl_off_t, curl_off_t up) {
+    auto* request = static_cast<HttpRequest*>(to);
+    if (downTotal > 0) request->download = float(down) / float(downTotal);
+    request->upload = request->body.empty() ? 1 : float(up) / float(request->body.size());
+    return 0;
+  }
+};
+
+HttpRequest::HttpRequest(std::string address, std::string method, std::string body)
+    : address(std::move(address)), method(std::move(method)), body(std::move(body)), transfer(new Transfer) {}
+HttpRequest::~HttpRequest() = default;
+std::shared_ptr<HttpRequest> HttpRequest::Get(std::string address) { return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "GET", "")); }
+std::shared_ptr<HttpRequest> HttpRequest::Put(std::string address, std::string body) {
+  return std::shared_ptr<HttpRequest>(new HttpRequest(std::move(address), "PUT", std::move(body)));
+}
+
+void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
+  if ((name + value).find_first_of("\r\n") != name.npos) throw std::invalid_argument("a header with a line break");
+  if (transfer) transfer->AddHeader(value.empty() ? name + ";" : name + ": " + value);
+  hasType |= EqualIgnoringCase(name, "Content-Type");
+}
+
+void HttpRequest::Send() {
+  if (std::exchange(sent, true)) throw std::logic_error("a request is sent once");
+  CURL* easy = transfer->easy;
+  const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
+  set(CURLOPT_URL, address.c_str());
+  set(CURLOPT_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+  set(CURLOPT_FOLLOWLOCATION, 1L);
+  set(CURLOPT_MAXREDIRS, 10L);
+  set(CURLOPT_CONNECTTIMEOUT, 30L);
+  set(CURLOPT_NOSIGNAL, 1L);
+  set(CURLOPT_ACCEPT_ENCODING, "");                    // whatever the library can unpack
+  if (method != "GET") {
+    set(CURLOPT_CUSTOMREQUEST, method.c_str());
+    set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));
+    set(CURLOPT_POSTFIELDS, body.data());
+    transfer->AddHeader(expectContinue && !body.empty() ? "Expect: 100-continue" : "Expect:");
+    if (!hasType) transfer->AddHeader("Content-Type:");                // or it would say that a form is sent
+  }
+  set(CURLOPT_HTTPHEADER, transfer->headers);
+  set(CURLOPT_WRITEFUNCTION, &Transfer::OnBody);
+  set(CURLOPT_WRITEDATA, this);
+  set(CURLOPT_XFERINFOFUNCTION, &Transfer::OnProgress);
+  set(CURLOPT_XFERINFODATA, this);
+  set(CURLOPT_NOPROGRESS, 0L);
+  set(CURLOPT_PRIVATE, this);
+  curl_multi_add_handle(Multi(), easy);
+  running.push_back(shared_from_this());
+}
+
+void HttpRequest::Abort() { if (!done) End(CURLE_ABORTED_BY_CALLBACK); }
+
+void HttpRequest::End(int result) {
+  const std::shared_ptr<HttpRequest> me = shared_from_this();          // the list may be the last to hold it
+  long code = 0;
+  curl_easy_getinfo(transfer->easy, CURLINFO_RESPONSE_CODE, &code);
+  const bool network = Device::GetReachability() != Reachability::None;
+  switch (result) {
+    case CURLE_OK: status = int(code), upload = download = 1; break;
+    case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
+    case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
+    case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + address; break;
+    case CURLE_COULDNT_CONNECT: error = network ? "Cannot connect to " + address : "No internet connection"; break;
+    default: error = curl_easy_strerror(CURLcode(result));
+  }
+  done = true;
+  transfer.reset();
+  std::erase(running, me);
+}
+
+void HttpRequest::Poll() {
+  if (running.empty()) return;
+  int left = 0;
+  curl_multi_perform(Multi(), &left);
+  while (CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
+    if (message->msg != CURLMSG_DONE) continue;
+    HttpRequest* request = nullptr;
+    const CURLcode result = message->data.result;      // gone once the transfer is
+    curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &request);
+    request->End(result);
+  }
+}
+static const EveryFrame poll(&HttpRequest::Poll);
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+#include <httplib.h>
+#include <thread>
+#include "engine/net/HttpRequest.h"
+#include "tests/World.h"
+
+using namespace engine;
+
+namespace {
+struct Http : testing::Test {
+  httplib::Server server;
+  int port = 0;
+  std::thread thread;
+  Http() {
+    server.Put("/call", [](const httplib::Request& request, httplib::Response& answer) {
+      answer.set_content(request.get_header_value("X-Session") + "|" + request.get_header_value("Expect") + "|" + request.body, "text/plain");
+    });
+    server.Get("/moved", [](const httplib::Request&, httplib::Response& answer) { answer.set_redirect("/late"); });
+    server.Get("/late", [](const httplib::Request&, httplib::Response& answer) { answer.set_content("here", "text/plain"); });
+    server.Get("/never", [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
+    server.set_keep_alive_max_count(1);                // or its end waits for clients
+    port = server.bind_to_any_port("127.0.0.1");
+    thread = std::thread([this] { server.listen_after_bind(); });
+  }
+  ~Http() override { server.stop(), thread.join(); }
+  std::string At(const char* path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+};
+std::shared_ptr<HttpRequest> Sent(std::shared_ptr<HttpRequest> request) {
+  request->Send();
+  EXPECT_TRUE(world::Await([&] { return request->IsDone(); }));
+  return request;
+}
+}  // namespace
+
+TEST_F(Http, PutsABodyWithHeadersAndGetsTheAnswer) {
+  auto request = HttpRequest::Put(At("/call"), std::string(100000, 'x'));
+  request->SetHeader("X-Session", "-");
+  request->SetExpectContinue(true);
+  Sent(request);
+  EXPECT_EQ(request->Error(), "");
+  EXPECT_EQ(request->Status(), 200);
+  EXPECT_EQ(request->Body(), "-|100-continue|" + std::string(100000, 'x'));
+  EXPECT_TRUE(request->UploadProgress() == 1 && request->DownloadProgress() == 1);
+  EXPECT_EQ(Sent(HttpRequest::Put(At("/call"), ""))->Body(), "||");
+  EXPECT_THROW(request->SetHeader("X-Session", "a\r\nHost: b"), std::invalid_argument);
+}
+
+TEST_F(Http, FollowsAndTellsTheStatus) {
+  EXPECT_EQ(Sent(HttpRequest::Get(At("/moved")))->Body(), "here");
+  auto missing = Sent(HttpRequest::Get(At("/nowhere")));
+  EXPECT_TRUE(missing->Status() == 404 && missing->Error().empty());
+}
+
+TEST_F(Http, FailuresSayWhat) {
+  auto aborted = HttpRequest::Get(At("/never"));
+  aborted->Send();
+  world::Frames(3);
+  aborted->Abort();
+  EXPECT_TRUE(aborted->IsDone() && aborted->Error() == "Request aborted" && aborted->Status() == 0);
+  EXPECT_THAT(Sent(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
+  EXPECT_NE(Sent(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
+  EXPECT_NE(Sent(HttpRequest::Get("file:///etc/passwd"))->Error(), "");
+}
