@@ -5,4 +5,7 @@
 class DExternalLink : public DData {
  public:
   std::string android, ios;
+
+  const std::string& URL() const { return android; }
+  void LinkOut() const;
 };

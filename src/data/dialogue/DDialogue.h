@@ -1,5 +1,5 @@
 #pragma once
-#include "data/DCopy.h"
+#include "data/dialogue/DStoryCharacter.h"
 #include "engine/core/EnumNames.h"
 
 // A line that a character says before or after a race.
@@ -11,4 +11,7 @@ class DDialogue : public DCopy {
   std::string nextConvo;                               // id of the line that follows
   std::string storyCharacter;                          // id
   std::string trackShowcaseOverride;
+
+  Row<DStoryCharacter> Character() const;              // who says it; none when unknown
+  virtual Row<DDialogue> FindDialogue(const std::string& id) const = 0;                // another line of the same kind
 };

@@ -7,4 +7,7 @@ class DLadder : public DGameMode {
  public:
   std::vector<Row<DLadderRound>> rounds;
   std::vector<std::string> unlockCriteria, unlockValue1, unlockValue2; // side by side
+
+  int GetRaceCount() const { return engine::NotBuilt("DLadder::GetRaceCount"); }
+  static Row<DLadder> FindLadderFromID(const std::string&) { return engine::NotBuilt("DLadder::FindLadderFromID"); }
 };

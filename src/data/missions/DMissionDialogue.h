@@ -11,4 +11,6 @@ class DMissionDialogue : public DDialogue {
   Row<DMissionPanel> missionPanelOverride;
   std::string dossierId;
   eRelationship relationship = eRelationship::Unfamiliar;
+
+  Row<DDialogue> FindDialogue(const std::string& id) const override;
 };

@@ -2,6 +2,7 @@
 #include "data/DCopy.h"
 #include "data/Enums.h"
 #include "data/races/DRace.h"
+#include "engine/core/NotBuilt.h"
 
 // A way to play: what owns races, and carries one of them from the choice of a car to its result.
 class DGameMode : public DCopy {
@@ -15,7 +16,9 @@ class DGameMode : public DCopy {
   eRarity restrictedCarRarity = eRarity::None;         // or better
   std::string restrictedCar;                           // id
 
+  virtual bool IsInLevelRange() const { return engine::NotBuilt("DGameMode::IsInLevelRange"); }
   bool HasCarRestriction() const {
-    return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None || restrictedCarRarity != eRarity::None;
+    return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None ||
+           restrictedCarRarity != eRarity::None;
   }
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/DCopy.h"
+#include "data/races/DRace.h"
 
 // Something that is counted while racing: how it is shown, and the cash it is worth.
 class DStatsTracking : public DCopy {
@@ -10,4 +10,11 @@ class DStatsTracking : public DCopy {
   std::string unit, prefix;
   int decimalPlaces = 2;
   bool showInResults = true, instantDisplay = false;
+
+  bool CanShowInResults() const;                       // always in challenges and leaderboard events
+  float GetCashConversion() const { return conversionToCash; }
+  float ClampValue(float value) const { return std::min(maxValue, value); }
+  std::string GetStatCopy(float stat) const;           // "2.0s", "x5", "1.23 km"
+  std::string GetStatCopy(int64_t stat) const;         // times in ms
+  static Row<DStatsTracking> GetStatFromRaceMode(DRace::eRaceMode raceMode);           // that scores the mode; none for others
 };

@@ -3,6 +3,8 @@
 #include "data/Enums.h"
 #include "data/store/DCaseName.h"
 
+class DCar;
+
 // A loot case: which cards and currencies it may hold.
 class DCase : public DData {
  public:
@@ -22,4 +24,20 @@ class DCase : public DData {
   std::string fixedPartsCar;                           // id
   std::vector<std::string> fixedParts;
   bool hasBonusCard = false;
+
+  CaseOrigin caseOrigin = CaseOrigin::NotSet;
+  int AdViews = 0;                                     // adverts watched for it
+
+  bool HasCarRestriction() const;
+  bool ValidateCarRestriction(Row<DCar> car) const;    // whether it may hold cards of the car
+  int RewardsTotal() const { return uniqueCards; }
+  int GetCardsAmountOfRarity(eRarity rarity) const;
+
+  Row<DCopy> GetCopy() const { return caseName; }
+  std::string GetCopyText() const { return caseName->copy(); }
+
+  bool IsInstantCase() const { return IsInstantCase(caseType); }
+  static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }     // it needs no slot
+  static Row<DCase> GetCase(const std::string& caseID);
+  static Row<DCase> GetCase(eCaseType type);           // the first of the type
 };

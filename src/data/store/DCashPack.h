@@ -1,9 +1,14 @@
 #pragma once
 #include "data/DCopy.h"
 
+namespace engine { class RawImage; class Texture; }
+
 // Cash for gold.
 class DCashPack : public DCopy {
  public:
   int goldCost = 0, cash = 0;
   bool onSale = false, bestValue = false;
+
+  engine::Ref<engine::Texture> GetIcon() const;
+  void GetIconAsync(engine::Ref<engine::RawImage> image) const;
 };

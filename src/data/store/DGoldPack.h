@@ -7,4 +7,6 @@ class DGoldPack : public DPurchase {
   int gold = 0;
   bool isActive = false;
   int imageIndex = -1;
+
+  static Row<DGoldPack> GetGoldPackByIAPID(Row<DIAP> diap);
 };

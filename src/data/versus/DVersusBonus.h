@@ -11,4 +11,7 @@ class DVersusBonus : public DData {
         levelBonusRarityLegendary = 0;
   float totalBonusRarityCommon = 0, totalBonusRarityUncommon = 0, totalBonusRarityRare = 0, totalBonusRarityEpic = 0,
         totalBonusRarityLegendary = 0;
+
+  static int ConvertBonusAmount(int amount, float bonus);              // with the share added, if leagues give any
+  static Row<DVersusBonus> GetPlayerVersusBonus();     // that of the player's league
 };

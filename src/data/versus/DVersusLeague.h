@@ -1,6 +1,7 @@
 #pragma once
 #include "data/DCopy.h"
 #include "data/races/DRace.h"
+#include "data/store/DCase.h"
 #include "data/versus/DVersusBonus.h"
 #include "engine/core/Colour.h"
 
@@ -20,4 +21,16 @@ class DVersusLeague : public DCopy {
   std::string prizeCaseType;
   Row<DVersusBonus> bonus;
   std::vector<Row<DRace>> races;
+
+  struct CaseData { eCaseType Type = eCaseType::None; Row<DCase> Case; };
+  std::vector<CaseData> casesPerPosition;              // worked out from the lists above
+  int FinishPositionsTheGiveCases = 0;                 // the last one that does, from 1
+
+  void Init() override { ParseCaseData(); }
+  void ParseCaseData();
+  // racePosition from 1. A case, or a type of which the player gets the next one; false: nothing.
+  bool TryGetCaseForRacePosition(int racePosition, eCaseType& caseType, Row<DCase>& specificCase) const;
+  Row<DCase> GetRewardCase(int index) const;           // from 0
+  int GetIndexOfLeague() const;                        // in its versus mode
+  static Row<DVersusLeague> GetLeagueByTrackID(const std::string& trackID);            // id of one of its races
 };

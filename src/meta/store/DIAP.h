@@ -1,6 +1,7 @@
 #pragma once
 #include "data/DData.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/NotBuilt.h"
 
 // A product that the platform's store sells for money.
 class DIAP : public DData {
@@ -13,4 +14,8 @@ class DIAP : public DData {
   bool isConsumable = true;                            // can be bought again
   float discountMultiplier = 0;                        // price before a discount, as a multiple of the price
   bool isEnabled = false;
+
+  std::string GetPrice() const { return engine::NotBuilt("DIAP::GetPrice"); }
+  std::string GetOriginalPriceString() const { return engine::NotBuilt("DIAP::GetOriginalPriceString"); }
+  bool IsPurchased() const { return engine::NotBuilt("DIAP::IsPurchased"); }
 };

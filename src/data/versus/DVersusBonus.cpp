@@ -1,0 +1,21 @@
+#include "data/versus/DVersusBonus.h"
+#include "data/sheets/gameplay/Settings.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/gameplay/VersusBonuses.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+
+int DVersusBonus::ConvertBonusAmount(int amount, float bonus) {
+  return Data_Gameplay::Settings().Globals()->useVersusBonuses ? int(std::floor((bonus + 1) * float(amount))) : amount;
+}
+
+Row<DVersusBonus> DVersusBonus::GetPlayerVersusBonus() {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
+  if (const auto player = Storage::User().ProgressData().GetVersusInfo(versus)) {
+    Row<DVersusLeague> league = player->CurrentLeague();
+    if (!league) league = versus->leagues.at(0);
+    if (league->bonus) return league->bonus;
+  }
+  return Data_Gameplay::VersusBonuses().Item(0);
+}
