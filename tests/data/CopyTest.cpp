@@ -1,0 +1,91 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Core.h"
+
+using L = DCopy::eLanguage;
+using testing::ElementsAre;
+
+namespace {
+
+struct SystemSpeaks {                                  // as long as it lives
+  explicit SystemSpeaks(const char* locale) { setenv("LC_ALL", locale, 1); }
+  ~SystemSpeaks() { unsetenv("LC_ALL"); }
+};
+
+void Speak(L language) {
+  DCopy::Language();                                   // the first look settles what the system speaks
+  DCopy::SetLanguage(language);
+  ASSERT_EQ(DCopy::Language(), language);
+}
+
+}  // namespace
+
+TEST(Copy, TextPartsAndItemsInEachLanguage) {
+  DCopy row;
+  for (auto [text, words] : {std::pair(&row.en, "car"), {&row.de, "Auto"}, {&row.es, "coche"}, {&row.fr, "voiture"}, {&row.it, "auto"},
+                             {&row.pt, "carro"}, {&row.ru, "машина"}, {&row.ja, "車"}, {&row.ko, "차"}, {&row.zh, "车"}, {&row.zt, "車"}})
+    *text = std::string(words) + " {0}| 1, 2 |";
+  const struct { L language; const char *text, *name, *description, *item; } cases[] = {
+      {L::en, "car 7| 1, 2 |", "car {0}", "1, 2", "2 |"},      {L::de, "Auto 7| 1, 2 |", "Auto {0}", "1, 2", "2 |"},
+      {L::es, "coche 7| 1, 2 |", "coche {0}", "1, 2", "2 |"},  {L::fr, "voiture 7| 1, 2 |", "voiture {0}", "1, 2", "2 |"},
+      {L::it, "auto 7| 1, 2 |", "auto {0}", "1, 2", "2 |"},    {L::pt, "carro 7| 1, 2 |", "carro {0}", "1, 2", "2 |"},
+      {L::ja, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},        {L::ko, "차 7| 1, 2 |", "차 {0}", "1, 2", "2 |"},
+      {L::zh, "车 7| 1, 2 |", "车 {0}", "1, 2", "2 |"},        {L::zt, "車 7| 1, 2 |", "車 {0}", "1, 2", "2 |"},
+      {L::ru, "машина 7| 1, 2 | ", "машина {0} ", "1, 2 ", " 2 |  "},  // Russian ends in a blank wherever it is cut
+  };
+  for (auto& c : cases) {
+    SCOPED_TRACE(c.text);
+    Speak(c.language);
+    EXPECT_EQ(row.Vars(7), c.text);
+    EXPECT_EQ(row.NameSplit(), c.name);
+    EXPECT_EQ(row.DescriptionSplit(), c.description);
+    EXPECT_EQ(row.InGameDisplaySplit(), "");
+    EXPECT_EQ(row.Item(1), c.item);
+    EXPECT_EQ(row.Item(5), row.copy());
+    EXPECT_EQ(row.GetCopySplit(0, true), "car {0}");
+  }
+}
+
+TEST(Copy, TextWithoutPartsIsItsOwnName) {
+  DCopy row;
+  row.en = " Garage ";
+  EXPECT_THAT(row.Split(), ElementsAre(" Garage ", ""));
+  EXPECT_EQ(row.NameSplit(), " Garage ");
+  EXPECT_EQ(row.DescriptionSplit(), "");
+  row.en = " ";
+  EXPECT_EQ(row.NameSplit(), "");
+  EXPECT_THAT(Data_UI::Copy().General_Rarity()->ToArray(), ElementsAre("Common", "Uncommon", "Rare", "Epic", "Legendary"));
+}
+
+TEST(Copy, ValuesFillTheirPlaces) {
+  EXPECT_EQ(DCopy::GetVars("{1} of {0}, {1}", 10, "three"), "three of 10, three");
+  EXPECT_EQ(DCopy::GetVars("{0}", "{1}"), "{1}");
+  EXPECT_EQ(DCopy::GetVars("{0}"), "{0}");
+  for (const char* text : {"{1}", "{", "{0", "{x}", "{-1}"}) EXPECT_THROW(DCopy::GetVars(text, 1), std::invalid_argument) << text;
+}
+
+TEST(Copy, SystemsLanguageIsSpokenUntilThePlayerChooses) {
+  const struct { const char* locale; L language; } cases[] = {
+      {"fr_CA.UTF-8", L::fr}, {"zh_CN.UTF-8", L::zh}, {"zh_TW", L::zt}, {"ja_JP", L::ja}, {"en_GB.UTF-8", L::en}, {"sv_SE", L::en}, {"C", L::en}};
+  for (auto& c : cases) {
+    engine::Reset();
+    SystemSpeaks system(c.locale);
+    DCopy::SetLanguage(DCopy::Language());             // as at every start
+    EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
+  }
+  SystemSpeaks english("en_US");
+  DCopy::SetLanguage(L::ru);
+  EXPECT_FALSE(DCopy::IsSystemLanguageCJK());
+  EXPECT_EQ(DCopy::Language(), L::ru) << "asking for the system's language must not undo the player's choice";
+  DCopy::SetLanguage(L::zt);
+  DCopy::DEBUG_CycleLanguages();
+  EXPECT_EQ(DCopy::Language(), L::en);
+}
+
+TEST(Copy, LanguagesByName) {
+  EXPECT_EQ(DCopy::GetLanguageName("pt"), "Português");
+  EXPECT_EQ(DCopy::GetLanguageName("xx"), "xx");
+  EXPECT_EQ(DCopy::GetLanguagesArray().at(6), "German - [Deutsch] - [de]");
+  EXPECT_THROW(DCopy::GetLanguageNameEnglish("DE"), std::invalid_argument);
+}

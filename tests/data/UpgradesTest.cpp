@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+#include "data/cars/CarUpgradeData.h"
+#include "data/cars/DPowerup.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/upgrades/UpgradeData.h"
+
+using Curve = DUpgradeData::eUpgradeCurve;
+using KovraEngine::CarUpgradeData;
+
+TEST(Upgrades, Curves) {
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Linear, .5f, 10, 20), 15);
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Exponential, .5f, 0, 1), .03125f);
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, 1, 0, 1), .9962502f);
+  EXPECT_FLOAT_EQ(DUpgradeData::EvaluateCurve(Curve::Quadratic, .5f, 0, 1), .33737603f);
+}
+
+// 325 + 1000 (speed + acceleration) / 2 + 150 handling + 350 boost speed, from the figures in the sheet:
+// civic without upgrades, 325 + 500 (0.1456875 + 0.173575) + 150 0.15 + 350 0.05 = 524.63.
+TEST(Upgrades, PerformanceIndex) {
+  const struct { Row<DCar> car; int atFirst, afterOne, afterTen, best; } cases[] = {
+      {Data_Cars::car().civic(), 524, 534, 648, 865},
+      {Data_Cars::car().escort(), 697, 714, 907, 1277},
+      {Data_Cars::car().ctr3(), 965, 978, 1123, 1400},
+      {Data_Cars::car().nemesis(), 1247, 1261, 1416, 1714},
+  };
+  for (auto& c : cases) {
+    const auto upgrades = DUpgradeData::GetUpgradeData(c.car);
+    EXPECT_EQ(upgrades->CalculatePI(-3), c.atFirst) << c.car->id;
+    EXPECT_EQ(upgrades->CalculatePIForNextLevel(0), c.afterOne) << c.car->id;
+    EXPECT_EQ(upgrades->CalculatePI(10), c.afterTen) << c.car->id;
+    EXPECT_EQ(upgrades->CalculatePIForNextLevel(19), c.best) << c.car->id;
+    float lowest, highest;
+    DUpgradeData::GetPILimits(c.car, lowest, highest);
+    EXPECT_EQ(lowest, float(c.atFirst));
+    EXPECT_EQ(highest, float(c.best));
+  }
+}
+
+TEST(Upgrades, StatsOfARaceCar) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  CarUpgradeData first(civic, 0), best(civic, 100);
+  EXPECT_FLOAT_EQ(first.TopSpeed, .1456875f);
+  EXPECT_FLOAT_EQ(first.MaxTurnAngle, .075f);
+  EXPECT_NEAR(best.TopSpeed, .1456875f + .2435625f * .99625f, 1e-5f);
+  EXPECT_NEAR(best.BoostDuration, .05f + .19f * .99625f, 1e-5f);
+
+  const CarUpgradeData half((524 + 865) / 2, civic);   // a ghost's, from its index
+  const float norm = (694 - 524) / 341.f;
+  EXPECT_FLOAT_EQ(half.Armor, DUpgradeData::EvaluateCurve(Curve::Quadratic, norm, .3454f, .5453f));
+  EXPECT_FLOAT_EQ(half.TachoGreenSize(), DUpgradeData::GetUpgradeData(civic)->GetTachoStat(TachoProperty::GreenZoneSize, norm));
+
+  DPowerup speed;
+  speed.effectValue = .1f;
+  first.ApplyPowerupBonus({&speed});
+  EXPECT_FLOAT_EQ(first.TopSpeed, .1456875f * 1.1f);
+  EXPECT_FLOAT_EQ(first.MaxTurnAngle, .075f);
+}
+
+TEST(Upgrades, LevelsTravelAsShares) {
+  const auto upgrades = Data_Upgrades::UpgradeData().civic();
+  for (int level = 0; level <= upgrades->maxUpgradeLevel; ++level)
+    EXPECT_EQ(upgrades->PercentToLevel(upgrades->LevelToPercent(level)), level);
+}
+
+TEST(Upgrades, WhatTheNextLevelTakes) {
+  const Row<DCar> civic = Data_Cars::car().civic(), escort = Data_Cars::car().escort();
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), 2000);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 50), 100000);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(escort, 0), 2 * 1500);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, -1), 0);
+  EXPECT_EQ(DUpgradeData::GetUpgradeCardsRequired(civic, 3), 30);
+  EXPECT_EQ(DUpgradeData::GetRepairTime(civic, 99), 255);
+  EXPECT_EQ(DUpgradeData::GertRepairCost(civic, 0), 200);
+  EXPECT_EQ(DUpgradeData::GertRepairCost(nullptr, 0), 0);
+
+  const auto row = Data_Upgrades::UpgradeData().civic();               // a price with a multiplier is a round one
+  for (auto [multiplier, cost] : {std::pair(1.26f, 2500), {1.2751f, 2600}, {.999f, 1998}}) {
+    row->costMultiplier = multiplier;
+    EXPECT_EQ(DUpgradeData::GetUpgradeCost(civic, 1), cost) << multiplier;
+  }
+}
