@@ -1,0 +1,81 @@
+#include "data/cars/CarFilters.h"
+#include <gtest/gtest.h>
+#include "data/races/DGameMode.h"
+#include "data/sheets/cars/car.h"
+
+namespace {
+
+template <class F, class... A> CarFilter Make(A... arguments) { return std::make_shared<F>(arguments...); }
+
+std::string Matching(const CarFilter& filter) {
+  std::string ids;
+  for (const char* id : {"civic", "challenger1970", "escort", "nemesis", "suv"})
+    if (filter->Match(Data_Cars::car().Item(id))) ids += (ids.empty() ? "" : " ") + std::string(id);
+  return ids;
+}
+
+}  // namespace
+
+// civic: street, tier 1, common. challenger1970: muscle, tier 1, uncommon. escort: hero car, sport, tier 1, epic.
+// nemesis: of an event, hyper, tier 5, epic. suv: traffic.
+TEST(CarFilters, EachAndTheirCombinations) {
+  const std::string all = "civic challenger1970 escort nemesis suv";
+  const Row<DCar> civic = Data_Cars::car().civic(), nemesis = Data_Cars::car().nemesis(), none;
+  const CarFilter street = Make<TypeCarFilter>(eCarType::Street), epic = Make<RarityCarFilter>(eRarity::Epic),
+                  tier1 = Make<TierCarFilter>(eCarTier::Tier1);
+  using Filters = std::vector<CarFilter>;
+  const struct { const char* what; CarFilter filter; std::string cars; } cases[] = {
+      {"any", AnyCarFilter::Default(), all},
+      {"hero", HeroCarFilter::Default(), "escort"},
+      {"type", street, "civic"},
+      {"category of the garage", Make<TypeCarFilter>(eCarType::Hero), "escort"},
+      {"no type", Make<TypeCarFilter>(), all},
+      {"tier", tier1, "civic challenger1970 escort"},
+      {"no tier", Make<TierCarFilter>(), "suv"},
+      {"rarity", epic, "escort nemesis"},
+      {"one car", Make<SingleCarFilter>(std::string("civic")), "civic"},
+      {"one car that isn't there", Make<SingleCarFilter>(std::string("no car")), ""},
+      {"several cars", Make<MultiCarFilter>(std::vector{civic, none, nemesis, civic}), "civic nemesis"},
+      {"several ids", Make<MultiCarFilter>(std::vector<std::string>{"no car", "suv"}), "suv"},
+      {"not", Make<NegateCarFilter>(epic), "civic challenger1970 suv"},
+      {"all of them", Make<CompoundAllCarFilter>(Filters{epic, tier1}), "escort"},
+      {"all of none", Make<CompoundAllCarFilter>(), all},
+      {"any of them", Make<CompoundAnyCarFilter>(Filters{street, epic}), "civic escort nemesis"},
+      {"any of none", Make<CompoundAnyCarFilter>(), ""},
+      {"not any of all", Make<NegateCarFilter>(Make<CompoundAnyCarFilter>(Filters{street, Make<CompoundAllCarFilter>(Filters{epic, tier1})})),
+       "challenger1970 nemesis suv"},
+      {"live event", CarFilters::Create(CarRestriction{{eCarType::Muscle}, {"nemesis"}, {eRarity::Common}}), "civic challenger1970 nemesis"},
+      {"open event", CarFilters::Create(CarRestriction()), all},
+  };
+  for (auto& c : cases) EXPECT_EQ(Matching(c.filter), c.cars) << c.what;
+}
+
+TEST(CarFilters, OfARace) {
+  DGameMode mode;
+  DRace race;
+  race.gameMode = &mode;
+  EXPECT_EQ(CarFilters::Create(&race), AnyCarFilter::Default());
+  race.restrictedCarTier = eCarTier::Tier5;
+  EXPECT_EQ(Matching(CarFilters::Create(&race)), "nemesis");
+  race.restrictedCarType = eCarType::Muscle;
+  EXPECT_EQ(Matching(CarFilters::Create(&race)), "challenger1970") << "only the most exact restriction counts";
+  mode.restrictedCar = "civic";
+  EXPECT_EQ(Matching(CarFilters::Create(&race)), "civic") << "the mode's goes before the race's";
+}
+
+TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
+  auto in = [](CarFilterOptions options, Row<DCar> car) { return options.Match(car); };
+  auto& cars = Data_Cars::car();
+  EXPECT_TRUE(in({}, cars.civic()));
+  EXPECT_FALSE(in({}, cars.suv()));
+  EXPECT_TRUE(in({.IncludeUnplayableCars = true}, cars.suv()));
+  EXPECT_FALSE(in({}, cars.nemesis()));
+  EXPECT_TRUE(in(CarFilterOptions::IncludeSpecialEvent(), cars.nemesis()));
+  EXPECT_FALSE(in({true, true}, nullptr));
+
+  DCar::List muscle{cars.civic()};                     // lists are added to
+  DCar::FilterCars(eCarType::Muscle, muscle);
+  EXPECT_EQ(muscle[0], cars.civic());
+  EXPECT_EQ(int(muscle.size()) - 1, DCar::GetCarsCount(TypeCarFilter(eCarType::Muscle)));
+  EXPECT_GT(muscle.size(), 3u);
+}

@@ -1,0 +1,94 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/cars/front.h"
+#include "data/sheets/cars/wing.h"
+#include "vehicle/assembly/VehicleDescriptor.h"
+
+using Type = DPart::ePartType;
+
+TEST(Cars, TierFollowsFromTheIndex) {
+  for (auto [index, tier] : {std::pair(750, 1), {751, 2}, {825, 2}, {826, 3}, {925, 3}, {926, 4}, {1100, 4}, {1101, 5}})
+    EXPECT_EQ(int(DCar::GetTierByPI(index)), tier) << index;
+}
+
+TEST(Cars, PartsFitByOwnerElseByLists) {
+  DCar mine, other;
+  DPart part;
+  part.partType = Type::Wing;
+  EXPECT_TRUE(DPart::IsPartValidForCar(&mine, &part));
+  part.filterBlack = {&mine};
+  EXPECT_FALSE(DPart::IsPartValidForCar(&mine, &part));
+  part.filterWhite = {&mine};
+  EXPECT_TRUE(DPart::IsPartValidForCar(&mine, &part)) << "a white list makes the black one void";
+  EXPECT_FALSE(DPart::IsPartValidForCar(&other, &part));
+  part.car = &other;
+  EXPECT_TRUE(DPart::IsPartValidForCar(&other, &part));
+  EXPECT_FALSE(DPart::IsPartValidForCar(&mine, &part));
+  EXPECT_FALSE(DPart::IsPartValidForCar(&other, &other)) << "a car is no part of a car";
+}
+
+TEST(Cars, PartsAreFoundByTypeAndId) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  EXPECT_EQ(DPart::GetPart(Type::Wing, "none"), DPart::GetNonePart(Type::Wing));
+  EXPECT_TRUE(DPart::GetNonePart(Type::Wing)->IsNonePart);
+  EXPECT_EQ(DPart::GetNonePart(Type::Rim), nullptr);
+  EXPECT_EQ(DPart::FindPart("civic", true), Row<DPart>(civic));
+  EXPECT_EQ(DPart::FindPart("civic", false), nullptr);
+  EXPECT_EQ(DPart::FindPart("tyre01", true), nullptr);
+
+  const auto fronts = DPart::GetPartsForCar(civic, Type::Front);
+  ASSERT_GT(fronts.size(), 3u);
+  for (Row<DPart> front : fronts) EXPECT_EQ(front->car, civic);
+  EXPECT_EQ(fronts[0], DPart::GetFirstPartForCar(civic, Type::Front));
+  EXPECT_THAT(fronts, testing::Contains(DPart::GetRandomPartForCar(civic, Type::Front)));
+  EXPECT_TRUE(DPart::GetPartsForCar(civic, Type::Car).empty());
+}
+
+TEST(Cars, Presets) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  EXPECT_EQ(civic->PartPresetsCount(), 6);
+  EXPECT_EQ(civic->GetPresetSerializedDescriptor(99), civic->GetDefaultSerializedDescriptor());
+  EXPECT_EQ(civic->GetPresetDescriptor(6), nullptr);
+  for (int i = 0; i < civic->PartPresetsCount(); ++i) EXPECT_EQ(civic->GetPresetDescriptor(i)->Serialize(), civic->GetPresetSerializedDescriptor(i));
+  const auto parts = DCar::GetCosmeticPartsFromCar(&*Data_Cars::car().escort()->GetDefaultDescriptor());
+  EXPECT_EQ(parts.size(), 8u);
+  EXPECT_EQ(parts.back(), "none");
+}
+
+TEST(Cars, RandomOnesAreWhatWasAskedFor) {
+  for (int i = 0; i < 50; ++i) {
+    const Row<DCar> car = DCar::GetRandomCar({}, 800, 30);
+    EXPECT_TRUE(car->IsPlayable && !car->IsHeroUnlocked()) << car->id;
+    const auto upgrades = DUpgradeData::GetUpgradeData(car);
+    EXPECT_LE(upgrades->CalculatePI(0), 830) << car->id;
+    EXPECT_GE(upgrades->CalculatePI(19), 770) << car->id;
+  }
+  EXPECT_EQ(DCar::GetRandomCar({}, [](Row<DCar>) { return false; }), nullptr);
+}
+
+TEST(Cars, Restrictions) {
+  const Row<DCar> civic = Data_Cars::car().civic(), none;             // street, tier 1
+  using Ids = std::vector<std::string>;
+  const struct { Row<DCar> car; eCarType type; eCarTier tier; Ids cars; bool allowed; } cases[] = {
+      {civic, eCarType::None, eCarTier::None, {}, true},
+      {civic, eCarType::Street, eCarTier::Tier1, {"escort", "civic"}, true},
+      {civic, eCarType::Street, eCarTier::Tier2, {}, false},
+      {civic, eCarType::Muscle, eCarTier::None, {"civic"}, false},
+      {civic, eCarType::None, eCarTier::None, {"escort"}, false},
+      {civic, eCarType::None, eCarTier::None, {"", "escort"}, true},
+      {none, eCarType::None, eCarTier::None, {""}, true},
+      {none, eCarType::None, eCarTier::Tier1, {}, false},
+  };
+  for (auto& c : cases) EXPECT_EQ(DCar::ValidateCarRestriction(c.car, c.type, c.tier, c.cars), c.allowed) << &c - cases;
+}
+
+TEST(Cars, Names) {
+  const Row<DCar> civic = Data_Cars::car().civic();
+  EXPECT_EQ(DCar::PopupIdToCarId(DCar::CarToPopupId(civic)), "civic");
+  EXPECT_EQ(DCar::CarToPopupId(civic), "Street/civic");
+  EXPECT_EQ(DCar::PopupIdToCarId("civic"), "civic");
+  EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::Street), civic->GetCarTypeCopy()->en);
+  EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::MAX), "ERROR - car type MAX not found");
+}

@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+#include "data/sheets/series/SeriesDialogueSets.h"
+#include "data/sheets/ui/CarChallengeConvoPopup.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "data/sheets/ui/TutorialPopup.h"
+
+using Type = DConvoData::eConversationType;
+
+TEST(Dialogue, MessagesHaveButtonsThatHaveWords) {
+  DMessageData message;
+  message.en = "Title|Body|OK| |";
+  EXPECT_EQ(message.Title() + message.Body() + message.enConfirm(), "TitleBodyOK");
+  EXPECT_TRUE(message.HasConfirmButton());
+  EXPECT_FALSE(message.HasCancelButton() || message.HasOtherButton());
+}
+
+TEST(Dialogue, StepsOfAKindShareAPopup) {
+  const struct { Type shown, next; bool match; } cases[] = {
+      {Type::DarkBottom, Type::DarkTop, true}, {Type::SmallTop, Type::SmallMiddle, true}, {Type::TutorialTop, Type::TutorialBottom, true},
+      {Type::Full, Type::Full, true}, {Type::ArrowOnly, Type::ArrowOnly, true}, {Type::Full, Type::SmallTop, false},
+      {Type::DarkTop, Type::TutorialTop, false}, {Type::ArrowOnly, Type::TutorialTop, false}};
+  for (auto& c : cases) {
+    DConvoData step;
+    step.conversationType = c.shown;
+    EXPECT_EQ(step.DoConvoTypesMatch(c.next), c.match) << int(c.shown) << " " << int(c.next);
+  }
+  const DConvoData tutorial("Drift!");
+  EXPECT_EQ(tutorial.Body(), "Drift!");
+  EXPECT_EQ(tutorial.storyCharacter->id, Data_UI::Character().Char_Wrenna()->id);
+  EXPECT_FLOAT_EQ(tutorial.PositionOffset(), .8f);
+}
+
+TEST(Dialogue, LinesAreFoundById) {
+  const Row<DConvoData> step = Data_UI::TutorialPopup().Item(4);
+  EXPECT_EQ(DConvoData::FindConversation(step->id)->id, step->id);
+  EXPECT_EQ(DConvoData::FindConversation(Data_UI::CarChallengeConvoPopup().Item(0)->id), nullptr);
+  EXPECT_EQ(DConvoData::FindConversation(""), nullptr);
+
+  const Row<DSeriesDialogueSet> set = Data_Series::SeriesDialogueSets().Item(0);
+  ASSERT_TRUE(set->GetStartDialogue());
+  EXPECT_EQ(set->GetStartDialogue()->id, set->startDialogue);
+  EXPECT_EQ(set->GetStartDialogue()->Character()->id, set->GetStartDialogue()->storyCharacter);
+  EXPECT_EQ(set->GetWinDialogue(), nullptr);           // nobody says a word
+}

@@ -1,0 +1,80 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include "data/sheets/common/CaseNames.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/FreeGiftsOrder.h"
+#include "data/sheets/common/GoldPacks.h"
+#include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/SlotCases.h"
+#include "data/sheets/common/StoreCases.h"
+#include "data/sheets/gameplay/VersusLeagues.h"
+
+TEST(Store, CasesByIdAndType) {
+  for (eCaseType type : {eCaseType::RunnerUp, eCaseType::Tutorial, eCaseType::MissionsStar, eCaseType::LevelUp, eCaseType::Versus}) {
+    const Row<DCase> first = DCase::GetCase(type);
+    ASSERT_TRUE(first) << int(type);
+    EXPECT_EQ(first->caseType, type);
+    EXPECT_EQ(first->IsInstantCase(), type > eCaseType::Tutorial);
+    EXPECT_EQ(DCase::GetCase(first->id), first);
+  }
+  EXPECT_EQ(DCase::GetCase("no case"), nullptr);
+  EXPECT_EQ(DCase::GetCase(eCaseType::None), nullptr);
+}
+
+TEST(Store, AmountsLookMoreOrLessSpecial) {
+  DCurrency cash;
+  cash.rarityScale = 1000;
+  for (auto [amount, rarity] : {std::pair(249, 0), {250, 1}, {-750, 3}, {2000, 8}}) EXPECT_EQ(int(cash.GetRarityFromAmount(amount)), rarity);
+  EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Gold, 50), eRarity::Rare);
+  EXPECT_EQ(DCurrency::GetRarityFromAmount(eCurrencyType::Level, 50), eRarity::None);
+}
+
+TEST(Store, PurchasesAreFoundInAnySheet) {
+  const Row<DPurchase> gold = Data_Common::GoldPacks().Item(3);
+  EXPECT_EQ(DPurchase::FindPurchase(gold->id), gold);
+  EXPECT_EQ(DPurchase::FindPurchase(""), nullptr);
+  EXPECT_EQ(DPurchase::FindPurchaseForIAP(nullptr), nullptr);
+  ASSERT_TRUE(gold->iap);
+  EXPECT_EQ(DPurchase::FindPurchaseForIAP(gold->iap)->iap, gold->iap);
+}
+
+TEST(Store, FreeGiftsBySlot) {
+  DFreeGift gift;
+  gift.currency1 = eCurrencyType::Gold, gift.amount1 = 5;
+  gift.upgradeCard2 = eRarity::Rare, gift.amount2 = 7;
+  gift.case3 = Data_Common::SlotCases().Item(0);
+  EXPECT_TRUE(gift.IsCurrencyGift(0) && gift.IsCardGift(1) && gift.IsCaseGift(2));
+  EXPECT_FALSE(gift.IsCurrencyGift(1) || gift.IsCardGift(2) || gift.IsCaseGift(0) || gift.IsCaseGift(3));
+  EXPECT_EQ(gift.GetCurrencyGift(0)->id, "Gold");
+  EXPECT_EQ(gift.GetGiftAmount(1), 7);
+  EXPECT_EQ(gift.GetGiftAmount(3), 0);
+}
+
+TEST(Leagues, CaseOfEachPosition) {
+  const std::string known = Data_Common::InstantCases().Item(2)->id;
+  DVersusLeague league;
+  league.caseIdsPerPosition = {known, "None", "", "no such case", ""};
+  league.caseTypesPerPosition = {"", "rare", "epic", "Common", ""};
+  league.Init();
+  const struct { int position; bool given; eCaseType type; } cases[] = {
+      {0, false, eCaseType::None}, {1, true, Data_Common::InstantCases().Item(2)->caseType}, {2, true, eCaseType::Rare},
+      {3, true, eCaseType::Epic}, {4, true, eCaseType::Common}, {5, false, eCaseType::None}, {6, false, eCaseType::None}};
+  for (auto& c : cases) {
+    eCaseType type;
+    Row<DCase> specific;
+    EXPECT_EQ(league.TryGetCaseForRacePosition(c.position, type, specific), c.given) << c.position;
+    EXPECT_EQ(type, c.type) << c.position;
+    EXPECT_EQ(bool(specific), c.position == 1) << c.position;
+  }
+  EXPECT_EQ(league.FinishPositionsTheGiveCases, 4);
+  EXPECT_EQ(league.GetRewardCase(0)->id, known);
+  EXPECT_EQ(league.GetRewardCase(1)->caseType, eCaseType::Rare);
+  EXPECT_EQ(league.GetRewardCase(4), nullptr);
+  EXPECT_EQ(league.GetRewardCase(-1), nullptr);
+}
+
+TEST(Leagues, KnowTheirRacesAndPlace) {
+  for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
+    for (Row<DRace> race : league->races) EXPECT_THAT(DVersusLeague::GetLeagueByTrackID(race->id)->races, testing::Contains(race));
+  EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2);
+}

@@ -1,0 +1,101 @@
+#include "vehicle/assembly/VehicleDescriptor.h"
+#include <gtest/gtest.h>
+#include "data/sheets/cars/car.h"
+#include "data/sheets/cars/front.h"
+#include "data/sheets/cars/paint.h"
+#include "data/sheets/cars/rim.h"
+#include "data/sheets/cars/wing.h"
+#include "engine/core/Log.h"
+
+using namespace KovraEngine::Vehicles;
+using Type = DPart::ePartType;
+using Flags = VehicleDescriptor::ValidationFlags;
+
+static const std::string suv = "Car=suv;Paint=paint_gloss_blackdeep;Rim=rimCustomCIVILIANtraffic";
+
+TEST(VehicleDescriptor, IsWrittenInOneOrder) {
+  VehicleDescriptor descriptor;
+  EXPECT_EQ(descriptor.Serialize(), "");
+  descriptor.SetPart(Type::Rim, "rimCustomCIVILIANtraffic").SetPart(Type::Paint, "paint_gloss_blackdeep").SetPart(Type::Car, "suv");
+  EXPECT_EQ(descriptor.Serialize(), suv);
+  const VehicleDescriptor withoutWing = descriptor;
+  descriptor.SetPart(Type::Wing, "none");
+  EXPECT_EQ(descriptor.Serialize(), suv);
+  EXPECT_NE(descriptor, withoutWing);
+}
+
+TEST(VehicleDescriptor, IsReadForgivingly) {
+  const struct { const char *text, *read; } cases[] = {
+      {" Rim = rimCustomCIVILIANtraffic ;;\n ; CAR==suv;\tpaint=paint_gloss_blackdeep;", suv.c_str()},
+      {"Car=suv;Tyre=tyre02;Misc=suv;MAX=suv;12=suv;Wheel=suv;=suv;Paint=;Paint", "Car=suv"},
+      {"Car=suv;Car=civic;Car=SUV;2=civic_front_slim", "Car=civic;Front=civic_front_slim"},
+      {"", ""},
+      {";;;", ""},
+  };
+  for (auto& c : cases) EXPECT_EQ(VehicleDescriptor(c.text, false).Serialize(), c.read) << c.text;
+
+  std::vector<std::string> log;
+  engine::LogListener listener([&](auto, const std::string& line) { log.push_back(line); });
+  VehicleDescriptor("Car=SUV;Wheel=x", false);
+  EXPECT_EQ(log, std::vector<std::string>{"[VehicleDescriptor] Part not found: id=SUV, type=Car"});
+}
+
+TEST(VehicleDescriptor, SafeReadingGivesACarThatCanBeBuilt) {
+  EXPECT_TRUE(VehicleDescriptor("").IsEmpty());
+  for (const char* text : {" ", "Car=no car;Paint=paint_gloss_blackdeep", "Car=civic;Front=escort_front_sorvane"}) {
+    const VehicleDescriptor repaired(text);
+    EXPECT_TRUE(repaired.Validate()) << text;
+    EXPECT_TRUE(repaired.AllSet({Type::Front, Type::Hood, Type::Side, Type::Rear, Type::Rim, Type::Paint})) << repaired.Serialize();
+  }
+  // What fits stays, what doesn't comes from the car's own look; wings and decals are left alone.
+  const VehicleDescriptor civic("Car=civic;Front=escort_front_sorvane;Hood=civic_hood_slim;Wing=wing-ctr3");
+  EXPECT_EQ(civic.Front()->id, "civic_front_express");
+  EXPECT_EQ(civic.GetPart(Type::Hood)->id, "civic_hood_slim");
+  EXPECT_EQ(civic.Wing()->id, "wing-ctr3");
+  EXPECT_EQ(civic.GetPart(Type::Decal), nullptr);
+  EXPECT_EQ(VehicleDescriptor::FindPart("Car=civic", Type::Front), DPart::GetPart(Type::Front, "civic_front_express"));
+}
+
+TEST(VehicleDescriptor, Slots) {
+  VehicleDescriptor descriptor(Data_Cars::car().civic()), other;
+  other.SetPart(Type::Paint, "paint_gloss_blackdeep");
+  descriptor.CopyFrom(other);
+  EXPECT_TRUE(descriptor.AllSet({Type::Car, Type::Paint}));
+  EXPECT_TRUE(descriptor.AllSet({}));
+  EXPECT_FALSE(descriptor.AnySet({Type::Front, Type::Tyre}));
+  EXPECT_TRUE(descriptor.Contains(other.Paint()));
+  descriptor.SetPart(Type::Paint, Data_Cars::car().suv());
+  EXPECT_FALSE(descriptor.IsSet(Type::Paint)) << "a part of another type empties the slot";
+  EXPECT_THROW(descriptor.ClearPart(Type::MAX), std::out_of_range);
+  EXPECT_EQ((PartTypeMask{Type::Paint, Type::Front}.ToString()), "PartTypeMask(Front|Paint)");
+  EXPECT_EQ(std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)), std::hash<VehicleDescriptor>()(VehicleDescriptor(suv)));
+}
+
+TEST(VehicleDescriptor, TextsAreValidatedWithReasons) {
+  const struct { std::string text; Flags flags; const char* error; } cases[] = {
+      {"", Flags::None, "Descriptor is null or an empty string;"},
+      {"Paint=paint_gloss_blackdeep", Flags::Full, "Missing: Car;"},
+      {"Car=civic", Flags::None, ""},
+      {"Car=civic;Front=civic_front_slim;Decal=noned", Flags::Full, "Missing: Hood;Missing: Side;Missing: Rear;Missing: Rim;"},
+      {suv, Flags::MissingRequiredParts, "Missing: Decal;"},
+      {Data_Cars::car().escort()->GetDefaultSerializedDescriptor(), Flags::Full, ""},
+  };
+  for (auto& c : cases) {
+    std::string error = "old";
+    const bool valid = VehicleDescriptor::Validate(c.text, error, c.flags);
+    EXPECT_EQ(error, c.error) << c.text;
+    EXPECT_EQ(valid, error.empty()) << c.text;
+  }
+}
+
+TEST(VehicleDescriptor, RandomLooksFitAndRepeat) {
+  for (int seed = 0; seed < 20; ++seed) {
+    engine::Random::Seed(seed);
+    const auto look = VehicleDescriptor::Random(Data_Cars::car().civic(), RandomVehicleOptions::ExcludeDecals());
+    EXPECT_TRUE(look.Validate());
+    EXPECT_FALSE(look.IsSet(Type::Decal));
+    engine::Random::Seed(seed);
+    EXPECT_EQ(look, VehicleDescriptor::Random(Data_Cars::car().civic(), RandomVehicleOptions::ExcludeDecals()));
+  }
+  EXPECT_THROW(VehicleDescriptor::Random(Row<DCar>()), std::invalid_argument);
+}
