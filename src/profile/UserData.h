@@ -18,7 +18,9 @@ class UserData {
   int UserLevel() const { return engine::NotBuilt("UserData::UserLevel"); }
   int Cash() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Cash); }
   int Gold() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Gold); }
-  void GetProfileAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>&) const { engine::NotBuilt("UserData::GetProfileAvatar"); }
+  void GetProfileAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>&) const {
+    engine::NotBuilt("UserData::GetProfileAvatar");
+  }
 
  private:
   UserGarageData garageData;

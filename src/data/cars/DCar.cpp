@@ -62,12 +62,13 @@ std::vector<std::string> DCar::GetCosmeticPartsFromCar(const Descriptor* descrip
 // ---- numbers
 
 eCarTier DCar::GetTierByPI(int pi) {
-  return pi < 751 ? eCarTier::Tier1 : pi < 826 ? eCarTier::Tier2 : pi < 926 ? eCarTier::Tier3 : pi <= 1100 ? eCarTier::Tier4 : eCarTier::Tier5;
+  return pi > 1100 ? eCarTier::Tier5 : pi > 925 ? eCarTier::Tier4 : pi > 825 ? eCarTier::Tier3 : pi > 750 ? eCarTier::Tier2 : eCarTier::Tier1;
 }
 
 DamageState DCar::GetDamageState(float damage) {
   const auto limits = Data_Upgrades::Settings().Globals();
-  return damage < limits->carDamageWarning ? DamageState::Fine : damage < limits->carDamageLimit ? DamageState::Warning : DamageState::Totalled;
+  if (damage < limits->carDamageWarning) return DamageState::Fine;
+  return damage < limits->carDamageLimit ? DamageState::Warning : DamageState::Totalled;
 }
 
 Row<DUpgradeData> DCar::TryGetCarUpgradeData(const std::string& id) {

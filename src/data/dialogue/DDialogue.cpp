@@ -4,4 +4,6 @@
 
 Row<DStoryCharacter> DDialogue::Character() const { return Data_UI::Character().Item(storyCharacter); }
 
-Row<DSeriesDialogue> DSeriesDialogue::Find(const std::string& id) { return id.empty() ? nullptr : Data_UI::SeriesDialogue().Item(id).Get(); }
+Row<DSeriesDialogue> DSeriesDialogue::Find(const std::string& id) {
+  return id.empty() ? nullptr : Data_UI::SeriesDialogue().Item(id).Get();
+}

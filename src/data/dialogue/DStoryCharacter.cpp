@@ -3,7 +3,9 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Value.h"
 
-engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const { return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, id); }
+engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const {
+  return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, id);
+}
 void DStoryCharacter::GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiCharacterImages, id, image);
 }

@@ -7,7 +7,9 @@
 #include "data/sheets/common/Subscriptions.h"
 
 engine::Ref<engine::Texture> DPurchase::GetIcon(const std::string& id) { return Assets::LoadTexture(ResourceDirectory::uiIAPIcons, id); }
-void DPurchase::GetIconAsync(engine::Ref<engine::RawImage> image) const { Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image); }
+void DPurchase::GetIconAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiIAPIcons, id, image);
+}
 
 template <class Test> static Row<DPurchase> FindFirst(Test test) {
   for (Rows<DPurchase> sheet : {Data_Common::GoldPacks().As<DPurchase>(), Data_Common::Subscriptions().As<DPurchase>(),

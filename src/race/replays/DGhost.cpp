@@ -20,7 +20,9 @@ void DGhost::SetReplay(engine::Shared<KovraEngine::Replays::Replay> replay) {
   if (replay) lapTime = replay->LapTime() > 0 ? replay->LapTime() : replay->Duration();
 }
 
-const DGhost::Descriptor& DGhost::VehicleDescriptor() { return vehicleDescriptor ? *vehicleDescriptor : vehicleDescriptor.emplace(carData); }
+const DGhost::Descriptor& DGhost::VehicleDescriptor() {
+  return vehicleDescriptor ? *vehicleDescriptor : vehicleDescriptor.emplace(carData);
+}
 Row<::DCar> DGhost::DCar() { return dCar ? dCar : dCar = VehicleDescriptor().CarData(); }
 
 void DGhost::ValidateCarData() {
@@ -38,7 +40,8 @@ void DGhost::LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, boo
   if (!loaded) return;
   if (userID == Storage::User().UserID()) Storage::User().GetProfileAvatar(loaded);
   else if (!imageURL.empty()) OpponentData::GetOpponentAvatarTexture(imageURL, loaded);
-  else loaded(aiAvatar.empty() ? Assets::LoadInBuiltAvatar(avatarID) : Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, aiAvatar), true);
+  else if (!aiAvatar.empty()) loaded(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, aiAvatar), true);
+  else loaded(Assets::LoadInBuiltAvatar(avatarID), true);
 }
 
 engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
@@ -47,6 +50,6 @@ engine::Shared<KovraEngine::CarUpgradeData> DGhost::GetUpgradeData() {
 }
 
 std::string DGhost::CreateClipboardTabbedData() const {
-  return StringCollider::SuperString::Format(id, "\t", level, "\t", gridPosition, "\t", carPI, "\t", lapTime, "\t", userName, "\t", userID, "\t",
-                                             avatarID, "\t", carID, "\t", carData, "\t", crashCount, "\t");
+  return StringCollider::SuperString::Format(id, "\t", level, "\t", gridPosition, "\t", carPI, "\t", lapTime, "\t", userName, "\t",
+                                             userID, "\t", avatarID, "\t", carID, "\t", carData, "\t", crashCount, "\t");
 }

@@ -40,7 +40,8 @@ std::string GreatestPadded(float seconds, std::string (*mark)(const std::string&
 }
 std::string GreatestWithoutZeros(float seconds, std::string (*mark)(const std::string&)) {
   const TwoUnits t = Greatest(seconds);
-  return (t.first ? mark(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") + (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
+  return (t.first ? mark(Padded(t.first, 1)) + NameOf(t.firstUnit) : "") +
+         (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
 }
 
 struct Clock {
@@ -48,7 +49,9 @@ struct Clock {
   std::string Hours() const { return Padded(std::floor(time / 3600)); }
   std::string Minutes() const { return Padded(std::floor(std::fmod(time / 60, 60.f))); }
   std::string Seconds() const { return Padded(std::floor(std::fmod(time, 60.f))); }
-  std::string Fraction(int digits) const { return Padded(std::floor((time - std::floor(time)) * (digits == 2 ? 100.f : 1000.f)), size_t(digits)); }
+  std::string Fraction(size_t digits) const {
+    return Padded(std::floor((time - std::floor(time)) * (digits == 2 ? 100.f : 1000.f)), digits);
+  }
   const float time;
   const std::string sign;
 };

@@ -13,8 +13,9 @@
 
 std::string PartTypeMask::ToString() const {
   std::string names;
-  for (const auto& [name, type] : engine::EnumNames<DPart::ePartType>::All())
-    if (type >= 0 && type < int(DPart::ePartType::MAX) && IsSet(DPart::ePartType(type))) names.append(names.empty() ? "" : "|").append(name);
+  for (int type = 0; type < int(DPart::ePartType::MAX); ++type)
+    if (IsSet(DPart::ePartType(type)))
+      names.append(names.empty() ? "" : "|").append(engine::EnumNames<DPart::ePartType>::Of(DPart::ePartType(type)));
   return "PartTypeMask(" + names + ")";
 }
 
@@ -87,7 +88,9 @@ std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& 
   return text;
 }
 std::string VehicleDescriptor::Serialize() const { return Serialize([this](Type type) { return GetPart(type); }); }
-std::string VehicleDescriptor::Serialize(const VehicleVisuals&) { return engine::NotBuilt("VehicleDescriptor::Serialize of VehicleVisuals"); }
+std::string VehicleDescriptor::Serialize(const VehicleVisuals&) {
+  return engine::NotBuilt("VehicleDescriptor::Serialize of VehicleVisuals");
+}
 
 std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {
   std::string clean;
