@@ -1,64 +1,71 @@
 // Puts the game together and runs its frames.
-#include <chrono>
-#include <cstdlib>
+#include <thread>
 #include "app/Demo.h"
 #include "engine/core/Core.h"
+#include "engine/core/Program.h"
 #include "engine/render/Display.h"
+#include "engine/storage/Settings.h"
 #include "engine/window/Screen.h"
 
 using namespace engine;
+using std::chrono::steady_clock;
 
-static constexpr char usage[] = R"(./play [options]
-  --headless              without a window or sound device
-  --size 1280x720         of the window or picture
-  --frames N              ends after N frames
-  --demo NAME             shows one of these instead of the game
-  --picture FILE.png      saves what is on the screen at the end
-)";
+static std::string picture;
 
-struct Arguments {
-  bool headless = false;
-  int frames = -1;
-  std::string demo, choice, picture;
-};
-
-static Arguments Read(int count, char** words) {
-  Arguments read;
-  for (int i = 1; i < count; ++i) {
-    const std::string_view word = words[i];
-    if (word == "--headless") { read.headless = true; continue; }
-    const std::string value = i + 1 < count ? words[++i] : "";
-    int width = 0, height = 0;
-    if (value.empty()) throw std::invalid_argument(std::string(usage) + Demo::List());
-    if (word == "--frames") read.frames = std::atoi(value.c_str());
-    else if (word == "--picture") read.picture = value;
-    else if (word == "--demo") read.demo = value.substr(0, value.find(':')), read.choice = value.substr(std::min(read.demo.size() + 1, value.size()));
-    else if (word == "--size" && std::sscanf(value.c_str(), "%dx%d", &width, &height) == 2) Screen::SetSize(width, height);
-    else throw std::invalid_argument("unknown option " + std::string(word) + "\n" + usage + Demo::List());
-  }
-  return read;
+static int Number(std::string_view text) {
+  int number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size() || number < 0) throw std::invalid_argument(std::string(text) + " is no number");
+  return number;
 }
 
-static void Run(const Arguments& arguments) {
-  const Demo* demo = arguments.demo.empty() ? nullptr : Demo::Find(arguments.demo);
-  if (!arguments.demo.empty() && !demo) throw std::invalid_argument("no demo " + arguments.demo + "; there are\n" + Demo::List());
-  if (!arguments.headless) Display::Open(Display::Kind::Window, "Vexa Road");
-  else if (!arguments.picture.empty()) Display::Open(Display::Kind::OffScreen);
+static const Option headless("headless", "", "without a window or sound device", [](const std::string&) { Program::isHeadless = true; });
+static const Option frames("frames", "N", "ends after N frames", [](const std::string& count) { Program::frames = Number(count); });
+static const Option size("size", "WxH", "of the window or picture: 1280x720", [](const std::string& text) {
+  const size_t x = std::min(text.size() - 1, text.find('x'));
+  Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
+});
+static const Option save("picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
 
-  int frames = arguments.frames;
-  if (demo) demo->begin(arguments.choice);
-  if (demo && frames < 0 && !arguments.picture.empty()) frames = int(demo->seconds * 60);
-  auto last = std::chrono::steady_clock::now();
-  for (int i = 0; i != frames && !Display::IsQuitAsked(); ++i) {
-    const auto now = std::chrono::steady_clock::now();
-    RunFrame(arguments.headless ? 1 / 60. : std::chrono::duration<double>(now - std::exchange(last, now)).count());
+static const Option demo("demo", "NAME", "shows something apart from the game; --demo list names all", [](const std::string& what) {
+  const std::string name = what.substr(0, what.find(':'));
+  const Demo* demo = Demo::Find(name);
+  if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
+  demo->begin(what.substr(std::min(what.size(), name.size() + 1)));
+  if (Program::frames < 0 && !picture.empty()) Program::frames = int(demo->seconds * 60);
+}, Option::Mode);
+
+// Seconds since the last frame; waits until it is time for the next one.
+static double NextFrameTime() {
+  static steady_clock::time_point last = steady_clock::now(), next = last;
+  if (Program::isHeadless) return 1 / 60.;
+  if (Program::frameRate > 0) {
+    std::this_thread::sleep_until(next);
+    next = std::max(next + std::chrono::nanoseconds(1'000'000'000 / Program::frameRate), steady_clock::now());
   }
-  if (!arguments.picture.empty()) Display::SavePicture(arguments.picture);
+  const auto now = steady_clock::now();
+  return std::chrono::duration<double>(now - std::exchange(last, now)).count();
+}
+
+static void Run() {
+  Clock::isMeasured = !Program::isHeadless;
+  if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road");
+  else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
+  if (!Option::BeginMode() && Scenes::Exists("Splash")) Scenes::Load("Splash");
+
+  for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) RunFrame(NextFrameTime());
+
+  if (!picture.empty()) Display::SavePicture(picture);
+  TellAll<&Component::AtQuit>();
+  Reset();
+  Settings::Save();
+  Display::Close();
 }
 
 int main(int count, char** words) {
   try {
-    Run(Read(count, words));
+    Option::Read(count, words);
+    if (!Program::isQuitting) Run();
     return 0;
   } catch (const std::exception& fault) {
     std::fprintf(stderr, "%s\n", fault.what());

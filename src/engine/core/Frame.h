@@ -13,6 +13,7 @@ struct Clock {
   static inline float ahead = 0;                       // s that game time is ahead of the last physics step
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
   static inline float tweenScale = 1;                  // all tweens run at it
+  static inline bool isMeasured = false;               // frames last as long as they do; else they are driven, and wait for outside answers
 
   // The calendar, in ticks of 100 ns since 0001-01-01. It follows the system's clock, or realTime once a test has set it.
   static int64_t UtcTicks();

@@ -14,13 +14,14 @@ static Static<std::vector<std::shared_ptr<SceneLoad>>> loads;          // one af
 Static<Event<const std::string&>> Scenes::Loaded;
 
 static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
+bool Scenes::Exists(std::string_view name) { return Makers().contains(name); }
 bool Scenes::IsLoaded(std::string_view name) { return Find(name) != loaded.end(); }
 std::string Scenes::Active() { return loaded.empty() ? "" : loaded.front().name; }
 
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool additive) {
   auto load = std::make_shared<SceneLoad>();
   load->name = name, load->additive = additive;
-  if (Makers().contains(name)) loads.push_back(load);
+  if (Exists(name)) loads.push_back(load);
   else LogError("there is no scene " + name), load->progress = 1;
   return load;
 }

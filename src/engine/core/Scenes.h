@@ -25,6 +25,7 @@ class Scenes {
   using Maker = void (*)(Ref<SceneObject> scene);
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);   // else all others go first
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
+  static bool Exists(std::string_view name);
   static bool IsLoaded(std::string_view name);
   static std::string Active();                         // new objects belong to it: the oldest that is loaded; "" when none
   static Static<Event<const std::string&>> Loaded;     // after the callbacks for creation

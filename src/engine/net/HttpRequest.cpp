@@ -102,6 +102,7 @@ void HttpRequest::End(int result) {
 void HttpRequest::Poll() {
   if (running.empty()) return;
   int left = 0;
+  if (!Clock::isMeasured) curl_multi_poll(Multi(), nullptr, 0, 16, nullptr);           // or game time would outrun the server
   curl_multi_perform(Multi(), &left);
   while (CURLMsg* message = curl_multi_info_read(Multi(), &left)) {
     if (message->msg != CURLMSG_DONE) continue;
