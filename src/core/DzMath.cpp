@@ -1,11 +1,10 @@
 #include "core/DzMath.h"
 #include "core/RandomNorv.h"
-#include "engine/core/NotBuilt.h"
+#include "profile/UserSettingsData.h"
 
 using engine::Quaternion, engine::Vector3;
 
-static bool MetricUnits() { return engine::NotBuilt("UserSettingsData::MetricUnits"); }
-static float Unit() { return MetricUnits() ? 1 : DzMath::KMToMiles; }
+static float Unit() { return UserSettingsData::MetricUnits() ? 1 : DzMath::KMToMiles; }
 float DzMath::MetersToDistance(float meters) { return meters * .001f * Unit(); }
 float DzMath::DistanceToMeters(float distance) { return distance / .001f / Unit(); }
 

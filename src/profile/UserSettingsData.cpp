@@ -1,3 +1,6 @@
 #include "profile/UserSettingsData.h"
+#include "data/sheets/ui/Copy.h"
 
 engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged;
+
+std::string UserSettingsData::DistanceUnitName() { return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1); }

@@ -16,7 +16,8 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 class UserSettingsData {
  public:
   static engine::Static<engine::Event<>> OnControlsChanged;
-  static bool MetricUnits() { return engine::NotBuilt("UserSettingsData::MetricUnits"); }
+  static bool MetricUnits() { return engine::NotBuilt("UserSettingsData::MetricUnits"); }              // kilometres, not miles
+  static std::string DistanceUnitName();               // "km"
   static KovraEngine::eSteeringType SteerControls() { return engine::NotBuilt("UserSettingsData::SteerControls"), KovraEngine::eSteeringType::Tap; }
   static KovraEngine::eBoostControlType BoostControls() { return engine::NotBuilt("UserSettingsData::BoostControls"); }
   static float ControlSensitivty() { return engine::NotBuilt("UserSettingsData::ControlSensitivty"), .5f; }      // 0 to 1

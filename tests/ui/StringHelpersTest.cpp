@@ -26,6 +26,12 @@ TEST(StringHelpers, Times) {
   for (auto& c : cases) EXPECT_EQ(c.shown, c.expected);
 }
 
+TEST(StringHelpers, Distances) {                       // in miles, until the player's settings say otherwise
+  EXPECT_EQ(FormatDistance(1234.5f, true, false), "0.76mi");
+  EXPECT_EQ(FormatDistance(1234.5f, true, true), "0.76 mi");
+  EXPECT_EQ(FormatDistanceOnDecimal(1234.5f, false), "0.8");
+}
+
 TEST(StringHelpers, Texts) {
   const struct { std::string shown, expected; } cases[] = {
       {CurrencyString_SuperscriptCents("$4.99"), "<sup>$</sup>4<sup> 99</sup>"}, {CurrencyString_SuperscriptCents("4,99 €"), "4<sup> 99</sup> €"},

@@ -8,4 +8,6 @@ class DPurpose : public DData {
   ENUM_IN_CLASS(ePurpose, ui, player, opponent, ghost, traffic)
 
   std::vector<bool> properties;                        // by ePurpose
+
+  bool GetProperty(ePurpose purpose) const { return size_t(purpose) < properties.size() && properties[size_t(purpose)]; }
 };

@@ -3,8 +3,8 @@
 #include "core/DzMath.h"
 #include "core/QuonLog.h"
 #include "data/sheets/ui/Copy.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Text.h"
+#include "profile/UserSettingsData.h"
 
 using StringCollider::SuperString;
 
@@ -60,7 +60,6 @@ double InPlayersUnit(float meters, int decimals) {     // cut to hundredths, the
   const double cut = std::floor(DzMath::MetersToDistance(meters) * 100) / 100, scale = std::pow(10., decimals);
   return std::nearbyint(cut * scale) / scale;
 }
-std::string DistanceUnitName() { return engine::NotBuilt("UserSettingsData::DistanceUnitName"); }
 
 bool IsCurrencySymbol(char32_t c) {
   return c == '$' || (c >= 0xA2 && c <= 0xA5) || (c >= 0x20A0 && c <= 0x20C0) || c == 0xE3F || c == 0x17DB || c == 0xFDFC || c == 0xFE69 ||
@@ -114,10 +113,10 @@ std::string FormatTimeMS(float seconds) { return Clock(seconds).Fraction(3); }
 
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
   const std::string value = Fixed(InPlayersUnit(meters, 2), 2);
-  return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + DistanceUnitName() : value;
+  return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + UserSettingsData::DistanceUnitName() : value;
 }
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
-  return Fixed(InPlayersUnit(meters, 1), 1) + (includeUnits ? DistanceUnitName() : "");
+  return Fixed(InPlayersUnit(meters, 1), 1) + (includeUnits ? UserSettingsData::DistanceUnitName() : "");
 }
 
 std::string CurrencyString_SuperscriptCents(const std::string& price) {
