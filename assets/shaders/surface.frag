@@ -1,6 +1,6 @@
 // Everything solid: roads, places, cars. Compiled for each kind of surface apart; see Surface in src/engine/core/Mesh.h.
 #shader "Surface"
-#kinds
+#kinds Surface
 #include frame.glsl
 in vec3 place, facing, inShadow;
 in vec4 tint, lamps, grain;

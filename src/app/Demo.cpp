@@ -2,8 +2,8 @@
 
 static const Demo* first = nullptr;
 
-Demo::Demo(const char* name, const char* about, Begin begin, float seconds)
-    : name(name), about(about), begin(begin), seconds(seconds), next(std::exchange(first, this)) {}
+Demo::Demo(const char* name, const char* about, Begin begin)
+    : name(name), about(about), begin(begin), next(std::exchange(first, this)) {}
 
 const Demo* Demo::Find(std::string_view name) {
   for (const Demo* demo = first; demo; demo = demo->next) if (demo->name == name) return demo;

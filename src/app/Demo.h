@@ -6,16 +6,16 @@
 // source file: static const Demo drawing("drawing", "what it shows", &Begin);
 class Demo {
  public:
-  // Sets up the scene, before the first frame; choice is what was asked for behind the name: --demo drawing:rain
-  using Begin = void (*)(const std::string& choice);
-  Demo(const char* name, const char* about, Begin begin, float seconds = 1);
+  // Sets up the scene and says after how many seconds its picture is best. choice: what stands behind the name, as in
+  // --demo drawing:rain
+  using Begin = float (*)(const std::string& choice);
+  Demo(const char* name, const char* about, Begin begin);
 
   static const Demo* Find(std::string_view name);
   static std::string List();
 
   const char *name, *about;
   Begin begin;
-  float seconds;                                       // until its picture is taken, unless the choice says otherwise
 
  private:
   const Demo* next;

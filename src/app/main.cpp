@@ -31,8 +31,8 @@ static const Option demo("demo", "NAME", "shows something apart from the game; -
   const std::string name = what.substr(0, what.find(':'));
   const Demo* demo = Demo::Find(name);
   if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
-  demo->begin(what.substr(std::min(what.size(), name.size() + 1)));
-  if (Program::frames < 0 && !picture.empty()) Program::frames = int(demo->seconds * 60);
+  const float seconds = demo->begin(what.substr(std::min(what.size(), name.size() + 1)));
+  if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
 }, Option::Mode);
 
 // Seconds since the last frame; waits until it is time for the next one.

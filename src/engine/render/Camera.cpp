@@ -1,6 +1,7 @@
 #include "engine/render/Camera.h"
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/window/Screen.h"
@@ -63,6 +64,15 @@ Camera::Ray Camera::ScreenRay(Vector2 pixel) const {
   const Vector2 at = (pixel / size - Vector2(viewport.x, viewport.y)) / Vector2(viewport.z, viewport.w);
   const Vector3 near = ViewportToWorld({at, nearPlane});
   return {near, Normalized(ViewportToWorld({at, nearPlane + 1}) - near)};
+}
+
+void Camera::MeasureVelocity() {
+  if (lastFrame == Clock::frame) return;
+  const Vector3 place = object->Transform()->Position();
+  const bool follows = lastFrame == Clock::frame - 1 && Clock::delta > 0;
+  velocity = follows ? (place - lastPlace) / Clock::delta : Vector3(0);
+  if (Magnitude(velocity) > 200) velocity = Vector3(0);
+  lastPlace = place, lastFrame = Clock::frame;
 }
 
 void Camera::Declare(Declaration& d) {

@@ -44,12 +44,18 @@ class Camera : public Component {
   struct Ray { Vector3 origin, direction; };
   Ray ScreenRay(Vector2 pixel) const;
 
+  Vector3 Velocity() const { return velocity; }        // m/s, over the last frame; a cut counts as standing still
+
   void Declare(Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;
 
  private:
+  void MeasureVelocity();
+
   std::optional<float> aspect;
+  Vector3 lastPlace{0}, velocity{0};
+  int64_t lastFrame = -2;
 };
 
 // On a camera's object: the sky behind everything. Without one, or while it is disabled, the sky is that of ShaderGlobals.

@@ -16,7 +16,7 @@ static Material& DefaultMaterial() {
   return *material;
 }
 
-void CameraDrawing::CountDraw(int triangles) { ++counts.draws, counts.triangles += triangles; }
+void CameraDrawing::CountDraw(int triangles, int particles) { ++counts.draws, counts.triangles += triangles, counts.particles += particles; }
 
 void CameraDrawing::DrawScreen() {
   static CardName nothing;
@@ -59,6 +59,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   values.across = Vector3(sides[0]), values.upwards = Vector3(sides[1]);
   values.lensNear = camera.nearPlane, values.lensFar = camera.farPlane;
   values.pixels = {table->width, table->height};
+  eyeVelocity = camera.Velocity();
   SetLightAndAir(values, camera);
 }
 
@@ -71,9 +72,9 @@ static void Send(const FrameValues& values) {
 
 // ---- drawing
 
-Program& CameraDrawing::Use(Material& material, const Renderer& renderer, int surface) {
+ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, int kind) {
   const Ref<Shader> shader = material.GetShader() ? material.GetShader() : Shader::Default();
-  Program& wanted = shader->Compiled(material, &renderer.GetPropertyBlock(), surface);
+  ShaderProgram& wanted = shader->Compiled(material, &renderer.GetPropertyBlock(), kind);
   if (&wanted != program) program = &wanted, program->Use();
   program->Set(&renderer.GetPropertyBlock(), &material);
   return *program;
@@ -164,8 +165,7 @@ void CameraDrawing::DrawSky(const Camera& camera) {
 }
 
 void CameraDrawing::DrawBlended() {
-  const bool painted = std::any_of(blended.begin(), blended.end(), [](const Item& item) { return !item.mesh; });
-  table->BeginBlended(painted);
+  table->BeginBlended(!blended.empty());
   if (blended.empty()) return;
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, table->depths);

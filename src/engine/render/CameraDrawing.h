@@ -3,7 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Card.h"
 #include "engine/render/FrameValues.h"
-#include "engine/render/Program.h"
+#include "engine/render/ShaderProgram.h"
 #include "engine/render/Renderer.h"
 
 namespace engine {
@@ -33,8 +33,9 @@ class CameraDrawing {
 
   // For renderers that paint themselves, in their turn among the blended things.
   const FrameValues& Values() const { return values; }
-  Program& Use(Material& material, const Renderer& renderer, int surface = 0);
-  static void CountDraw(int triangles);
+  ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
+  Vector3 EyeVelocity() const { return eyeVelocity; }
+  static void CountDraw(int triangles, int particles = 0);
   static void DrawScreen();                            // a triangle over the whole picture, with the program in use
 
  private:
@@ -51,9 +52,10 @@ class CameraDrawing {
 
   LightTable* table = nullptr;
   FrameValues values{};
+  Vector3 eyeVelocity{0};                              // m/s
   std::vector<Renderer*> seen;
   std::vector<Item> solid, blended;
-  Program* program = nullptr;                          // in use
+  ShaderProgram* program = nullptr;                          // in use
 };
 
 }  // namespace engine

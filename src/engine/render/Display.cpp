@@ -2,6 +2,7 @@
 #include <fstream>
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Shader.h"
 #include "engine/window/Screen.h"
@@ -82,6 +83,7 @@ static void ShowInWindow() {
 
 static void Draw() {
   if (kind != Display::Kind::None) CardName::Sweep(), ScreenPicture().Clear({0, 0, 0, 1});
+  ParticleSystem::UpdateAll(Clock::delta);
   for (Camera* camera : std::vector(Camera::Running())) camera->Render();
   Renderer::TellWhoIsVisible();
   if (kind == Display::Kind::None) return;
@@ -125,6 +127,7 @@ void Camera::Render() {
   CameraDrawing& drawing = *drawings[level++];
   const Ref<Camera> outer = std::exchange(current, this);
 
+  MeasureVelocity();
   RenderTexture& to = target ? *target : ScreenPicture();
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
@@ -148,7 +151,7 @@ void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Materi
   if (!shader) return Copy(source, destination);
   static PropertyBlock block;
   block.SetTexture(picture, &source);
-  Program& program = shader->Compiled(material, &block, 0);
+  ShaderProgram& program = shader->Compiled(material, &block, 0);
   program.Use();
   program.Set(&block, &material);
   glBindFramebuffer(GL_FRAMEBUFFER, destination.Frame());

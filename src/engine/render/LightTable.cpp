@@ -81,7 +81,7 @@ void LightTable::BeginBlended(bool readsDepth) {
 void LightTable::MakeHalo() {
   static const Ref<Shader> blur = Shader::Find("Blur");
   static const PropertyId exposure = "_GlobalExposure";
-  Program& program = blur->Compiled({});
+  ShaderProgram& program = blur->Compiled({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);
   glViewport(0, 0, std::max(1, width / 4), std::max(1, height / 4));

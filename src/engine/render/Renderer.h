@@ -26,7 +26,7 @@ class Renderer : public Component {
   virtual Mesh* GetMesh() const { return nullptr; }
   virtual bool IsPainted() const { return false; }     // it has no mesh, and something to Paint
   virtual void Paint(class CameraDrawing&) {}
-  Bounds WorldBounds() const;                          // also while inactive
+  virtual Bounds WorldBounds() const;                  // also while inactive
   // A camera saw it in the last frame. When that changes, the components on its object hear AtVisible or AtInvisible.
   bool IsVisible() const { return visible; }
 

@@ -4,7 +4,8 @@
 #include "engine/core/Log.h"
 #include "engine/core/Mesh.h"
 #include "engine/core/Text.h"
-#include "engine/render/Program.h"
+#include "engine/particles/ParticleSettings.h"
+#include "engine/render/ShaderProgram.h"
 #include "engine/render/Quality.h"
 
 namespace engine {
@@ -56,6 +57,13 @@ Ref<Shader> Shader::Default() {
 
 // ---- text
 
+// "#kinds Surface": the names of an enumeration, in capitals.
+static std::vector<std::string> KindsOf(std::string_view what) {
+  std::vector<std::string> kinds;
+  for (const EnumName& name : what == "Surface" ? EnumNames<Surface>::All() : EnumNames<ParticleLook>::All()) kinds.push_back(ToUpper(name.name));
+  return kinds;
+}
+
 Shader::Shader(std::string name, const std::string& file, const std::string& text) : name(std::move(name)) {
   std::string vertexFile = "surface.vert";
   std::istringstream lines(text);
@@ -63,7 +71,7 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
   for (std::string line; std::getline(lines, line);) {
     if (Says(line, "vertex", rest)) vertexFile = rest;
     if (Says(line, "keywords", rest)) keywords = Split(rest, " ");
-    if (Says(line, "kinds", rest)) hasKinds = true;
+    if (Says(line, "kinds", rest)) kinds = KindsOf(rest);
     if (Says(line, "blend", rest)) blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
   Add("shaders/" + vertexFile, ReadAsset("shaders/" + vertexFile), vertex);
@@ -126,10 +134,10 @@ std::string Shader::Explain(const std::string& log) const {
 }
 
 // When even the default shader is broken: shapes in their colours.
-static const std::shared_ptr<Program>& Plain() {
-  static std::shared_ptr<Program> plain;
+static const std::shared_ptr<ShaderProgram>& Plain() {
+  static std::shared_ptr<ShaderProgram> plain;
   if (!plain || !plain->IsThere())
-    plain = std::make_shared<Program>("#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
+    plain = std::make_shared<ShaderProgram>("#version 330 core\nlayout(location = 0) in vec3 position; layout(location = 2) in vec4 colour; uniform mat4 model, "
                                       "view; out vec4 tint; void main() { tint = colour; gl_Position = view * model * vec4(position, 1); }",
                                       "#version 330 core\nin vec4 tint; out vec4 result; void main() { result = tint; }", nullptr);
   return plain;
@@ -139,7 +147,7 @@ static const std::shared_ptr<Program>& Plain() {
 static uint32_t LeftOut() { return Quality().level < 1 ? 3 : 0; }
 static const char* const leftOut[] = {"NO_CLOUDS", "NO_HALO"};
 
-std::shared_ptr<Program> Shader::Make(uint32_t bits, int surface) {
+std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::string defines = "#version 330 core\n";
   auto define = [&](const std::string& what) {
     if (bits & 1) defines += "#define " + what + "\n";
@@ -148,30 +156,30 @@ std::shared_ptr<Program> Shader::Make(uint32_t bits, int surface) {
   for (const char* what : leftOut) define(what);
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
-  if (hasKinds) defines += "#define " + ToUpper(EnumNames<Surface>::Of(Surface(surface))) + "\n";
+  if (!kinds.empty()) defines += "#define " + kinds.at(size_t(kind)) + "\n";
   try {
-    return std::make_shared<Program>(defines + vertex, defines + fragment, &defaults);
+    return std::make_shared<ShaderProgram>(defines + vertex, defines + fragment, &defaults);
   } catch (const std::runtime_error& fault) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
   }
   const Ref<Shader> instead = Default();
-  return instead && instead.Get() != this ? instead->Get(LeftOut(), surface) : Plain();
+  return instead && instead.Get() != this ? instead->Get(LeftOut(), kind) : Plain();
 }
 
-const std::shared_ptr<Program>& Shader::Get(uint32_t bits, int surface) {
-  std::shared_ptr<Program>& program = programs[{bits, hasKinds ? surface : 0}];
-  if (!program || !program->IsThere()) program = Make(bits, surface);
+const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
+  std::shared_ptr<ShaderProgram>& program = programs[{bits, kinds.empty() ? 0 : kind}];
+  if (!program || !program->IsThere()) program = Make(bits, kind);
   return program;
 }
 
-Program& Shader::Compiled(const std::vector<std::string>& enabled, int surface) {
+ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
   uint32_t bits = LeftOut(), bit = 1 << std::size(leftOut);
   for (size_t i = 0; i < keywords.size(); ++i, bit <<= 1)
     if (std::find(enabled.begin(), enabled.end(), keywords[i]) != enabled.end()) bits |= bit;
-  return *Get(bits, surface);
+  return *Get(bits, kind);
 }
 
-Program& Shader::Compiled(const Material& material, const ShaderValues* block, int surface) {
+ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* block, int kind) {
   uint32_t bits = LeftOut(), bit = 1 << std::size(leftOut);
   for (const std::string& keyword : keywords) bits |= material.IsKeywordEnabled(keyword) ? bit : 0, bit <<= 1;
   for (auto& [id, has] : textures) {
@@ -179,7 +187,7 @@ Program& Shader::Compiled(const Material& material, const ShaderValues* block, i
     if (!value) value = material.Find(id);
     bits |= value && value->texture ? bit : 0, bit <<= 1;
   }
-  return *Get(bits, surface);
+  return *Get(bits, kind);
 }
 
 }  // namespace engine

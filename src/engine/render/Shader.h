@@ -8,7 +8,7 @@
 
 namespace engine {
 
-class Program;
+class ShaderProgram;
 
 // A shader's text from assets/shaders/, with what its first lines say of it; see the README there. It lasts for the
 // whole run, and is compiled for each set of keywords when first drawn with it.
@@ -25,14 +25,14 @@ class Shader : public Object {
   bool HasProperty(int id) const { return defaults.Find(id); }
   const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
 
-  // Compiled for some keywords and, where it draws surfaces, for one kind. The context must be current. What has a fault is
+  // Compiled for some keywords and one of its kinds, such as a Surface. The context must be current. What has a fault is
   // logged with its place, and the default shader stands in.
-  Program& Compiled(const std::vector<std::string>& keywords, int surface = 0);
-  Program& Compiled(const Material& material, const ShaderValues* block, int surface);
+  ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
+  ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:
-  const std::shared_ptr<Program>& Get(uint32_t bits, int surface);
-  std::shared_ptr<Program> Make(uint32_t bits, int surface);
+  const std::shared_ptr<ShaderProgram>& Get(uint32_t bits, int kind);
+  std::shared_ptr<ShaderProgram> Make(uint32_t bits, int kind);
   void Add(const std::string& file, const std::string& text, std::string& to);
   void ReadValue(std::string_view line);               // its name, and what it is when nobody sets it
   std::string Explain(const std::string& log) const;   // with files and lines in place of the compiler's numbers
@@ -43,8 +43,8 @@ class Shader : public Object {
   Blend blend = Blend::None;
   std::vector<std::string> keywords;                   // those that make a difference
   std::vector<std::pair<int, std::string>> textures;   // "HAS_x" is one too, while the texture _x is set
-  bool hasKinds = false;
-  std::map<std::pair<uint32_t, int>, std::shared_ptr<Program>> programs;               // by a bit for each keyword, and the surface
+  std::vector<std::string> kinds;                      // it is compiled for each apart
+  std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;               // by a bit for each keyword, and the kind
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/render/Program.h"
+#include "engine/render/ShaderProgram.h"
 #include <epoxy/gl.h>
 #include <glm/gtc/type_ptr.hpp>
 
@@ -18,7 +18,7 @@ static unsigned Compile(GLenum kind, const std::string& text) {
   throw std::runtime_error(log);
 }
 
-Program::Program(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults) : defaults(defaults) {
+ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults) : defaults(defaults) {
   const unsigned parts[] = {Compile(GL_VERTEX_SHADER, vertex), Compile(GL_FRAGMENT_SHADER, fragment)};
   name = CardName(CardName::Program);
   for (unsigned part : parts) glAttachShader(name, part), glDeleteShader(part);
@@ -51,7 +51,7 @@ Program::Program(const std::string& vertex, const std::string& fragment, const S
   }
 }
 
-void Program::Use() {
+void ShaderProgram::Use() {
   glUseProgram(name);
   last.block = true;                                   // textures may have been bound elsewhere meanwhile
 }
@@ -73,7 +73,7 @@ static Vector4 Linear(Vector4 shown) {
   return {part(shown.x), part(shown.y), part(shown.z), shown.w};
 }
 
-void Program::Send(Value& value, const ShaderValues::Value* from) {
+void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {
   if (value.unit >= 0) {
     const unsigned texture = from && from->texture ? from->texture->OnCard() : Blank(value.type);
     glActiveTexture(GL_TEXTURE0 + unsigned(value.unit));
@@ -93,7 +93,7 @@ void Program::Send(Value& value, const ShaderValues::Value* from) {
   }
 }
 
-void Program::Set(const ShaderValues* block, const Material* material) {
+void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   const GlobalValues& globals = ShaderGlobals();
   if (block && block->All().empty()) block = nullptr;
   const Source now{material ? material->Id() : Identity{}, material ? material->Version() : 0, globals.Version(), block != nullptr};
@@ -107,12 +107,12 @@ void Program::Set(const ShaderValues* block, const Material* material) {
   }
 }
 
-int Program::Place(const char* uniform) {
+int ShaderProgram::Place(const char* uniform) {
   for (auto [known, place] : places) if (known == uniform) return place;
   return places.emplace_back(uniform, glGetUniformLocation(name, uniform)).second;
 }
-void Program::Set(const char* uniform, const Matrix4& value) { glUniformMatrix4fv(Place(uniform), 1, GL_FALSE, glm::value_ptr(value)); }
-void Program::Set(const char* uniform, Vector4 value) { glUniform4fv(Place(uniform), 1, &value.x); }
-void Program::Set(const char* uniform, float value) { glUniform1f(Place(uniform), value); }
+void ShaderProgram::Set(const char* uniform, const Matrix4& value) { glUniformMatrix4fv(Place(uniform), 1, GL_FALSE, glm::value_ptr(value)); }
+void ShaderProgram::Set(const char* uniform, Vector4 value) { glUniform4fv(Place(uniform), 1, &value.x); }
+void ShaderProgram::Set(const char* uniform, float value) { glUniform1f(Place(uniform), value); }
 
 }  // namespace engine

@@ -7,10 +7,10 @@
 namespace engine {
 
 // A compiled shader. It remembers what the card was last told, so that only changes are sent.
-class Program {
+class ShaderProgram {
  public:
   // defaults: what values are when nobody sets them; may be none. Throws with the compiler's log.
-  Program(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
+  ShaderProgram(const std::string& vertex, const std::string& fragment, const ShaderValues* defaults);
   bool IsThere() const { return name; }                // false: its context has gone
 
   void Use();

@@ -1,0 +1,20 @@
+#include frame.glsl
+layout(location = 0) in vec3 position;  // of a unit square
+uniform mat4 model;                     // its z axis is the way the lamp looks
+out vec2 uv;
+flat out float seen;
+
+void main() {
+  vec3 lamp = model[3].xyz, toEye = eye - lamp;
+  float far = length(toEye);
+  uv = position.xy * 2.0;
+  // Far lamps shrink less than things do; that is what makes them lamps.
+  float size = length(model[0].xyz) * (0.6 + far * 0.03) * 0.5;
+  seen = clamp(dot(toEye, model[2].xyz) / (far * max(length(model[2].xyz), 1e-6)) * 1.6 - 0.1, 0.0, 1.0);
+  // It is covered or not as a whole.
+  vec4 middle = view * vec4(lamp, 1.0);
+  ivec2 pixel = ivec2(clamp(middle.xy / middle.w * 0.5 + 0.5, 0.0, 0.999) * pixels);
+  seen *= step(middle.w - 0.35, Metres(texelFetch(depths, pixel, 0).r)) * step(0.0, middle.w);
+  gl_Position = view * vec4(lamp + (across * uv.x + upwards * uv.y) * size, 1.0);
+  gl_Position.z = -gl_Position.w * 0.9999;               // nothing else cuts it
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+#include "engine/particles/ParticleSystem.h"
+
+namespace content {
+
+using namespace engine;
+
+// The kinds of particle that together make one effect, such as "tyreSmoke". Throws for an unknown name.
+const std::vector<ParticleSettings>& EffectNamed(std::string_view name);
+std::vector<std::string> EffectNames();
+
+// An object of that name with the effect on it, not playing yet; its other kinds are on children.
+Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = nullptr);
+
+}  // namespace content
