@@ -10,7 +10,6 @@ struct DrawingQuality {
   float shadowNearOffset = 3;                          // metres towards the sun from which things throw shadows
   int textureLimit = 0;                                // how often the sides of textures are halved
   bool verticalSync = true;
-  int frameRate = 0;                                   // most in a second; 0: as many as there are
 };
 DrawingQuality& Quality();
 
