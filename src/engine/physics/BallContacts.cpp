@@ -1,6 +1,6 @@
 #include "engine/physics/BallContacts.h"
 
-namespace engine {
+namespace engine::physics {
 
 void BallContacts::Register(btCollisionDispatcher& dispatcher) {
   struct Create final : btCollisionAlgorithmCreateFunc {
@@ -55,4 +55,4 @@ void BallContacts::processCollision(const btCollisionObjectWrapper* a, const btC
   result->setPersistentManifold(nullptr);
 }
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -2,7 +2,7 @@
 #include <BulletCollision/CollisionDispatch/btActivatingCollisionAlgorithm.h>
 #include <btBulletDynamicsCommon.h>
 
-namespace engine {
+namespace engine::physics {
 
 // The contact of a ball with a box, in place of Bullet's own, which along thin or long boxes now and then pushes the ball
 // through to the other side.
@@ -24,4 +24,4 @@ class BallContacts final : public btActivatingCollisionAlgorithm {
   bool boxFirst;
 };
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -2,7 +2,7 @@
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include "engine/physics/SolverWorld.h"
 
-namespace engine {
+namespace engine::physics {
 
 bool Wanted::Takes(const Collider& collider) const {
   if (!(uint32_t(mask) >> (collider.object->layer & 31) & 1) || (triggers == Triggers::Ignore && collider.IsTrigger())) return false;
@@ -143,4 +143,4 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
   return nearest;
 }
 
-}  // namespace engine
+}  // namespace engine::physics

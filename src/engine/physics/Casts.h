@@ -2,7 +2,7 @@
 #include "engine/physics/Solver.h"
 
 // Rays and shapes cast against colliders. Only for source files of this folder.
-namespace engine {
+namespace engine::physics {
 
 struct Wanted {
   int mask = -1;
@@ -26,4 +26,4 @@ void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexS
 // Calls for each collider whose solid's box lies on the way.
 void EachOnWay(const btVector3& from, const btVector3& to, const std::function<void(Solid& solid, int child, const btTransform& at)>& call);
 
-}  // namespace engine
+}  // namespace engine::physics

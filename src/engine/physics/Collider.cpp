@@ -1,6 +1,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/physics/Shapes.h"
 #include "engine/physics/Solver.h"
 
 namespace engine {
@@ -53,6 +54,16 @@ void Collider::SetTrigger(bool on) {
 Ref<RigidBody> Collider::Body() const {
   if (solid) return solid->moving ? &solid->moving->body : nullptr;
   return object->Get<RigidBody>(Reach::Above, true);
+}
+
+Collider::Shape BoxCollider::MakeShape(Vector3 scale, bool) const { return BoxShape(glm::abs(size * scale)); }
+Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
+  const Vector3 each = glm::abs(scale * radius);
+  return BallShape(std::max({each.x, each.y, each.z}));
+}
+Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool filled) const {
+  if (!mesh) return nullptr;                           // it may come later
+  return filled || convex ? HullShape(*mesh, scale) : HollowShape(*mesh, scale);
 }
 
 Bounds Collider::WorldBounds() const {

@@ -8,11 +8,8 @@ class btCollisionShape;
 namespace engine {
 
 class RigidBody;
-class Solver;
-class SolverWorld;
 struct RaycastHit;
-struct Solid;
-struct StillSolid;
+namespace physics { class Solver; class SolverWorld; struct MovingSolid; struct Solid; struct StillSolid; }
 
 // A shape that others touch. It belongs to the nearest RigidBody on its object or above; without one it stands still.
 // Who meets whom is decided by their objects' layers (see Physics.h). Everything here may change at any time.
@@ -35,9 +32,9 @@ class Collider : public Component, MoveListener {
 
  protected:
   friend struct Physics;
-  friend class Solver;
-  friend class SolverWorld;
-  friend struct MovingSolid;
+  friend class physics::Solver;
+  friend class physics::SolverWorld;
+  friend struct physics::MovingSolid;
   using Shape = std::shared_ptr<btCollisionShape>;
   virtual Shape MakeShape(Vector3 scale, bool filled) const = 0;       // none: it can't; filled: nothing hollow will do
   virtual Vector3 Center() const { return Vector3Zero; }
@@ -53,8 +50,8 @@ class Collider : public Component, MoveListener {
   Vector3 shapeScale{0};                               // that it was made for
   bool filled = false, stale = true;                   // stale: to be made anew
   bool isOn = false, noted = false;                    // noted: waits in the solver's list
-  Solid* solid = nullptr;                              // that it is a part of, while it is on
-  std::shared_ptr<StillSolid> alone;                   // the same, when it belongs to no body
+  physics::Solid* solid = nullptr;                     // that it is a part of, while it is on
+  std::shared_ptr<physics::StillSolid> alone;          // the same, when it belongs to no body
   std::vector<Identity> ignored;
 };
 

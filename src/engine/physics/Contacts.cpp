@@ -1,6 +1,6 @@
 #include "engine/physics/Solver.h"
 
-namespace engine {
+namespace engine::physics {
 
 bool Solver::Meet(const Collider& a, const Collider& b) {
   return Get().meets[a.object->layer & 31] >> (b.object->layer & 31) & 1 &&
@@ -72,4 +72,4 @@ void Solver::Dispatch() {
   std::erase_if(touches, [&](const Touch& t) { return !exists(t) || t.missed >= last; });
 }
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -40,7 +40,11 @@ void HingeJoint::Limit() {
 }
 float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }
 
+}  // namespace engine
+
 // ---- in the solver
+
+namespace engine::physics {
 
 void Solver::Note(HingeJoint& joint) {
   joint.isOn = true;
@@ -86,4 +90,4 @@ void MoveHinge(btTypedConstraint& joint, const btRigidBody& body, const btVector
   hinge.setFrames(a, b);
 }
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -29,7 +29,7 @@ class HingeJoint : public Component {
   ~HingeJoint() override;
 
  private:
-  friend class Solver;
+  friend class physics::Solver;
   void Change();
   void Limit();
 

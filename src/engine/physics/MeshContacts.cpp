@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-namespace engine {
+namespace engine::physics {
 
 struct MeshContacts::Points {
   btVector3 at[48];
@@ -202,4 +202,4 @@ btVector3 MeshContacts::Outward(int face) const {
   return {plane[0], plane[1], plane[2]};
 }
 
-}  // namespace engine
+}  // namespace engine::physics

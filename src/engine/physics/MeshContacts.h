@@ -5,7 +5,7 @@
 
 struct btConvexPolyhedron;
 
-namespace engine {
+namespace engine::physics {
 
 // Contacts of a hull, box or ball with a triangle mesh, in place of Bullet's own: it is faster, gives all points of a
 // resting side at once, and a contact has its triangle's own normal, so that seams on a flat road are never felt.
@@ -56,4 +56,4 @@ class MeshContacts final : public btActivatingCollisionAlgorithm, btTriangleCall
   Side* sides = nullptr;
 };
 
-}  // namespace engine
+}  // namespace engine::physics

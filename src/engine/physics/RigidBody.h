@@ -4,7 +4,7 @@
 
 namespace engine {
 
-struct MovingSolid;
+namespace physics { class Solver; struct MovingSolid; }
 
 // What a force or torque does to a body in its next step of dt seconds:
 //   Force            f * dt / mass        torque t * dt against the inertia
@@ -73,14 +73,14 @@ class RigidBody : public Component, MoveListener {
   ~RigidBody() override;
 
  private:
-  friend class Solver;
-  friend struct MovingSolid;
+  friend class physics::Solver;
+  friend struct physics::MovingSolid;
   void AtMoved() override;
-  MovingSolid& Current() const;                        // with everything taken in that was written so far
+  physics::MovingSolid& Current() const;               // with everything taken in that was written so far
 
   float mass = 1, drag = 0, angularDrag = .05f, maxAngularVelocity = 7, maxDepenetrationVelocity = 10;
   bool useGravity = true, kinematic = false, frozen = false, detectCollisions = true, interpolated = false, continuous = false;
-  std::unique_ptr<MovingSolid> solid;
+  std::unique_ptr<physics::MovingSolid> solid;
 };
 
 }  // namespace engine

@@ -5,11 +5,12 @@
 #include "engine/physics/MeshContacts.h"
 #include "engine/physics/Solver.h"
 
-namespace engine {
+namespace engine::physics {
 
 static constexpr float Thinnest = .01f;                // m; what is flat gets that much body
-
 static constexpr float Reach = MeshContacts::Reach;
+
+namespace {
 
 // Its box reaches a little further, or a body that just rests on another one would now and then seem to miss it.
 template <class Shape> struct Reaching final : Shape {
@@ -20,26 +21,20 @@ template <class Shape> struct Reaching final : Shape {
   }
 };
 
-// ---- the colliders' shapes
+}  // namespace
 
-Collider::Shape BoxCollider::MakeShape(Vector3 scale, bool) const {
-  const Vector3 half = glm::max(glm::abs(size * scale), Vector3(Thinnest)) / 2.f;
-  auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(half));
+std::shared_ptr<btCollisionShape> BoxShape(Vector3 size) {
+  const auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(glm::max(size, Vector3(Thinnest)) / 2.f));
   box->initializePolyhedralFeatures();                 // roads need them
   return box;
 }
-
-Collider::Shape SphereCollider::MakeShape(Vector3 scale, bool) const {
-  const Vector3 each = glm::abs(scale * radius);
-  return std::make_shared<Reaching<btSphereShape>>(std::max({each.x, each.y, each.z, Thinnest / 2}));
-}
-
-Collider::Shape MeshCollider::MakeShape(Vector3 scale, bool filled) const {
-  if (!mesh) return nullptr;                           // it may come later
-  return filled || convex ? HullShape(*mesh, scale) : HollowShape(*mesh, scale);
+std::shared_ptr<btCollisionShape> BallShape(float radius) {
+  return std::make_shared<Reaching<btSphereShape>>(std::max(radius, Thinnest / 2));
 }
 
 // ---- meshes
+
+namespace {
 
 // What the library reads of a mesh, scaled; a mirrored one keeps its front.
 struct ScaledMesh {
@@ -70,6 +65,8 @@ bool ScaledMesh::IsSound(const Mesh& mesh) const {
   for (size_t t = 0; t < triangles.size() / 3; ++t) if (Across(t).length2() > 1e-12f) return true;
   return LogError("no collider: " + name + " has no triangles", &mesh), false;
 }
+
+}  // namespace
 
 std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
   struct Known { Identity mesh; uint32_t version; Vector3 scale; std::weak_ptr<btCollisionShape> made; };
@@ -184,4 +181,4 @@ std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
   return core;
 }
 
-}  // namespace engine
+}  // namespace engine::physics

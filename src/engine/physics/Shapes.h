@@ -3,8 +3,10 @@
 #include "engine/core/Mesh.h"
 
 // The solver library's shapes. Only for source files of this folder.
-namespace engine {
+namespace engine::physics {
 
+std::shared_ptr<btCollisionShape> BoxShape(Vector3 size);
+std::shared_ptr<btCollisionShape> BallShape(float radius);
 // A mesh of that scale, solid from the front only; those alike share one. None: it has no triangles, which is logged.
 std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale);
 // Its hull, of 64 corners at most.
@@ -23,4 +25,4 @@ struct Matter {
 // The same, smaller by that much on each side.
 std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less);
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -3,7 +3,7 @@
 #include "engine/physics/Solver.h"
 #include "engine/physics/SolverWorld.h"
 
-namespace engine {
+namespace engine::physics {
 
 bool IsSound(bool sound, const char* what, const Object* about) {
   if (!sound) LogError(std::string("refused: ") + what + " is not a number", about);
@@ -189,4 +189,4 @@ void MovingSolid::Check() {
   rigid.setAngularVelocity(sound ? ToBt(ClampMagnitude(spin, body.maxAngularVelocity)) : spinBefore);
 }
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -3,7 +3,7 @@
 #include "engine/core/Log.h"
 #include "engine/physics/SolverWorld.h"
 
-namespace engine {
+namespace engine::physics {
 
 static const bool staged = [] {
   stages[int(Stage::BeforeSteps)] = [] { Solver::Get().Show(1); };
@@ -200,4 +200,4 @@ void Solver::Show(float share) {
   writing = false;
 }
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -5,7 +5,7 @@
 #include "engine/physics/PhysicsQueries.h"
 
 // The inside of the physics layer, between its components and the solver library. Only for source files of this folder.
-namespace engine {
+namespace engine::physics {
 
 class SolverWorld;
 
@@ -158,4 +158,6 @@ class Solver {
   bool writing = false;                                // the solver itself moves transforms
 };
 
-}  // namespace engine
+}  // namespace engine::physics
+
+namespace engine { using namespace physics; }          // for the components

@@ -2,7 +2,7 @@
 #include "engine/physics/BallContacts.h"
 #include "engine/physics/MeshContacts.h"
 
-namespace engine {
+namespace engine::physics {
 
 // The library's groups: what stands still is met by what moves alone.
 enum Group { Still = 1, Moving = 2 };
@@ -126,4 +126,4 @@ void SolverWorld::RecordContacts() {
   }
 }
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/physics/Solver.h"
 
-namespace engine {
+namespace engine::physics {
 
 struct SolverParts {
   SolverParts();
@@ -36,4 +36,4 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   int added = 0, quietSteps = 0;                       // still colliders since the tree was last in order; steps without
 };
 
-}  // namespace engine
+}  // namespace engine::physics

@@ -3,7 +3,7 @@
 
 // A body that is fast enough to pass through a wall within a step, or far into it, is swept along its way and stops where
 // it first touches. The next step finds a true contact there, with the full speed.
-namespace engine {
+namespace engine::physics {
 
 static constexpr float Far = .2f;                      // m in a step, from where on bodies are swept
 
@@ -57,4 +57,4 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
   if (IsAgainst(hit, way)) solid.share = std::min(solid.share, hit.fraction), other.share = std::min(other.share, hit.fraction);
 }
 
-}  // namespace engine
+}  // namespace engine::physics
