@@ -11,22 +11,19 @@ void ReportException(const Object* where) noexcept {
   catch (...) { LogError("unknown exception", where); }
 }
 
-void Release::operator()(Object* object) const {
-  object->Forget();
-  world.graves.push_back(object);
-}
-
 void EndFrame() {
   for (size_t i = 0; i < world.last.size(); ++i) std::exchange(world.last[i], nullptr)();
   world.last.clear();
   world.lists.Tidy();
-  while (!world.graves.empty()) {                      // destructors may destroy more
+  std::vector<Object*> gone = TakeGraves();
+  gone.insert(gone.end(), world.kept.begin(), world.kept.end());       // asked again each frame
+  world.kept.clear();
+  for (; !gone.empty(); gone = TakeGraves()) {         // destructors may destroy more
     UnwindRoutines();
     world.lists.Tidy();
-    for (Object* gone : std::exchange(world.graves, {}))
-      if (gone->IsKept()) world.kept.push_back(gone); else delete gone;
+    for (Object* object : gone)
+      if (object->IsKept()) world.kept.push_back(object); else delete object;
   }
-  std::swap(world.graves, world.kept);                 // asked again next frame
 }
 
 static constinit const EveryFrame* services = nullptr; // before any static adds itself
@@ -61,12 +58,12 @@ void RunFrame(double elapsed) {
   Clock::ahead += delta;
   if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);            // only when there is one
   for (; Clock::ahead >= Clock::step; Clock::ahead -= Clock::delta) {
-    Clock::delta = Clock::step;
+    Clock::delta = Clock::step, Clock::isStep = true;
     lists.Call<&Component::EachStep>(lists.steps);
     Run(Stage::Solve);
     Run(Stage::Contacts);
   }
-  Clock::delta = delta;
+  Clock::delta = delta, Clock::isStep = false;
   Run(Stage::AfterSteps);
   lists.Call<&Component::EachFrame>(lists.frames);
   RunRoutines(false);

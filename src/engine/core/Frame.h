@@ -10,6 +10,7 @@ struct Clock {
   static inline double time = 0, realTime = 0;         // s since the start; the first follows the scale
   static inline double sceneLoaded = 0;                // the time at which the last scene came
   static inline float delta = 0, realDelta = 0;        // s; within a physics step, delta is the step
+  static inline bool isStep = false;                   // within a physics step
   static inline float ahead = 0;                       // s that game time is ahead of the last physics step
   static inline float scale = 1, step = 0.02f, maxDelta = 0.1f;
   static inline float tweenScale = 1;                  // all tweens run at it

@@ -4,26 +4,30 @@
 
 namespace engine {
 
-static std::mutex mutex;                               // worker threads log too
-static std::function<void(LogLevel, const std::string&)> listener;
+static std::recursive_mutex mutex;                     // worker threads log too, and listeners may
+static std::vector<LogListener*>& Listeners() { static auto& listeners = *new std::vector<LogListener*>; return listeners; }
 
 void Log(LogLevel level, const std::string& text, const Object* about) {
   std::string line = text;
   if (auto* part = dynamic_cast<const Component*>(about)) line = part->object->Path() + " (" + ClassName(typeid(*part)) + "): " + text;
   else if (auto* object = dynamic_cast<const SceneObject*>(about)) line = object->Path() + ": " + text;
   std::lock_guard lock(mutex);
-  if (listener) return listener(level, line);
+  auto& listeners = Listeners();
+  for (size_t i = listeners.size(); i-- > 0;) {
+    listeners[i]->hear(level, line);
+    if (listeners[i]->way == LogListener::Takes) return;
+  }
   static constexpr const char* names[] = {"", "warning: ", "error: "};
   std::fprintf(stderr, "%s%s\n", names[int(level)], line.c_str());
 }
 
-LogListener::LogListener(std::function<void(LogLevel, const std::string&)> to) {
+LogListener::LogListener(Hear hear, Way way) : hear(std::move(hear)), way(way) {
   std::lock_guard lock(mutex);
-  outer = std::exchange(listener, std::move(to));
+  Listeners().push_back(this);
 }
 LogListener::~LogListener() {
   std::lock_guard lock(mutex);
-  listener = std::move(outer);
+  std::erase(Listeners(), this);
 }
 
 }  // namespace engine

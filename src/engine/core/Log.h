@@ -13,16 +13,21 @@ inline void LogInfo(const std::string& text, const Object* about = nullptr) { Lo
 inline void LogWarning(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Warning, text, about); }
 inline void LogError(const std::string& text, const Object* about = nullptr) { Log(LogLevel::Error, text, about); }
 
-// Hears every line in place of standard error, for as long as it lives: for tests.
+// Hears every line, from any thread, for as long as it lives. One that takes them keeps them from standard error and from
+// those made before it.
 class LogListener {
  public:
-  explicit LogListener(std::function<void(LogLevel, const std::string&)> listener);
+  enum Way { Takes, OnlyListens };
+  using Hear = std::function<void(LogLevel level, const std::string& line)>;
+  explicit LogListener(Hear hear, Way way = Takes);
   LogListener(const LogListener&) = delete;
   LogListener& operator=(const LogListener&) = delete;
   ~LogListener();
 
  private:
-  std::function<void(LogLevel, const std::string&)> outer;
+  friend void Log(LogLevel level, const std::string& text, const Object* about);
+  Hear hear;
+  Way way;
 };
 
 }  // namespace engine

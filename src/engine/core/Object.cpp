@@ -1,13 +1,16 @@
 #include "engine/core/Object.h"
 #include <cxxabi.h>
+#include <mutex>
 #include "engine/core/World.h"
 
 namespace engine {
 
 uint32_t Identity::taken[1 << 20];
 static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;      // a stack of slots to take again
+static constinit std::mutex mutex;                     // workers make meshes and textures
 
 Object::Object() {
+  std::lock_guard lock(mutex);
   if (!freeCount && freshSlot == std::size(freeSlots)) throw std::length_error("too many objects");
   id.slot = freeCount ? freeSlots[--freeCount] : freshSlot++;
   id.take = ++Identity::taken[id.slot];
@@ -15,8 +18,20 @@ Object::Object() {
 
 void Object::Forget() {
   if (!id.IsAlive()) return;
+  std::lock_guard lock(mutex);
   ++Identity::taken[id.slot];
   freeSlots[freeCount++] = id.slot;
+}
+
+void Release::operator()(Object* object) const {
+  object->Forget();
+  std::lock_guard lock(mutex);
+  world.graves.push_back(object);
+}
+
+std::vector<Object*> TakeGraves() {
+  std::lock_guard lock(mutex);
+  return std::exchange(world.graves, {});
 }
 
 std::string ClassName(const std::type_info& type) {

@@ -34,6 +34,15 @@ int RandomGenerator::Range(int min, int max) {
   return int(int64_t(min) + int64_t(Next() * span >> 32));
 }
 
+Vector2 RandomGenerator::InsideUnitCircle() {
+  const float angle = Value() * 2 * Pi, distance = std::sqrt(Value());
+  return Vector2(std::cos(angle), std::sin(angle)) * distance;
+}
+Vector3 RandomGenerator::OnUnitSphere() {
+  const float z = Range(-1.f, 1.f), angle = Value() * 2 * Pi, radius = std::sqrt(1 - z * z);
+  return {std::cos(angle) * radius, std::sin(angle) * radius, z};
+}
+
 Colour RandomGenerator::ColourHSV() {
   const float hue = Value() * 6, saturation = Value(), value = Value();
   auto part = [&](float shift) {                       // each of red, green and blue is a trapezium over the hue

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 #include "engine/core/Colour.h"
+#include "engine/core/Maths.h"
 
 namespace engine {
 
@@ -16,6 +17,8 @@ class RandomGenerator {
   float Value() { return float(Next() >> 8) / float((1 << 24) - 1); }  // 0 to 1, both included
   int Range(int min, int max);                         // without max; min when there is none between
   float Range(float min, float max) { return min + (max - min) * Value(); }            // with both ends
+  Vector2 InsideUnitCircle();                          // anywhere in it, evenly
+  Vector3 OnUnitSphere();                              // any direction, evenly
   Colour ColourHSV();                                  // hue, saturation and value each 0 to 1
 
   const State& GetState() const { return state; }
@@ -32,6 +35,8 @@ struct Random {
   static float Value() { return Shared().Value(); }
   static int Range(int min, int max) { return Shared().Range(min, max); }
   static float Range(float min, float max) { return Shared().Range(min, max); }
+  static Vector2 InsideUnitCircle() { return Shared().InsideUnitCircle(); }
+  static Vector3 OnUnitSphere() { return Shared().OnUnitSphere(); }
   static Colour ColourHSV() { return Shared().ColourHSV(); }
 };
 

@@ -57,5 +57,6 @@ inline World& world = *new World;                      // never destroyed: stati
 void UnwindRoutines();                                 // ends those whose host or object is gone or inactive
 void RunRoutines(bool frameEnd);
 void EndFrame();
+std::vector<Object*> TakeGraves();                    // of World::graves, which other threads add to
 
 }  // namespace engine

@@ -5,6 +5,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
+#include "engine/core/Workers.h"
 
 namespace engine {
 
@@ -15,10 +16,8 @@ static Static<std::map<Key, Owned<Object>>> loaded;
 static Static<std::set<Key>> missed;                   // told once each
 static Static<std::multimap<int, std::shared_ptr<ResourceLoad>, std::greater<int>>> queue;
 
-ResourceMaker::ResourceMaker(std::string pattern, std::type_index type, Make make)
-    : pattern(std::move(pattern)), type(type), make(std::move(make)) { Makers().push_back(this); }
-ResourceReader::ResourceReader(std::string ending, std::type_index type, Read read)
-    : ending(std::move(ending)), type(type), read(std::move(read)) { Readers().push_back(this); }
+void ResourceMaker::Add() { Makers().push_back(this); }
+void ResourceReader::Add() { Readers().push_back(this); }
 
 static bool Fits(std::string_view path, std::string_view pattern) {
   const size_t star = pattern.find('*');
@@ -33,19 +32,19 @@ static bool Fits(std::string_view path, std::string_view pattern) {
 
 static bool IsInside(const std::string& path) { return path.find("..") == path.npos && !path.starts_with('/'); }
 
-Owned<Object> Resources::Make(const std::string& path, std::type_index type) {
-  for (auto* reader : Readers())
-    if (reader->type == type && IsInside(path) && !AssetPath(path + reader->ending).empty()) return reader->read(ReadAsset(path + reader->ending), path);
+const ResourceSource* Resources::SourceOf(const std::string& path, std::type_index type) {
+  for (auto* reader : Readers()) if (reader->type == type && IsInside(path) && !AssetPath(path + reader->ending).empty()) return reader;
   const ResourceMaker* best = nullptr;
   for (auto* maker : Makers())
     if (maker->type == type && Fits(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size())) best = maker;
-  return best ? best->make(path) : nullptr;
+  return best;
 }
 
 bool Resources::Answers(const std::string& path, std::type_index type) {
   if (auto found = loaded.find({path, type}); found != loaded.end()) return true;
+  const ResourceSource* source = SourceOf(path, type);
   Owned<Object> made;                                  // only making it tells: a pattern promises more than there is
-  try { made = Make(path, type); } catch (...) { return false; }
+  try { if (source) made = source->make(path); } catch (const std::exception&) {}
   return made && (loaded[{path, type}] = std::move(made));
 }
 
@@ -54,7 +53,8 @@ Ref<Object> Resources::Find(const std::string& path, const std::type_info& type)
   if (auto found = loaded.find(key); found != loaded.end()) return found->second.get();
   std::string reason;
   try {
-    if (Owned<Object> made = Make(path, type)) return (loaded[key] = std::move(made)).get();
+    const ResourceSource* source = SourceOf(path, type);
+    if (Owned<Object> made = source ? source->make(path) : nullptr) return (loaded[key] = std::move(made)).get();
   } catch (const std::exception& e) { reason = std::string(": ") + e.what(); }
   if (missed.insert(key).second) LogWarning("no resource " + path + " (" + ClassName(type) + ")" + reason);
   return nullptr;
@@ -64,21 +64,49 @@ void Resources::Unload(Ref<Object> resource) {
   if (resource && !resource->Unload()) std::erase_if(loaded, [&](auto& entry) { return entry.second.get() == resource.Get(); });
 }
 
+Wait Resources::UnloadUnused() {
+  for (auto& [key, resource] : loaded) resource->Unload();
+  return NextFrame();
+}
+
 void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority) {
   load->path = path, load->type = &type;
   queue.emplace(priority, std::move(load));
 }
 
-// As many as fit in the time that a frame can spare, but always one.
+// What fails or is missing is left to Find, on the main thread, which tells why.
+void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
+  static Workers workers("Maker", 2);
+  workers.Run([load, &source] {
+    auto made = std::make_shared<Owned<Object>>();
+    try { *made = source.make(load->path); } catch (const std::exception&) {}
+    MainThread::Later([load, made] {
+      auto& place = loaded[{load->path, *load->type}];                 // someone may have needed it at once meanwhile
+      if (!place) place = std::move(*made);
+      if (!place) loaded.erase({load->path, *load->type});
+      load->object = Find(load->path, *load->type);
+      load->done = true;
+    });
+  });
+}
+
+// As many as fit in the time that a frame can spare, but always one. Driven frames wait for each, so that the same happens
+// in the same frame every time.
 void Resources::Serve() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + milliseconds(4);
   while (!queue.empty()) {
     const std::shared_ptr<ResourceLoad> load = queue.begin()->second;
     queue.erase(queue.begin());
+    const bool isThere = loaded.contains({load->path, *load->type});
+    const ResourceSource* source = Clock::isMeasured && !isThere ? SourceOf(load->path, *load->type) : nullptr;
+    if (source && source->place == ResourceSource::Anywhere) {
+      MakeElsewhere(load, *source);
+      continue;
+    }
     load->object = Find(load->path, *load->type);
     load->done = true;
-    if (steady_clock::now() >= end) break;
+    if (Clock::isMeasured && steady_clock::now() >= end) break;
   }
 }
 static const EveryFrame serve(&Resources::Serve);

@@ -1,42 +1,53 @@
 #pragma once
 #include <typeindex>
+#include "engine/core/Assets.h"
 #include "engine/core/Pointers.h"
+#include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
 namespace engine {
 
-// Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
-//   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
-// "*" stands for any text. Of several that fit, the one that names the most of the path wins. None: there is no such thing.
-class ResourceMaker {
+// Where resources of one type come from. Those that need no scene objects and no OpenGL can be made Anywhere: then loads in
+// the background run on other threads.
+class ResourceSource {
  public:
-  template <class F> ResourceMaker(std::string pattern, F make)
-      : ResourceMaker(std::move(pattern), typeid(Made<F>), [make](const std::string& path) { return Owned<Object>(make(path).release()); }) {}
- private:
+  enum Place { OnMainThread, Anywhere };
+ protected:
   friend struct Resources;
-  template <class F> using Made = typename std::invoke_result_t<F, const std::string&>::element_type;
+  template <class F, class... A> using Made = typename std::invoke_result_t<F, A...>::element_type;
   using Make = std::function<Owned<Object>(const std::string& path)>;
-  ResourceMaker(std::string pattern, std::type_index type, Make make);
-  std::string pattern;
+  ResourceSource(std::type_index type, Place place, Make make) : type(type), place(place), make(std::move(make)) {}
   std::type_index type;
+  Place place;
   Make make;
 };
 
-// Makes things of the files in assets/ that have a certain ending: ResourceReader png(".png", [](const std::string& bytes,
-// const std::string& path) -> Owned<Texture> { … }); A file goes before any maker.
-class ResourceReader {
+// Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
+//   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
+// "*" stands for any text. Of several that fit, the one that names the most of the path wins. None: there is no such thing.
+class ResourceMaker : public ResourceSource {
  public:
-  template <class F> ResourceReader(std::string ending, F read)
-      : ResourceReader(std::move(ending), typeid(Made<F>),
-                       [read](const std::string& bytes, const std::string& path) { return Owned<Object>(read(bytes, path).release()); }) {}
+  template <class F> ResourceMaker(std::string pattern, F make, Place place = OnMainThread)
+      : ResourceSource(typeid(Made<F, const std::string&>), place, [make](const std::string& path) { return Owned<Object>(make(path).release()); }),
+        pattern(std::move(pattern)) { Add(); }
  private:
   friend struct Resources;
-  template <class F> using Made = typename std::invoke_result_t<F, const std::string&, const std::string&>::element_type;
-  using Read = std::function<Owned<Object>(const std::string& bytes, const std::string& path)>;
-  ResourceReader(std::string ending, std::type_index type, Read read);
+  void Add();
+  std::string pattern;
+};
+
+// Reads the files in assets/ that have a certain ending; a file goes before any maker:
+//   static const ResourceReader png(".png", [](const std::string& bytes, const std::string& path) -> Owned<Texture> { … });
+class ResourceReader : public ResourceSource {
+ public:
+  template <class F> ResourceReader(std::string ending, F read, Place place = OnMainThread)
+      : ResourceSource(typeid(Made<F, const std::string&, const std::string&>), place,
+                       [read, ending](const std::string& path) { return Owned<Object>(read(ReadAsset(path + ending), path).release()); }),
+        ending(std::move(ending)) { Add(); }
+ private:
+  friend struct Resources;
+  void Add();
   std::string ending;
-  std::type_index type;
-  Read read;
 };
 
 // A load in the background: co_await it, or ask each frame.
@@ -70,6 +81,7 @@ struct Resources {
 
   // Pictures only give back their memory, so that whoever still shows them can; anything else is destroyed.
   static void Unload(Ref<Object> resource);
+  static Wait UnloadUnused();                          // all pictures; those still shown take their memory again
   static void Serve();                                 // by the frame
 
  private:
@@ -82,7 +94,8 @@ struct Resources {
   }
   static Ref<Object> Find(const std::string& path, const std::type_info& type);
   static bool Answers(const std::string& path, std::type_index type);
-  static Owned<Object> Make(const std::string& path, std::type_index type);
+  static const ResourceSource* SourceOf(const std::string& path, std::type_index type);          // none: nobody answers
+  static void MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);
   static void Queue(std::shared_ptr<ResourceLoad> load, const std::string& path, const std::type_info& type, int priority);
 };
 template <class T> Ref<T> ResourceRequest<T>::Result() const { return Resources::Part<T>(object); }

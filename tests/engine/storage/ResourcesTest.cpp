@@ -1,3 +1,4 @@
+#include <atomic>
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
 
@@ -6,13 +7,13 @@ using namespace engine;
 namespace {
 struct Board : Object { std::string text; explicit Board(std::string text) : text(std::move(text)) {} };
 struct Lamp : Component {};
-int made = 0;
+std::atomic<int> made = 0;
 
 const ResourceMaker anySign("Test/Signs/*", [](const std::string& path) -> Owned<Board> {
   if (path.ends_with("missing")) return nullptr;
   if (path.ends_with("broken")) throw std::runtime_error("no paint left");
   return ++made, Owned<Board>(new Board(path));
-});
+}, ResourceSource::Anywhere);
 const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string&) { return Owned<Board>(new Board("STOP")); });
 const ResourceMaker post("Test/Post", [](const std::string&) {
   auto post = SceneObject::CreateTemplate("post");
@@ -47,4 +48,15 @@ TEST(Resources, LoadsInTheBackgroundByPriority) {
   EXPECT_TRUE(late->IsDone() && late->Result());
   Ref<SceneObject> copy = lamp->Result()->object->Copy();
   EXPECT_TRUE(copy->Get<Lamp>() && copy->IsActive() && !lamp->Result()->object->IsActive());
+}
+
+TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
+  Clock::isMeasured = true;
+  std::vector<Shared<ResourceRequest<Board>>> requests;
+  for (int i = 0; i < 200; ++i) requests.push_back(Resources::LoadAsync<Board>("Test/Signs/" + std::to_string(i)));
+  Ref<Board> atOnce = Resources::Load<Board>("Test/Signs/199");
+  EXPECT_TRUE(world::Await([&] { return std::ranges::all_of(requests, [](auto& request) { return request->IsDone(); }); }));
+  Clock::isMeasured = false;
+  for (int i = 0; i < 200; ++i) EXPECT_EQ(requests[i]->Result()->text, "Test/Signs/" + std::to_string(i));
+  EXPECT_TRUE(requests[199]->Result() == atOnce);
 }

@@ -1,0 +1,68 @@
+// The core's costs in a frame. No frame may allocate once it is warm: "allocations" counts those of 100 frames.
+#include <benchmark/benchmark.h>
+#include <atomic>
+#include <cstdlib>
+#include <new>
+#include "engine/core/Core.h"
+
+using namespace engine;
+
+static std::atomic<long> allocations = 0;
+void* operator new(size_t size) {
+  ++allocations;
+  if (void* memory = std::malloc(size)) return memory;
+  throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+namespace {
+struct Busy : Component { int frames = 0; void EachFrame() override {} };
+struct Idle : Component {};
+struct Waiter : Component {
+  Routine Frames() { for (;;) co_await NextFrame(); }
+  Routine Times() { for (;;) co_await Seconds(.01f); }
+};
+struct Horn { virtual ~Horn() = default; };
+struct Loud : Component, Horn { int volume = 1; };
+
+void Frames(benchmark::State& state) {
+  for (int i = 0; i < 10; ++i) RunFrame(.01);
+  const long before = allocations;
+  for (int i = 0; i < 100; ++i) RunFrame(.01);
+  const long counted = allocations - before;
+  for (auto _ : state) RunFrame(.01);
+  state.counters["allocations"] = double(counted);
+  Reset();
+}
+template <class T> void Components(benchmark::State& state) {
+  for (int i = 0; i < 10000; ++i) SceneObject::Create("object")->Add<T>();
+  Frames(state);
+}
+template <Routine (Waiter::*Run)()> void Routines(benchmark::State& state) {
+  Ref<Waiter> waiter = SceneObject::Create("waiter")->Add<Waiter>();
+  for (int i = 0; i < 1000; ++i) waiter->StartRoutine((waiter.Get()->*Run)());
+  Frames(state);
+}
+template <class T> void LookUp(benchmark::State& state) {
+  Ref<SceneObject> object = SceneObject::Create("object");
+  for (int i = 0; i < 5; ++i) object->Add<Busy>();
+  object->Add<Loud>();
+  for (auto _ : state) benchmark::DoNotOptimize(object->Get<T>());
+  Reset();
+}
+void CopyTree(benchmark::State& state) {
+  Ref<SceneObject> tree = SceneObject::Create("tree");
+  for (int i = 0; i < 99; ++i) SceneObject::Create("child", tree)->Add<Busy>();
+  for (auto _ : state) tree->Copy()->Destroy(), RunFrame(.01);
+  Reset();
+}
+}  // namespace
+
+BENCHMARK(Components<Busy>)->Name("frame of 10,000 components")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Components<Idle>)->Name("frame of 10,000 without EachFrame")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Routines<&Waiter::Frames>)->Name("frame of 1,000 routines waiting for it")->Unit(benchmark::kMicrosecond);
+BENCHMARK(Routines<&Waiter::Times>)->Name("frame of 1,000 routines waiting 0.01 s")->Unit(benchmark::kMicrosecond);
+BENCHMARK(LookUp<Loud>)->Name("Get of the sixth component")->Unit(benchmark::kNanosecond);
+BENCHMARK(LookUp<Horn>)->Name("Get by interface")->Unit(benchmark::kNanosecond);
+BENCHMARK(CopyTree)->Name("copy of 100 objects")->Unit(benchmark::kMicrosecond);
