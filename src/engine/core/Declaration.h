@@ -11,9 +11,11 @@
 //   void Door::Declare(Declaration& d) {
 //     Component::Declare(d);
 //     FIELD(hinge);
+//     OPTIONAL(bell);                                 a reference that a template may lack
 //     CALL(Open);
 //   }
 #define FIELD(member) d.Field(#member, member)
+#define OPTIONAL(member) d.Field(#member, member, true)
 #define CALL(operation) d.Call<&std::remove_reference_t<decltype(*this)>::operation>(#operation)
 
 namespace engine {
@@ -112,13 +114,13 @@ template <class T> inline constexpr FieldType fieldType{
 // What a component says of itself: one list for loading, copying and checking.
 class Declaration {
  public:
-  struct Entry { std::string_view name; void* field; const FieldType* type; };
+  struct Entry { std::string_view name; void* field; const FieldType* type; bool optional; };
   struct Operation { std::string_view name; bool (*call)(Component* c, std::string_view argument); };
   std::vector<Entry> fields;
   std::vector<Operation> operations;
   bool whole = false;                                  // set by Component::Declare: no override has left out its base
 
-  template <class T> void Field(std::string_view name, T& field) { fields.push_back({name, &field, &fieldType<T>}); }
+  template <class T> void Field(std::string_view name, T& field, bool optional = false) { fields.push_back({name, &field, &fieldType<T>, optional}); }
   template <auto Operation> void Call(std::string_view name) { operations.push_back({name, Caller<Operation>(Operation)}); }
 
  private:

@@ -1,0 +1,9 @@
+#shader Interface/Glow
+#vertex interface.vert
+#blend over
+#include interface.glsl
+uniform float _Glow = 0;                               // light added over the picture's own shape
+void main() {
+  float a = Texel().a * tint.a * Visible() * _Glow;
+  Finish(vec4(vec3(a), a * 0.4));
+}

@@ -1,0 +1,37 @@
+// What every shader of the interface begins with. Colours are multiplied by alpha.
+in vec2 uv, element;                                   // element: 0 to 1 from its low left
+in vec4 tint;
+flat in vec4 mask;
+flat in float smoothed;
+uniform vec4 screen, maskTurn, maskStart, maskArea;
+uniform sampler2D picture, halo;                       // halo: the painter's own texture, with the pictures of soft masks
+out vec4 result;
+
+// The share of this pixel that shows. Nothing outside the masks.
+float Visible() {
+  vec2 p = gl_FragCoord.xy;
+  if (p.x < mask.x || p.y < mask.y || p.x > mask.z || p.y > mask.w) discard;
+  float share = 1;
+  if (smoothed > 0) {
+    vec2 inside = min(element, 1 - element) / fwidth(element) + 0.5;
+    share = clamp(inside.x, 0, 1) * clamp(inside.y, 0, 1);
+  }
+  if (maskArea.z > 0) {
+    vec2 m = maskTurn.xy * p.x + maskTurn.zw * p.y + maskStart.xy;
+    if (any(lessThan(m, maskArea.xy)) || any(greaterThan(m, maskArea.zw))) discard;
+    share *= texture(halo, m).a;
+  }
+  return share;
+}
+
+vec4 Texel() {
+  vec4 c = texture(picture, uv);
+  return screen.z > 0 ? c : vec4(c.rgb * c.a, c.a);
+}
+
+vec4 Tinted(vec4 c) { return c * vec4(tint.rgb * tint.a, tint.a); }
+
+void Finish(vec4 c) {
+  float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;   // or slow gradients show bands
+  result = c + vec4(vec3(grain / 255.0 * c.a), 0);
+}

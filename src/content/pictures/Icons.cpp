@@ -1,0 +1,111 @@
+// Icons, in a square of 64.
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+static const Colour white;
+static void Line(Drawing& d, std::initializer_list<Vector2> points, float thickness) { d.Stroke(Path::Of(points), thickness, white, 0, false); }
+static Vector2 Around(float degrees, float radius) { return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f)); }
+
+struct PaintedIcon {
+  std::string_view name;
+  bool plain;                                          // white; whoever shows it gives the colour
+  void (*paint)(Drawing&);
+};
+
+static const PaintedIcon icons[] = {
+  {"cash", false, [](Drawing& d) {                     // two notes, a bit apart
+    const Colour light = Colour::Hex(0x8CEB6B), deep = Colour::Hex(0x2E9E3F);
+    d.Fill(Path::Of({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));
+    d.Fill(Path::Rectangle(3, 20, 56, 34, 5), Paint::Down(light, deep, 20, 54));
+    d.Stroke(Path::Rectangle(8, 25, 46, 24, 3), 2.4f, deep.Darker(.3f));
+    d.Fill(Path::Circle(31, 37, 8.5f), deep.Darker(.3f));
+    d.Fill(Path::Circle(31, 37, 4.5f), light);
+  }},
+  {"gold", false, [](Drawing& d) {                     // three bars
+    for (Vector2 at : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
+      Path front = Path::Of({{5, 0}, {25, 0}, {30, 19}, {0, 19}}), top = Path::Of({{5, 0}, {25, 0}, {26.6f, 6}, {3.4f, 6}});
+      d.Fill(front.Moved(at.x, at.y), Paint::Down(Colour::Hex(0xFFC21A), Colour::Hex(0xD97A00), at.y, at.y + 19));
+      d.Fill(top.Moved(at.x, at.y), Colour::Hex(0xFFF0A0));
+    }
+  }},
+  {"star", false, [](Drawing& d) {
+    d.Fill(Path::Star(32, 36, 30, 13.4f), Colour::Hex(0xB06A00));
+    d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Colour::Hex(0xFFEE66), Colour::Hex(0xFFB400), 4, 58));
+  }},
+  {"star-empty", false, [](Drawing& d) { d.Fill(Path::Star(32, 33, 30, 13.4f), white.Alpha(.16f)); }},
+  {"power", false, [](Drawing& d) {                    // a bolt in a hexagon
+    Path hexagon = Path::Of({{32, 2}, {58.5f, 17}, {58.5f, 47}, {32, 62}, {5.5f, 47}, {5.5f, 17}});
+    d.Fill(hexagon, Paint::Down(Colour::Hex(0x58C4FF), Colour::Hex(0x0B6FD0), 2, 62));
+    d.Fill(Path::Of({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
+  }},
+  {"check", true, [](Drawing& d) { Line(d, {{12, 34}, {26, 48}, {52, 18}}, 9); }},
+  {"close", true, [](Drawing& d) { Line(d, {{16, 16}, {48, 48}}, 8), Line(d, {{48, 16}, {16, 48}}, 8); }},
+  {"arrow", true, [](Drawing& d) { Line(d, {{24, 12}, {44, 32}, {24, 52}}, 8); }},
+  {"back", true, [](Drawing& d) { Line(d, {{40, 12}, {20, 32}, {40, 52}}, 8); }},
+  {"plus", true, [](Drawing& d) { Line(d, {{32, 12}, {32, 52}}, 10), Line(d, {{12, 32}, {52, 32}}, 10); }},
+  {"lock", true, [](Drawing& d) {
+    d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white, 0, false);
+    d.Fill(Path::Rectangle(12, 27, 40, 30, 5).With(Path::Circle(32, 40, 5)), white);
+  }},
+  {"clock", true, [](Drawing& d) { d.Stroke(Path::Circle(32, 32, 25), 7, white), Line(d, {{32, 18}, {32, 33}, {42, 39}}, 6); }},
+  {"flag", true, [](Drawing& d) {                      // chequered
+    d.Fill(Path::Rectangle(9, 5, 6, 55, 2), white);
+    for (int i = 0; i < 12; ++i)
+      d.Fill(Path::Rectangle(18 + float(i % 4) * 10, 7 + float(i / 4) * 10, 10, 10), white.Alpha((i + i / 4) % 2 ? .35f : 1));
+  }},
+  {"wheel", true, [](Drawing& d) {
+    d.Stroke(Path::Circle(32, 32, 25), 9, white);
+    for (float spoke = 0; spoke < 360; spoke += 72) Line(d, {{32, 32}, Around(spoke, 20)}, 6);
+  }},
+  {"car", true, [](Drawing& d) {                       // from the front, with windscreen and lamps cut out
+    Path body;
+    body.Move(14, 28).Line(20, 13).Curve(21, 11, 24, 11).Line(40, 11).Curve(43, 11, 44, 13).Line(50, 28).Curve(57, 30, 57, 36);
+    body.Line(57, 49).Line(7, 49).Line(7, 36).Curve(7, 30, 14, 28).With(Path::Of({{21, 26}, {25, 17}, {39, 17}, {43, 26}}));
+    d.Fill(body.With(Path::Rectangle(12, 34, 11, 6, 2)).With(Path::Rectangle(41, 34, 11, 6, 2)), white);
+    for (float x : {9.f, 45.f}) d.Fill(Path::Rectangle(x, 49, 10, 7, 2), white);
+  }},
+  {"case", true, [](Drawing& d) {
+    Line(d, {{24, 20}, {24, 12}, {40, 12}, {40, 20}}, 5);
+    d.Fill(Path::Rectangle(5, 19, 54, 36, 5).With(Path::Rectangle(5, 34, 21, 3.5f)).With(Path::Rectangle(38, 34, 21, 3.5f)), white);
+  }},
+  {"versus", true, [](Drawing& d) {                    // two pennants crossed
+    for (float side : {-1.f, 1.f}) {
+      Line(d, {{32 - side * 20, 58}, {32 + side * 14, 8}}, 5.5f);
+      d.Fill(Path::Of({{32 + side * 11, 5}, {32 + side * 31, 15}, {32 + side * 2, 26}}), white);
+    }
+  }},
+  {"cart", true, [](Drawing& d) {
+    Line(d, {{5, 12}, {14, 12}, {22, 42}, {50, 42}}, 6);
+    d.Fill(Path::Of({{17, 18}, {59, 18}, {52, 36}, {22, 36}}), white);
+    for (float x : {26.f, 46.f}) d.Fill(Path::Circle(x, 52, 5), white);
+  }},
+  {"cup", true, [](Drawing& d) {
+    Line(d, {{16, 14}, {7, 14}, {8, 24}, {18, 31}}, 5), Line(d, {{48, 14}, {57, 14}, {56, 24}, {46, 31}}, 5);
+    Path cup;
+    cup.Move(15, 7).Line(49, 7).Line(48, 22).Curve(46, 36, 36, 39).Line(36, 48).Line(46, 51).Line(46, 57);
+    d.Fill(cup.Line(18, 57).Line(18, 51).Line(28, 48).Line(28, 39).Curve(18, 36, 16, 22), white);
+  }},
+  {"gear", true, [](Drawing& d) {
+    Path teeth;
+    for (int i = 0; i < 32; ++i) {
+      Vector2 at = Around((float(i) - .5f) * 11.25f, i % 4 < 2 ? 29.f : 22.f);
+      teeth.Line(at.x, at.y);
+    }
+    teeth.points[0].kind = 'M';
+    d.Fill(teeth.With(Path::Circle(32, 32, 9)), white);
+  }},
+};
+
+static Sprite Icon(std::string_view kind, float, Colour) {
+  for (auto& icon : icons) if (icon.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, icon.paint, icon.plain};
+  return {};
+}
+
+[[maybe_unused]] static const bool added = (Sprites::AddFamily("icon", Icon), true);
+
+}  // namespace
+}  // namespace content

@@ -1,0 +1,14 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+
+namespace engine {
+
+// How a change gathers speed (In), loses it (Out), or both.
+ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint,
+     InSine, OutSine, InOutSine, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic,
+     InOutElastic, InBounce, OutBounce, InOutBounce);
+
+// The share of the way after a share of the time. Overshoot: how far Back goes beyond the end.
+float Evaluate(Ease ease, float share, float overshoot = 1.70158f);
+
+}  // namespace engine

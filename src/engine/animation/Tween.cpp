@@ -1,0 +1,244 @@
+#include "engine/animation/Tween.h"
+#include <stdexcept>
+#include "engine/core/Event.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Random.h"
+#include "engine/core/Static.h"
+
+namespace engine {
+
+// Those that run, in the order they were made; empty places are cleared between updates.
+static Static<std::vector<Owned<Tween>>> running;
+
+struct TweenStages {
+  static inline const bool begun = (stages[int(Stage::Tweens)] = [] { Tween::AdvanceAll(TweenUpdate::Frame); }, true);
+};
+
+// Moves those that follow the physics steps.
+class TweenSteps : public Component {
+ public:
+  void EachStep() override { Tween::AdvanceAll(TweenUpdate::Step); }
+  static Static<Ref<TweenSteps>> one;
+};
+Static<Ref<TweenSteps>> TweenSteps::one;
+
+void Tween::AdvanceAll(TweenUpdate kind) {
+  for (size_t i = 0, count = running.size(); i < count; ++i) {         // those made meanwhile begin with the next update
+    Tween* tween = running[i].get();
+    if (!tween || tween->update != kind) continue;
+    try { tween->Advance((tween->unscaled ? Clock::realDelta : Clock::delta) * Clock::tweenScale); }
+    catch (...) { ReportException(tween->target.Get()); tween->Kill(); }
+  }
+  if (kind == TweenUpdate::Step) return;
+  std::erase_if(running, [](auto& t) { return !t; });
+  for (size_t i = 0; i < running.size(); ++i) running[i]->slot = i;
+}
+
+Ref<Tween> Tween::Run(Tween* tween) {
+  tween->slot = running.size();
+  running.emplace_back(tween);
+  return tween;
+}
+
+Owned<Tween> Tween::TakeOut(Ref<Tween> tween) {
+  if (tween->slot == SIZE_MAX) throw std::invalid_argument("the tween is part of a sequence already");
+  return std::move(running[std::exchange(tween->slot, SIZE_MAX)]);
+}
+
+int Tween::Running() { return int(std::count_if(running.begin(), running.end(), [](auto& t) { return bool(t); })); }
+
+// ---- time
+
+void Tween::Tell(const Callback<>& call) {
+  if (!call || call.IsOwnerGone()) return;
+  try { call(); } catch (...) { ReportException(target.Get()); }
+}
+
+void Tween::Advance(float delta) {
+  if (hasTarget && !target) { running[slot] = nullptr; return; }
+  if (!playing || done) return;
+  delta *= timeScale;
+  if (waited < delay) {
+    waited += delta;
+    if (waited < delay) return;
+    delta = waited - delay, waited = delay;
+  }
+  Seek(position + delta, true);
+  if (!IsGone() && done && autoKill) Kill();
+}
+
+void Tween::Start() {
+  if (started) return;
+  started = true;
+  if (!isBack) Begin();
+  isBack = true;                                       // ends are known from here on
+}
+
+void Tween::Show(float within, int loop) {
+  float share = duration > 0 ? Clamp01(within / duration) : 1;
+  if (loopType == LoopType::Yoyo && loop % 2) share = 1 - share;
+  Apply(curve.Keys().empty() ? Evaluate(ease, share, overshoot) : curve.Evaluate(share));
+}
+
+void Tween::Seek(float to, bool loud) {
+  if (!started) {
+    Start();
+    if (loud) Tell(onStart);
+  }
+  const float total = loops < 0 ? Infinity : duration * float(loops);
+  const bool ends = to >= total;
+  const int now = ends ? loops - 1 : duration > 0 ? int(std::max(to, 0.f) / duration) : 0;
+  for (; loop < now && !IsGone(); ++loop) {
+    Show(duration, loop);
+    if (loud) Tell(onLoop);
+    if (loopType == LoopType::Restart) BeginLoop();
+  }
+  if (IsGone()) return;
+  loop = now, position = ends ? total : std::max(to, 0.f);
+  const bool ended = std::exchange(done, ends);
+  Show(ends ? duration : position - float(now) * duration, now);
+  if (loud && !IsGone()) Tell(onUpdate);
+  if (!ends || ended || !loud || IsGone()) return;
+  Tell(onLoop);
+  if (!IsGone()) Tell(onComplete);
+}
+
+// ---- control
+
+Ref<Tween> Tween::Play() { return playing = true, this; }
+Ref<Tween> Tween::Pause() { return playing = false, this; }
+
+void Tween::Rewind() {
+  playing = false, waited = 0, position = 0, loop = 0, done = false, started = false;
+  if (isBack) BeginLoop(), Show(0, 0);
+}
+void Tween::Restart() { Rewind(), Play(); }
+
+void Tween::Goto(float seconds) {
+  waited = delay;
+  Seek(seconds, true);
+}
+
+void Tween::Complete(bool innerCallbacks) {
+  if (loops < 0 || done) return;
+  waited = delay;
+  SetInnerCallbacks(innerCallbacks);
+  Seek(duration * float(loops), true);
+  if (IsGone()) return;
+  SetInnerCallbacks(true);
+  if (autoKill) Kill();
+}
+
+void Tween::Kill(bool complete) {
+  if (complete && !IsGone()) Complete();
+  if (IsGone()) return;
+  playing = false, done = true;
+  const Callback<> last = std::exchange(onKill, nullptr);              // killing it again from there changes nothing
+  if (slot != SIZE_MAX) running[std::exchange(slot, SIZE_MAX)] = nullptr;
+  Tell(last);
+}
+
+float Tween::Length() const { return loops < 0 ? Infinity : delay + duration * float(loops); }
+
+float Tween::ElapsedShare() const {
+  if (duration <= 0) return done ? 1 : 0;
+  return loops < 0 ? position / duration - std::floor(position / duration) : position / (duration * float(loops));
+}
+
+void Tween::KillAll(Ref<Object> target, bool complete) {
+  if (!target) return;
+  for (size_t i = 0, count = running.size(); i < count; ++i) if (running[i] && running[i]->target == target) running[i]->Kill(complete);
+}
+void Tween::KillAll(std::string_view id, bool complete) {
+  for (size_t i = 0, count = running.size(); i < count; ++i) if (running[i] && running[i]->id == id) running[i]->Kill(complete);
+}
+bool Tween::IsTweening(Ref<Object> target) {
+  return target && std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
+}
+
+// ---- how
+
+Ref<Tween> Tween::From() {
+  Begin(), SwapEnds();
+  isBack = true;
+  Show(0, 0);
+  return this;
+}
+Ref<Tween> Tween::SetRelative() { return relative = true, this; }
+Ref<Tween> Tween::SetSpeedBased() { return speedBased = true, this; }
+Ref<Tween> Tween::SetEase(Ease to, float by) { return ease = to, overshoot = by, curve = Curve(), this; }
+Ref<Tween> Tween::SetEase(const Curve& to) { return curve = to, this; }
+Ref<Tween> Tween::SetDelay(float seconds) { return delay = seconds, this; }
+Ref<Tween> Tween::SetLoops(int count, LoopType type) { return loops = count ? count : 1, loopType = type, this; }
+Ref<Tween> Tween::SetUnscaled(bool to) { return unscaled = to, this; }
+Ref<Tween> Tween::SetUpdate(TweenUpdate to) {
+  if (to == TweenUpdate::Step && !TweenSteps::one) TweenSteps::one = SceneObject::Create("TweenSteps")->Add<TweenSteps>();
+  return update = to, this;
+}
+Ref<Tween> Tween::SetTimeScale(float to) { return timeScale = to, this; }
+Ref<Tween> Tween::SetAutoKill(bool to) { return autoKill = to, this; }
+Ref<Tween> Tween::SetId(std::string to) { return id = std::move(to), this; }
+Ref<Tween> Tween::SetTarget(Ref<Object> to) { return target = to, hasTarget = bool(to), this; }
+Ref<Tween> Tween::OnStart(Callback<> call) { return onStart = std::move(call), this; }
+Ref<Tween> Tween::OnUpdate(Callback<> call) { return onUpdate = std::move(call), this; }
+Ref<Tween> Tween::OnLoop(Callback<> call) { return onLoop = std::move(call), this; }
+Ref<Tween> Tween::OnComplete(Callback<> call) { return onComplete = std::move(call), this; }
+Ref<Tween> Tween::OnKill(Callback<> call) { return onKill = std::move(call), this; }
+
+// ---- sequences
+
+Ref<Sequence> Sequence::Create() {
+  auto* made = new Sequence;
+  made->ease = Ease::Linear;
+  Run(made);
+  return made;
+}
+
+Ref<Sequence> Sequence::Insert(float time, Ref<Tween> tween) {
+  const float length = tween->Length();
+  if (length == Infinity) throw std::invalid_argument("an endless tween can't be part of a sequence");
+  duration = std::max(duration, time + length);
+  auto at = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
+  items.insert(at, Item{time, TakeOut(tween), nullptr});
+  return this;
+}
+Ref<Sequence> Sequence::Append(Ref<Tween> tween) { return Insert(lastAppended = duration, tween); }
+Ref<Sequence> Sequence::Join(Ref<Tween> tween) { return Insert(lastAppended, tween); }
+Ref<Sequence> Sequence::AppendInterval(float seconds) { return duration += seconds, this; }
+Ref<Sequence> Sequence::InsertCallback(float time, Callback<> call) {
+  duration = std::max(duration, time);
+  auto at = std::upper_bound(items.begin(), items.end(), time, [](float t, const Item& i) { return t < i.time; });
+  items.insert(at, Item{time, nullptr, std::move(call)});
+  return this;
+}
+
+void Sequence::Apply(float share) {
+  const float now = share * duration, before = std::exchange(last, now);
+  auto move = [&](Item& item) {
+    Tween& tween = *item.tween;
+    const float local = now - item.time - tween.delay;
+    if (tween.hasTarget && !tween.target) return;
+    if (local >= 0 ? !tween.done || local < tween.position : tween.started && tween.position > 0) tween.Seek(local, loud && now >= before);
+  };
+  if (now >= before) {
+    for (size_t i = 0; i < items.size() && items[i].time <= now && !IsGone(); ++i) {
+      if (items[i].tween) move(items[i]);
+      else if (!std::exchange(items[i].passed, true) && loud) Tell(items[i].call);
+    }
+  } else {
+    for (size_t i = items.size(); i-- > 0 && !IsGone();) {
+      if (items[i].tween) { if (items[i].tween->started) move(items[i]); }
+      else if (items[i].time > now && std::exchange(items[i].passed, false) && loud) Tell(items[i].call);
+    }
+  }
+}
+
+void Sequence::BeginLoop() {                             // start values come back, the first ones last
+  for (size_t i = items.size(); i-- > 0;) {
+    items[i].passed = false;
+    if (items[i].tween && items[i].tween->isBack) items[i].tween->Rewind();
+  }
+  last = 0;
+}
+
+}  // namespace engine

@@ -1,0 +1,133 @@
+// What tweens know to change by name.
+#include "engine/animation/Tween.h"
+#include "engine/core/Random.h"
+#include "engine/core/Transform.h"
+#include "engine/interface/Graphics.h"
+#include "engine/render/Material.h"
+
+namespace engine {
+
+// A change worked out by a function of its own.
+class FunctionTween final : public Tween {
+ public:
+  FunctionTween(float duration, std::function<void()> begin, std::function<void(float)> apply)
+      : Tween(duration), begin(std::move(begin)), apply(std::move(apply)) {}
+  static Ref<Tween> Make(Ref<Object> target, float duration, std::function<void()> begin, std::function<void(float)> apply) {
+    return Run(new FunctionTween(duration, std::move(begin), std::move(apply)))->SetTarget(target);
+  }
+ private:
+  void Begin() override { begin(); }
+  void SwapEnds() override { backwards = !backwards; }
+  void Apply(float share) override { apply(backwards ? 1 - share : share); }
+  std::function<void()> begin;
+  std::function<void(float)> apply;
+  bool backwards = false;
+};
+
+// A property with its pair of operations, whole or one axis of it.
+template <auto Get, auto Set, class T, class V> static Ref<Tween> Whole(Ref<T> target, V to, float duration) {
+  return Tween::Value<V>(target, [target] { return V((target.Get()->*Get)()); }, [target](V v) { (target.Get()->*Set)(v); }, to, duration);
+}
+template <auto Get, auto Set, int axis, class T> static Ref<Tween> Axis(Ref<T> target, float to, float duration) {
+  return Tween::Value<float>(target, [target] { return (target.Get()->*Get)()[axis]; },
+                             [target](float v) { auto all = (target.Get()->*Get)(); all[axis] = v; (target.Get()->*Set)(all); }, to, duration);
+}
+
+#define WORLD &Transform::Position, &Transform::SetPosition
+#define LOCAL &Transform::LocalPosition, &Transform::SetLocalPosition
+#define ANCHORED &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition
+Ref<Tween> Tween::Move(Ref<Transform> t, Vector3 to, float duration) { return Whole<WORLD>(t, to, duration); }
+Ref<Tween> Tween::MoveX(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 0>(t, to, duration); }
+Ref<Tween> Tween::MoveY(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 1>(t, to, duration); }
+Ref<Tween> Tween::MoveZ(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 2>(t, to, duration); }
+Ref<Tween> Tween::LocalMove(Ref<Transform> t, Vector3 to, float duration) { return Whole<LOCAL>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveX(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 0>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveY(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 1>(t, to, duration); }
+Ref<Tween> Tween::LocalMoveZ(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 2>(t, to, duration); }
+Ref<Tween> Tween::AnchorMove(Ref<RectTransform> t, Vector2 to, float duration) { return Whole<ANCHORED>(t, to, duration); }
+Ref<Tween> Tween::AnchorMoveX(Ref<RectTransform> t, float to, float duration) { return Axis<ANCHORED, 0>(t, to, duration); }
+Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) { return Axis<ANCHORED, 1>(t, to, duration); }
+Ref<Tween> Tween::Size(Ref<RectTransform> t, Vector2 to, float duration) {
+  return Whole<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(t, to, duration);
+}
+Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) { return Whole<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration); }
+Ref<Tween> Tween::Scale(Ref<Transform> t, float to, float duration) { return Scale(t, Vector3(to), duration); }
+Ref<Tween> Tween::Tint(Ref<Graphic> t, Colour to, float duration) { return Whole<&Graphic::Color, &Graphic::SetColor>(t, to, duration); }
+Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) { return Whole<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration); }
+Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) { return Whole<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration); }
+Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) { return Whole<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration); }
+Ref<Tween> Tween::Float(Ref<Material> t, PropertyId id, float to, float duration) {
+  return Value<float>(t, [=] { return t->GetFloat(id); }, [=](float v) { t->SetFloat(id, v); }, to, duration);
+}
+Ref<Tween> Tween::Tint(Ref<Material> t, PropertyId id, Colour to, float duration) {
+  return Value<Colour>(t, [=] { return t->GetColour(id); }, [=](Colour v) { t->SetColour(id, v); }, to, duration);
+}
+
+// ---- turning
+
+static Ref<Tween> Turn(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode, Vector3 (Transform::*get)() const,
+                       void (Transform::*set)(Vector3)) {
+  auto from = std::make_shared<Vector3>(), way = std::make_shared<Vector3>();
+  auto turn = std::make_shared<Quaternion>();
+  auto begin = [=] {
+    *from = (t.Get()->*get)(), *turn = t->LocalRotation(), *way = angles - *from;
+    if (mode == RotateMode::Fast) for (int i = 0; i < 3; ++i) (*way)[i] = DeltaAngle((*from)[i], angles[i]);
+  };
+  return FunctionTween::Make(t, duration, begin, [=](float share) {
+    if (mode == RotateMode::LocalAxisAdd) t->SetLocalRotation(*turn * Euler(angles * share));
+    else if (mode == RotateMode::WorldAxisAdd) t->SetLocalRotation(Euler(angles * share) * *turn);
+    else (t.Get()->*set)(*from + *way * share);
+  });
+}
+Ref<Tween> Tween::Rotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
+  return Turn(t, angles, duration, mode, &Transform::EulerAngles, &Transform::SetEulerAngles);
+}
+Ref<Tween> Tween::LocalRotate(Ref<Transform> t, Vector3 angles, float duration, RotateMode mode) {
+  return Turn(t, angles, duration, mode, &Transform::LocalEulerAngles, &Transform::SetLocalEulerAngles);
+}
+
+// ---- punches and shakes: they come back to where they began
+
+static Ref<Tween> Punch(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity, Vector3 (Transform::*get)() const,
+                        void (Transform::*set)(Vector3)) {
+  auto from = std::make_shared<Vector3>();
+  const float swings = std::max(2.f, std::floor(float(vibrato) * duration));           // there or back
+  return FunctionTween::Make(t, duration, [=] { *from = (t.Get()->*get)(); }, [=](float share) {
+    const float wave = std::sin(share * swings * Pi) * (1 - share);
+    (t.Get()->*set)(*from + by * (wave < 0 ? wave * elasticity : wave));
+  })->SetEase(Ease::Linear);
+}
+Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity) {
+  return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
+}
+Ref<Tween> Tween::PunchPosition(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity) {
+  return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalPosition, &Transform::SetLocalPosition);
+}
+
+Ref<Tween> Tween::ShakePosition(Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
+  static int32_t count = 0;
+  RandomGenerator chance(++count);                     // its own: the game's draws must not depend on what shakes
+  auto from = std::make_shared<Vector3>();
+  std::vector<Vector3> points{Vector3(0)};
+  const int swings = std::max(2, int(float(vibrato) * duration));
+  float angle = chance.Range(0.f, 360.f);
+  for (int i = 1; i < swings; ++i) {
+    const float left = fadeOut ? 1 - float(i) / float(swings) : 1;
+    points.push_back(strength * left * Vector3(std::cos(angle * Deg2Rad), std::sin(angle * Deg2Rad), std::cos(angle * Deg2Rad)));
+    angle += 180 + chance.Range(-randomness, randomness);
+  }
+  points.push_back(Vector3(0));
+  return FunctionTween::Make(t, duration, [=] { *from = t->LocalPosition(); }, [=](float share) {
+    const float at = share * float(points.size() - 1);
+    const size_t i = std::min(size_t(at), points.size() - 2);
+    Vector3 now = *from + Lerp(points[i], points[i + 1], at - float(i));
+    if (snapping) now = glm::round(now);
+    t->SetLocalPosition(share >= 1 ? *from : now);
+  })->SetEase(Ease::Linear);
+}
+
+Ref<Tween> Tween::Delay(float seconds, Callback<> call) {
+  return FunctionTween::Make(nullptr, seconds, [] {}, [](float) {})->OnLoop(std::move(call));
+}
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+#include "engine/interface/Action.h"
+#include "engine/core/Log.h"
+
+namespace engine {
+
+void Action::operator()(std::string_view value) const {
+  for (const Step& step : std::vector<Step>(steps)) {                  // a copy, since an operation may change them
+    if (!step.receiver) continue;
+    try {
+      if (!step.call(step.receiver.Get(), step.argument.empty() ? value : step.argument))
+        LogError(step.name + " can't take \"" + std::string(step.argument.empty() ? value : step.argument) + "\"", step.receiver.Get());
+    } catch (...) { ReportException(step.receiver.Get()); }
+  }
+}
+
+bool ReadField(Action& to, std::string_view text, SceneObject& near) {
+  to.steps.clear();
+  for (std::string_view item : Items(text)) {
+    const std::string_view name = item.substr(0, item.find('('));
+    const std::string argument(name.size() < item.size() ? item.substr(name.size() + 1, item.size() - name.size() - 2) : "");
+    const size_t before = to.steps.size();
+    for (auto& component : near.All<Component>(Reach::Above, true)) {
+      Declaration said;
+      component->Declare(said);
+      for (auto& o : said.operations) if (o.name == name) to.steps.push_back({component, o.call, std::string(name), argument});
+      if (to.steps.size() > before) break;
+    }
+    if (to.steps.size() == before) return false;
+  }
+  return true;
+}
+bool ReadField(ControlEvent& to, std::string_view text, SceneObject& near) { return ReadField(to.fromTemplate, text, near); }
+
+void CopyField(Action& to, Action& from, const Copying& copying) {
+  to = from;
+  for (size_t i = 0; i < to.steps.size(); ++i) CopyField(to.steps[i].receiver, from.steps[i].receiver, copying);
+}
+void CopyField(ControlEvent& to, ControlEvent& from, const Copying& copying) { CopyField(to.fromTemplate, from.fromTemplate, copying); }
+
+}  // namespace engine

@@ -1,0 +1,165 @@
+#include "engine/interface/Canvas.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/render/Display.h"
+#include "engine/window/Screen.h"
+
+namespace engine {
+
+REGISTER(Canvas);
+
+Static<eShape> Canvas::shape{eShape::Portrait};
+Static<Event<>> Canvas::ShapeChanged, Canvas::LaidOut;
+
+// What the display paints: one for each canvas that is drawn apart from others.
+class Canvas::Layer : public Overlay {
+ public:
+  explicit Layer(Canvas& canvas) : canvas(canvas) {}
+  void Paint(int width, int height) override { canvas.Paint(width, height); }
+  bool IsShown() const override {
+    return !canvas.IsGone() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
+  }
+  Canvas& canvas;
+  Sheet sheet;
+  uint64_t shown = 0;                                  // the changes that the sheet knows of
+};
+
+static std::vector<Canvas*>& All() { static auto& all = *new std::vector<Canvas*>; return all; }
+
+Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) { rect.parts.canvas = this, All().push_back(this); }
+Canvas::~Canvas() { std::erase(All(), this); }
+
+void Canvas::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(reference); FIELD(match); FIELD(order); FIELD(sorts); FIELD(receivesTouches);
+}
+
+Ref<Canvas> Canvas::Outer() const { return object->Parent() ? CanvasOf(*object->Parent()) : nullptr; }
+Ref<Canvas> Canvas::Root() const {
+  const Canvas* top = this;
+  while (Ref<Canvas> outer = top->Outer()) top = outer.Get();
+  return const_cast<Canvas*>(top);
+}
+float Canvas::ScaleFactor() const { return Root()->scaleFactor; }
+
+void Canvas::SetScaling(Vector2 to, float by) {
+  reference = to, match = by, pixels = Vector2(0);
+  if (IsRoot()) FitScreen();
+}
+void Canvas::SetOrder(int to) { order = layer->order = to; }
+void Canvas::SetSorting(bool own, int to) { sorts = own, SetOrder(to), ++RectTransform::changes; }
+void Canvas::SetCamera(Ref<Camera> to) { layer->camera = to, pixels = Vector2(0); }
+
+// ---- size
+
+void Canvas::AtCreation() {
+  SetOrder(order);
+  if (IsRoot()) FitScreen();
+}
+
+void Canvas::FitScreen() {
+  const Camera* camera = layer->camera.Get();
+  const Vector2 now = camera ? Vector2(camera->PixelWidth(), camera->PixelHeight()) : Vector2(Screen::Width(), Screen::Height());
+  if (now == pixels || now.x <= 0 || now.y <= 0) return;
+  pixels = now;
+  const bool wide = now.x > now.y;
+  const Vector2 shares = now / (wide ? Vector2(reference.y, reference.x) : reference);
+  scaleFactor = match < 0 ? std::min(shares.x, shares.y) : std::exp2(Lerp(std::log2(shares.x), std::log2(shares.y), match));
+  rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, now / 2.f, now / scaleFactor});
+  rect.SetLocalScale(scaleFactor);
+  if (camera) return;
+  const eShape held = wide ? eShape::Landscape : eShape::Portrait;
+  if (std::exchange(shape.value, held) != held) ShapeChanged();
+}
+
+void Canvas::UpdateAll() {
+  const std::vector<Canvas*> canvases = All();         // a changed shape may bring others
+  for (Canvas* canvas : canvases) {
+    if (canvas->IsGone() || !canvas->object->IsActive() || !canvas->IsRoot()) continue;
+    canvas->FitScreen();
+    for (int pass = 0; pass < 3 && canvas->rect.layoutDue; ++pass) LayOut(canvas->rect);
+  }
+}
+static uint64_t laid = 0;
+static const bool begun = (stages[int(Stage::Layout)] = [] {
+  Canvas::UpdateAll();
+  if (laid == RectTransform::changes) return;
+  Canvas::LaidOut();
+  Canvas::UpdateAll();
+  laid = RectTransform::changes;
+}, true);
+
+std::vector<Canvas*> Canvas::Layers() {
+  std::vector<Canvas*> layers;
+  for (size_t i = All().size(); i-- > 0;) if (All()[i]->layer->IsShown()) layers.push_back(All()[i]);
+  std::stable_sort(layers.begin(), layers.end(), [](Canvas* a, Canvas* b) { return a->order > b->order; });
+  return layers;
+}
+
+// ---- drawing
+
+void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const Stencil& outer) {
+  const auto& parts = below.parts;
+  if (parts.canvas && parts.canvas != this && (!parts.canvas->IsEnabled() || parts.canvas->sorts)) return;
+  if (parts.group && parts.group->IsEnabled()) place.alpha *= parts.group->Alpha();
+  if (place.alpha <= 0) return;
+  place.toPixels = below.ToScreen();
+  Stencil stencil = outer;
+  const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
+  if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic()))
+    layer->sheet.Add(parts.graphic->Drawn(painter, place), {parts.graphic->OwnTexture(), parts.graphic->GetMaterial(), stencil});
+  if (mask) {
+    const Box box = below.Rect();
+    if (mask->Sprite().empty() && place.toPixels.IsUpright()) {
+      const Vector2 a = place.toPixels(box.min), b = place.toPixels(box.max);
+      place.clip = place.clip.Common({glm::min(a, b), glm::max(a, b)});
+      if (place.clip.min.x >= place.clip.max.x || place.clip.min.y >= place.clip.max.y) return;
+    } else stencil = painter.Mask(mask->Sprite().empty() ? "shape/plain" : mask->Sprite(), box, place);
+  }
+  for (auto& child : below.object->Children())
+    if (auto* next = child->IsSwitchedOn() ? dynamic_cast<RectTransform*>(child->Transform().Get()) : nullptr)
+      Collect(painter, *next, place, stencil);
+}
+
+void Canvas::Paint(int width, int height) {
+  Painter& painter = Painter::Get();
+  Sheet& sheet = layer->sheet;
+  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !sheet.vertices); ++attempt) {
+    if (painter.IsFull()) painter.MakeRoom(), ++RectTransform::changes;
+    layer->shown = RectTransform::changes;
+    sheet.Clear();
+    Place place{{}, {{0, 0}, {float(width), float(height)}}, 1, ScaleFactor()};
+    for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())    // a layer of its own fades with what is above it
+      if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get())) if (r->parts.group) place.alpha *= r->parts.group->Alpha();
+    Collect(painter, rect, place, {});
+    pieces = int(sheet.pieces.order.size() / 3);
+    if (!painter.IsFull()) break;
+  }
+  painter.Show(sheet, width, height);
+}
+
+// ---- checking
+
+std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
+  struct Shown { TextLabel* label; Box ink; };
+  std::vector<Shown> shown;
+  std::vector<std::string> faults;
+  for (auto& label : root.All<TextLabel>(Reach::Below)) {
+    if (label->Text().empty()) continue;
+    const RichText& laid = label->Laid();
+    if (!laid.fits) faults.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
+    const Box box = label->rect.Rect();
+    const Vector2 start(box.min.x, box.max.y);
+    const Affine m = label->rect.ToScreen();
+    shown.push_back({label.Get(), {m(start + laid.ink.min), m(start + laid.ink.max)}});
+  }
+  for (size_t a = 0; a < shown.size(); ++a)
+    for (size_t b = a + 1; b < shown.size(); ++b) {
+      const Vector2 common = shown[a].ink.Common(shown[b].ink).Size();
+      if (shown[a].label->object->Parent() == shown[b].label->object->Parent() && common.x > 1 && common.y > 1)
+        faults.push_back(shown[a].label->object->Path() + " runs into " + shown[b].label->object->name);
+    }
+  return faults;
+}
+
+}  // namespace engine

@@ -1,0 +1,187 @@
+#include "engine/interface/Drawing.h"
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+#include "engine/text/Fonts.h"
+
+namespace engine {
+
+Path Path::Moved(float x, float y, float scale) const {
+  Path moved = *this;
+  for (auto& p : moved.points) p.at = p.at * scale + Vector2(x, y);
+  return moved;
+}
+
+Path Path::Of(std::initializer_list<Vector2> corners) {
+  Path path;
+  for (Vector2 c : corners) path.Add(c.x, c.y, path.points.empty() ? 'M' : 'L');
+  return path;
+}
+
+// Clockwise from the top right corner, each corner a quarter circle, the bottom right one a slope.
+static Path Corners(float x, float y, float w, float h, float r, float cut) {
+  Path path;
+  const Vector2 middles[] = {{x + w - r, y + r}, {x + w - r, y + h - r}, {x + r, y + h - r}, {x + r, y + r}};
+  for (int corner = 0; corner < 4; ++corner)
+    if (corner == 1 && cut > 0) path.Line(x + w, y + h - cut).Line(x + w - cut, y + h);
+    else
+      for (auto& p : Path::Arc(middles[corner].x, middles[corner].y, r, 90.f * float(corner), 90.f * float(corner + 1)).points)
+        path.Line(p.at.x, p.at.y);
+  path.points.front().kind = 'M';
+  return path;
+}
+
+Path Path::Rectangle(float x, float y, float w, float h, float r) {
+  return r > 0 ? Corners(x, y, w, h, r, 0) : Of({{x, y}, {x + w, y}, {x + w, y + h}, {x, y + h}});
+}
+Path Path::Cut(float x, float y, float w, float h, float r, float cut) { return Corners(x, y, w, h, r, cut); }
+
+Path Path::Ellipse(float x, float y, float rx, float ry) {
+  Path path = Arc(0, 0, 1, 0, 360);
+  for (auto& p : path.points) p.at = Vector2(x, y) + p.at * Vector2(rx, ry);
+  return path;
+}
+
+Path Path::Arc(float x, float y, float radius, float from, float to) {
+  Path path;
+  int steps = std::max(2, int(std::abs(to - from) / 3.75f));
+  for (int i = 0; i <= steps; ++i) {
+    float angle = (from + (to - from) * float(i) / float(steps)) * 0.01745329f;
+    path.Add(x + std::sin(angle) * radius, y - std::cos(angle) * radius, i ? 'L' : 'M');
+  }
+  return path;
+}
+
+Path Path::Star(float x, float y, float radius, float inner, int points) {
+  Path path;
+  for (int i = 0; i < points * 2; ++i) {
+    float angle = 3.14159265f * float(i) / float(points), r = i % 2 ? inner : radius;
+    path.Add(x + std::sin(angle) * r, y - std::cos(angle) * r, i ? 'L' : 'M');
+  }
+  return path;
+}
+
+Colour Paint::At(Vector2 p) const {
+  Vector2 way = end - start, from0 = p - start;
+  float length = way.x * way.x + way.y * way.y;
+  if (!length) return from;
+  float share = radial ? std::sqrt((from0.x * from0.x + from0.y * from0.y) / length) : (from0.x * way.x + from0.y * way.y) / length;
+  share = std::clamp(share, 0.f, 1.f);
+  return from.Mix(to, radial ? 1 - (1 - share) * (1 - share) : share); // a glow ends softly, without a visible rim
+}
+
+Drawing::Drawing(int pixelWidth, int pixelHeight, float scale)
+    : pixelWidth(pixelWidth), pixelHeight(pixelHeight), scale(scale), width(float(pixelWidth) / scale),
+      height(float(pixelHeight) / scale), pixels(size_t(pixelWidth * pixelHeight), Vector4(0)) {}
+
+void Drawing::Fill(const Path& path, const Paint& paint, float blur) { Blend(Covered(path, 0, true, blur), paint); }
+void Drawing::Stroke(const Path& path, float thickness, const Paint& paint, float blur, bool closed) {
+  Blend(Covered(path, thickness, closed, blur), paint);
+}
+
+void Drawing::Inside(const Path& path) {
+  limited = !path.points.empty();
+  inside = limited ? Covered(path, 0, true, 0) : Cover{};
+}
+
+void Drawing::Trim(const Path& path) {
+  Cover cover = Covered(path, 0, true, 0);
+  for (int y = 0, i = 0; y < pixelHeight; ++y)
+    for (int x = 0; x < pixelWidth; ++x, ++i) pixels[size_t(i)] *= float(cover.At(x, y)) / 255;
+}
+
+// Three box blurs in a row look like a soft lens.
+static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius) {
+  std::vector<uint8_t> from;
+  auto pass = [&](int lines, int length, int lineStep, int step) {
+    from = cover;
+    for (int line = 0; line < lines; ++line) {
+      const uint8_t* in = &from[size_t(line * lineStep)];
+      uint8_t* out = &cover[size_t(line * lineStep)];
+      int sum = 0;
+      for (int i = 0; i < std::min(radius, length); ++i) sum += in[i * step];
+      for (int i = 0; i < length; ++i) {
+        if (i + radius < length) sum += in[(i + radius) * step];
+        if (i - radius - 1 >= 0) sum -= in[(i - radius - 1) * step];
+        out[i * step] = uint8_t(sum / (2 * radius + 1));
+      }
+    }
+  };
+  for (int i = 0; i < 3; ++i) pass(height, width, width, 1), pass(width, height, 1, width);
+}
+
+// The line along an outline, as an outline of its own.
+static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
+  FT_Library library = Fonts::Library();
+  FT_Stroker stroker;
+  FT_Stroker_New(library, &stroker);
+  FT_Stroker_Set(stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
+  for (int i = 0, first = 0; i < path.n_contours; first = path.contours[i++] + 1) {
+    FT_Stroker_BeginSubPath(stroker, &path.points[first], !closed);
+    for (int p = first + 1; p <= path.contours[i]; ++p)
+      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < path.contours[i]) FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]), ++p;
+      else FT_Stroker_LineTo(stroker, &path.points[p]);
+    if (closed) FT_Stroker_LineTo(stroker, &path.points[first]);
+    FT_Stroker_EndSubPath(stroker);
+  }
+  FT_UInt pointCount = 0, contourCount = 0;
+  FT_Stroker_GetCounts(stroker, &pointCount, &contourCount);
+  FT_Outline line;
+  FT_Outline_New(library, pointCount, FT_Int(contourCount), &line);
+  line.n_points = line.n_contours = 0;
+  FT_Stroker_Export(stroker, &line);
+  line.flags = 0;
+  FT_Stroker_Done(stroker);
+  return line;
+}
+
+Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, float blur) const {
+  Cover cover;
+  if (path.points.empty()) return cover;
+  const int radius = int(std::lround(blur * scale / 2));
+  Vector2 low = path.points[0].at, high = low;
+  for (auto& p : path.points) low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)}, high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
+  const float margin = thickness * scale / 2 + float(3 * radius) + 2;
+  cover.x = std::clamp(int(low.x * scale - margin), 0, pixelWidth), cover.y = std::clamp(int(low.y * scale - margin), 0, pixelHeight);
+  cover.width = std::clamp(int(high.x * scale + margin) + 1, cover.x, pixelWidth) - cover.x;
+  cover.height = std::clamp(int(high.y * scale + margin) + 1, cover.y, pixelHeight) - cover.y;
+  if (!cover.width || !cover.height) return cover;
+  cover.share.resize(size_t(cover.width * cover.height));
+
+  std::vector<FT_Vector> points;
+  std::vector<char> tags;
+  std::vector<short> ends;
+  for (auto& p : path.points) {
+    if (p.kind == 'M' && !points.empty()) ends.push_back(short(points.size() - 1));
+    points.push_back({std::lround((p.at.x * scale - float(cover.x)) * 64), std::lround((float(cover.y + cover.height) - p.at.y * scale) * 64)});
+    tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
+  }
+  ends.push_back(short(points.size() - 1));
+  FT_Outline outline{short(ends.size()), short(points.size()), points.data(), tags.data(), ends.data(), FT_OUTLINE_EVEN_ODD_FILL};
+  FT_Bitmap bitmap{};
+  bitmap.rows = unsigned(cover.height), bitmap.width = unsigned(cover.width), bitmap.pitch = cover.width;
+  bitmap.buffer = cover.share.data(), bitmap.num_grays = 256, bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+  if (thickness > 0) {
+    FT_Outline line = LineAlong(outline, thickness * scale, closed);
+    FT_Outline_Get_Bitmap(Fonts::Library(), &line, &bitmap);
+    FT_Outline_Done(Fonts::Library(), &line);
+  } else FT_Outline_Get_Bitmap(Fonts::Library(), &outline, &bitmap);
+  if (radius > 0) Blur(cover.share, cover.width, cover.height, radius);
+  return cover;
+}
+
+void Drawing::Blend(const Cover& cover, const Paint& paint) {
+  for (int y = cover.y, i = 0; y < cover.y + cover.height; ++y)
+    for (int x = cover.x; x < cover.x + cover.width; ++x, ++i) {
+      int share = cover.share[size_t(i)];
+      if (share && limited) share = share * inside.At(x, y) / 255;
+      if (!share) continue;
+      Colour c = paint.At(Vector2(float(x) + .5f, float(y) + .5f) / scale);
+      float alpha = c.a * float(share) / 255;
+      Vector4& pixel = pixels[size_t(y * pixelWidth + x)];
+      pixel = pixel * (1 - alpha) + Vector4(c.r, c.g, c.b, 1) * alpha;
+    }
+}
+
+}  // namespace engine

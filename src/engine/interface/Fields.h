@@ -1,0 +1,22 @@
+#pragma once
+#include <optional>
+#include <string>
+#include "engine/core/Declaration.h"
+
+// Kinds of field that only interface components have.
+namespace engine {
+
+// A place in a rectangle by its name, "top-left", "center", "bottom"; kept as shares of width and height.
+struct Point : Vector2 {
+  using Vector2::Vector2;
+  constexpr Point(float x, float y) : Vector2(x, y) {}
+  static std::optional<Point> Find(std::string_view name);
+};
+
+// The name of a picture; the template is refused when there is none of that name.
+struct SpriteName : std::string { using std::string::string; using std::string::operator=; };
+
+bool ReadField(Point& to, std::string_view text, SceneObject&);
+bool ReadField(SpriteName& to, std::string_view text, SceneObject&);
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+// An upright rectangle, y up unless said otherwise.
+struct Box {
+  Vector2 min{0}, max{0};
+  Vector2 Size() const { return max - min; }
+  Vector2 Center() const { return (min + max) / 2.f; }
+  Vector2 At(Vector2 share) const { return min + (max - min) * share; }
+  bool Contains(Vector2 p) const { return p.x >= min.x && p.y >= min.y && p.x < max.x && p.y < max.y; }
+  Box Around(const Box& o) const { return {glm::min(min, o.min), glm::max(max, o.max)}; }
+  Box Common(const Box& o) const { return {glm::max(min, o.min), glm::min(max, o.max)}; }
+  bool operator==(const Box&) const = default;
+};
+
+// Scaling, turning and moving in the plane.
+struct Affine {
+  Vector2 x{1, 0}, y{0, 1}, origin{0, 0};
+  Affine() = default;
+  Affine(Vector2 x, Vector2 y, Vector2 origin) : x(x), y(y), origin(origin) {}
+  explicit Affine(const Matrix4& m) : x(m[0]), y(m[1]), origin(m[3]) {}
+  Vector2 operator()(Vector2 p) const { return x * p.x + y * p.y + origin; }
+  Affine operator*(const Affine& inner) const {
+    return {x * inner.x.x + y * inner.x.y, x * inner.y.x + y * inner.y.y, (*this)(inner.origin)};
+  }
+  bool IsUpright() const { return std::abs(x.y) < 1e-5f && std::abs(y.x) < 1e-5f; }
+  Vector2 Back(Vector2 p) const {                      // the point that leads to p
+    float area = x.x * y.y - x.y * y.x;
+    p -= origin;
+    return area ? Vector2((p.x * y.y - p.y * y.x) / area, (p.y * x.x - p.x * x.y) / area) : Vector2(0);
+  }
+  bool operator==(const Affine&) const = default;
+};
+
+}  // namespace engine

@@ -1,0 +1,355 @@
+#include "engine/interface/Painter.h"
+#include <epoxy/gl.h>
+#include "engine/interface/Sprites.h"
+#include "engine/render/ShaderProgram.h"
+#include "engine/render/Shader.h"
+
+namespace engine {
+
+static uint32_t Packed(Colour c) {
+  auto byte = [](float v) { return uint32_t(std::lround(std::clamp(v, 0.f, 1.f) * 255)); };
+  return byte(c.r) | byte(c.g) << 8 | byte(c.b) << 16 | byte(c.a) << 24;
+}
+
+Painter& Painter::Get() {
+  static Painter* painter = nullptr;                   // outlives the context: its names know when that has gone
+  if (!painter || !painter->texture) delete std::exchange(painter, nullptr), painter = new Painter;
+  return *painter;
+}
+
+Painter::Painter() : texture(CardName::Texture) {
+  static int editions = 0;
+  edition = editions += 1000000;                       // what an earlier one made is of no use
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, side, side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+}
+
+void Painter::MakeRoom() {                             // what is still needed comes back
+  sprites.clear(), glyphs.clear(), shelves.clear();
+  shelfTop = 0, full = false, ++edition;
+}
+
+// ---- sheets
+
+void Pieces::Add(const Pieces& others) {
+  const uint32_t first = uint32_t(corners.size());
+  corners.insert(corners.end(), others.corners.begin(), others.corners.end());
+  const size_t before = order.size();
+  order.resize(before + others.order.size());
+  for (size_t i = 0; i < others.order.size(); ++i) order[before + i] = first + others.order[i];
+}
+
+void Sheet::Add(const Pieces& element, const Ink& ink) {
+  if (element.order.empty()) return;
+  if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, pieces.order.size(), 0});
+  pieces.Add(element);
+  rows.back().end = pieces.order.size();
+}
+
+static void Upload(Sheet& sheet) {
+  const bool fresh = !sheet.vertices;
+  if (fresh) {
+    sheet.vertices = CardName(CardName::Vertices);
+    for (CardName& buffer : sheet.buffers) buffer = CardName(CardName::Buffer);
+  }
+  glBindVertexArray(sheet.vertices);
+  if (!fresh && !sheet.isNew) return;
+  sheet.isNew = false;
+  const Pieces& p = sheet.pieces;
+  glBindBuffer(GL_ARRAY_BUFFER, sheet.buffers[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(p.corners.size() * sizeof(Corner)), p.corners.data(), GL_STREAM_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, sheet.buffers[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(p.order.size() * 4), p.order.data(), GL_STREAM_DRAW);
+  if (!fresh) return;
+  auto attribute = [](unsigned index, int count, unsigned type, size_t offset) {
+    glEnableVertexAttribArray(index);
+    glVertexAttribPointer(index, count, type, type == GL_UNSIGNED_BYTE, sizeof(Corner), reinterpret_cast<void*>(offset));
+  };
+  attribute(0, 2, GL_FLOAT, offsetof(Corner, at));
+  attribute(1, 2, GL_FLOAT, offsetof(Corner, texture));
+  attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(Corner, colour));
+  attribute(3, 4, GL_FLOAT, offsetof(Corner, clip));
+  attribute(4, 2, GL_FLOAT, offsetof(Corner, share));
+  attribute(5, 1, GL_FLOAT, offsetof(Corner, turned));
+}
+
+void Painter::Show(Sheet& sheet, int width, int height) {
+  if (sheet.rows.empty()) return;
+  Upload(sheet);
+  glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_SCISSOR_TEST);
+  glEnable(GL_BLEND);
+  glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  static const Ref<Shader> plain = Shader::Find("Interface");
+  for (const Sheet::Row& row : sheet.rows) {
+    const Ref<Shader> shader = row.ink.material ? row.ink.material->GetShader() : plain;
+    static const std::vector<std::string> none;
+    auto& program = (shader ? shader : plain)->Compiled(row.ink.material ? row.ink.material->Keywords() : none);
+    program->Use();
+    program->Set(nullptr, row.ink.material.Get());
+    const bool isOwn = !row.ink.texture;               // its colours are multiplied by alpha, as those of render textures are
+    program->Set("screen", Vector4(width, height, isOwn || row.ink.texture.As<RenderTexture>() ? 1 : 0, 0));
+    const Stencil& s = row.ink.stencil;
+    program->Set("maskTurn", Vector4(s.toTexture.x, s.toTexture.y));
+    program->Set("maskStart", Vector4(s.toTexture.origin, 0, 0));
+    program->Set("maskArea", s.area);
+    const unsigned picture = isOwn ? unsigned(texture) : row.ink.texture->OnCard();
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_2D, picture);
+    glActiveTexture(GL_TEXTURE3);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glDrawElements(GL_TRIANGLES, int(row.end - row.begin), GL_UNSIGNED_INT, reinterpret_cast<void*>(row.begin * 4));
+  }
+  glActiveTexture(GL_TEXTURE0);
+}
+
+void Painter::End(Box element, const Place& place) {
+  const Vector2 size = glm::max(element.Size(), Vector2(1e-3f));
+  for (Corner& corner : pieces->corners) corner.share = (place.toPixels.Back(corner.at) - element.min) / size;
+}
+
+// ---- the texture
+
+// Rows of pictures of about one height; a picture goes to the first row that it doesn't waste.
+Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels) {
+  Patch patch;
+  if (!w || !h) return patch;
+  Shelf* shelf = nullptr;
+  for (auto& s : shelves) if (s.height >= h + 2 && s.height <= (h + 2) * 5 / 4 + 4 && s.used + w + 2 <= side) { shelf = &s; break; }
+  if (!shelf) {
+    int room = (h + 2 + 3) / 4 * 4;
+    if (shelfTop + room > side || w + 2 > side) return full = true, patch;
+    shelf = &shelves.emplace_back(Shelf{shelfTop, room, 0});
+    shelfTop += room;
+  }
+  patch.x = shelf->used + 1, patch.y = shelf->y + 1, patch.width = w, patch.height = h;
+  shelf->used += w + 2;
+  std::vector<uint32_t> framed(size_t((w + 2) * (h + 2)));             // the edge is repeated around it
+  for (int y = -1; y <= h; ++y)
+    for (int x = -1; x <= w; ++x)
+      framed[size_t((y + 1) * (w + 2) + x + 1)] = pixels[size_t(std::clamp(y, 0, h - 1) * w + std::clamp(x, 0, w - 1))];
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexSubImage2D(GL_TEXTURE_2D, 0, patch.x - 1, patch.y - 1, w + 2, h + 2, GL_RGBA, GL_UNSIGNED_BYTE, framed.data());
+  return patch;
+}
+
+const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite& sprite, int w, int h, float scale, bool sliced) {
+  int border = 0;
+  if (sliced && sprite.kind == Sprite::Sliced) border = int(std::ceil(sprite.border * scale)), w = h = 2 * border + 2;
+  else if (sprite.kind == Sprite::Icon) scale = float(w) / sprite.size.x;
+  if (sprite.detail < 1) w = std::max(2, int(float(w) * sprite.detail)), h = std::max(2, int(float(h) * sprite.detail)), scale *= sprite.detail;
+  std::string key = name + (sliced ? ' ' : '!') + std::to_string(w) + ' ' + std::to_string(h) + ' ' + std::to_string(int(scale * 1000));
+  auto [at, fresh] = sprites.try_emplace(key);
+  if (!fresh) return at->second;
+  Drawing drawing(w, h, scale);
+  sprite.paint(drawing);
+  std::vector<uint32_t> pixels;
+  uint32_t noise = 1;
+  for (auto& p : drawing.pixels) {                     // rounded up or down by chance, or slow gradients show bands
+    noise = noise * 1664525 + 1013904223;
+    float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
+    pixels.push_back(Packed({std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}));
+  }
+  at->second = Store(w, h, pixels);
+  at->second.border = border;
+  return at->second;
+}
+
+const Painter::Patch& Painter::GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline) {
+  uint64_t key = uint64_t(font.number) << 56 | uint64_t(glyph) << 32 | uint64_t(outline) << 18 | uint64_t(quarters) << 2 | uint64_t(shift);
+  auto [at, fresh] = glyphs.try_emplace(key);
+  if (!fresh) return at->second;
+  GlyphPicture picture = Fonts::Draw(font, glyph, float(quarters) / 4, float(shift) / 4, float(outline) / 4);
+  std::vector<uint32_t> pixels;
+  for (uint8_t c : picture.cover) pixels.push_back(c * 0x01010101u);
+  at->second = Store(picture.width, picture.height, pixels);
+  at->second.left = picture.left, at->second.top = picture.top;
+  return at->second;
+}
+
+// ---- pieces
+
+// A rectangle from a to b (low left, high right), showing the patch from one share of it to another.
+void Painter::Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vector2 to, Colour low, Colour high, const Place& place,
+                    const Affine* turn, bool glyph) {
+  if (!patch.width || a.x >= b.x || a.y >= b.y) return;
+  const Vector4 clip(place.clip.min, place.clip.max);
+  if (!turn && (b.x < clip.x || b.y < clip.y || a.x > clip.z || a.y > clip.w)) return;
+  auto texturePoint = [&](float x, float y) {
+    return Vector2(float(patch.x) + float(patch.width) * x, float(patch.y) + float(patch.height) * y) / float(side);
+  };
+  uint32_t first = uint32_t(pieces->corners.size()), lowInk = Packed(low.Alpha(place.alpha)), highInk = Packed(high.Alpha(place.alpha));
+  Vector2 points[] = {a, {b.x, a.y}, b, {a.x, b.y}};
+  Vector2 shares[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}};                 // the texture's top row is its first
+  for (int i = 0; i < 4; ++i)
+    pieces->corners.push_back({turn ? (*turn)(points[i]) : points[i], texturePoint(shares[i].x, shares[i].y), i < 2 ? lowInk : highInk, clip, {},
+                               turn && !glyph ? 1.f : 0.f});
+  for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) pieces->order.push_back(first + i);
+}
+
+// What stands upright is moved to whole pixels, so that its edges are sharp.
+void Painter::Picture(const std::string& name, Box box, Colour top, Colour bottom, const Place& place, Filling filling, bool hollow) {
+  const Sprite* sprite = Sprites::Find(name);
+  if (!sprite || (top.a <= 0 && bottom.a <= 0)) return;
+  Vector2 size = box.Size();
+  if (sprite->kind == Sprite::Icon) {                  // as large as fits, in the middle
+    size = sprite->size * std::min(size.x / sprite->size.x, size.y / sprite->size.y);
+    Vector2 middle = box.At({.5f, .5f});
+    box = {middle - size / 2.f, middle + size / 2.f};
+  }
+  const Affine& m = place.toPixels;
+  bool upright = m.IsUpright();
+  Vector2 a = box.min, b = box.max;
+  if (upright) {
+    a = glm::vec2(std::round(m(a).x), std::round(m(a).y)), b = glm::vec2(std::round(m(b).x), std::round(m(b).y));
+    if (b.x == a.x) b.x += 1;
+    if (b.y == a.y) b.y += 1;
+  }
+  bool still = upright && std::abs(m.x.x - place.scale) < 1e-4f;
+  Vector2 pixels = still ? b - a : size * place.scale;
+  const Patch& patch = SpritePatch(name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), place.scale);
+  const Affine* turn = upright ? nullptr : &m;
+  if (filling.way == Filling::Round) return Round({a, b}, patch, top, bottom, place, filling, turn);
+  Place shown = place;
+  if (filling.way != Filling::Whole) {
+    const int axis = filling.way == Filling::Up;
+    const float amount = Clamp01(filling.amount);
+    Box part{a, b};
+    if (filling.backwards) part.min[axis] = b[axis] - (b[axis] - a[axis]) * amount;
+    else part.max[axis] = a[axis] + (b[axis] - a[axis]) * amount;
+    if (upright) shown.clip = place.clip.Common(part);
+    else if (!patch.border) {                          // a clip is upright, so the piece itself is cut
+      Vector2 from(0), to(1);
+      const Vector2 low = (part.min - a) / (b - a), high = (part.max - a) / (b - a);
+      from = {low.x, 1 - high.y}, to = {high.x, 1 - low.y};
+      return Piece(part.min, part.max, patch, from, to, bottom.Mix(top, low.y), bottom.Mix(top, high.y), shown, turn);
+    }
+  }
+  if (!patch.border) return Piece(a, b, patch, {0, 0}, {1, 1}, bottom, top, shown, turn);
+
+  // Nine pieces: corners keep their size unless the box is too small for them.
+  float unit = upright ? m.x.x / place.scale : 1 / place.scale;        // of a texture pixel, in the space of a and b
+  float border = std::min({float(patch.border) * unit, (b.x - a.x) / 2, (b.y - a.y) / 2}), share = float(patch.border) / float(patch.width);
+  const float xs[] = {a.x, a.x + border, b.x - border, b.x}, ys[] = {a.y, a.y + border, b.y - border, b.y}, shares[] = {0, share, 1 - share, 1};
+  for (int y = 0; y < 3; ++y)
+    for (int x = 0; x < 3; ++x) {
+      if (hollow && x == 1 && y == 1) continue;
+      auto ink = [&](float at) { return bottom.Mix(top, (at - a.y) / (b.y - a.y)); };
+      Piece({xs[x], ys[y]}, {xs[x + 1], ys[y + 1]}, patch, {shares[x], 1 - shares[y + 1]}, {shares[x + 1], 1 - shares[y]}, ink(ys[y]),
+            ink(ys[y + 1]), shown, turn);
+    }
+}
+
+// A slice of the picture, clockwise from the top, or from another quarter.
+void Painter::Round(Box box, const Patch& patch, Colour top, Colour bottom, const Place& place, Filling filling, const Affine* turn) {
+  if (!patch.width || filling.amount <= 0) return;
+  const Vector4 clip(place.clip.min, place.clip.max);
+  auto& corners = pieces->corners;
+  auto corner = [&](Vector2 share) {                   // share of the box, from its low left
+    Vector2 texturePoint = Vector2(float(patch.x) + float(patch.width) * share.x, float(patch.y) + float(patch.height) * (1 - share.y)) / float(side);
+    const Vector2 at = box.At(share);
+    corners.push_back({turn ? (*turn)(at) : at, texturePoint, Packed(bottom.Mix(top, share.y).Alpha(place.alpha)), clip, {}, 0});
+  };
+  uint32_t middle = uint32_t(corners.size());
+  corner({.5f, .5f});
+  const float end = std::min(filling.amount, 1.f) * 8;                 // in eighths of a turn: corners stand at the odd ones
+  for (float eighth = 0;; eighth = std::min(end, std::floor(eighth) + 1)) {
+    float angle = (eighth * (filling.backwards ? -1.f : 1.f) + float(filling.quarters) * 2) * 0.78539816f;
+    Vector2 way(std::sin(angle), std::cos(angle));
+    corner(Vector2(.5f, .5f) + way * (.5f / std::max(std::abs(way.x), std::abs(way.y))));
+    if (eighth > 0) for (uint32_t i : {middle, uint32_t(corners.size()) - 2, uint32_t(corners.size()) - 1}) pieces->order.push_back(i);
+    if (eighth >= end) break;
+  }
+}
+
+void Painter::Whole(Box box, Vector2 from, Vector2 to, Colour colour, const Place& place) {
+  const uint32_t first = uint32_t(pieces->corners.size()), ink = Packed(colour.Alpha(place.alpha));
+  const Vector2 points[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}, shares[] = {from, {to.x, from.y}, to, {from.x, to.y}};
+  for (int i = 0; i < 4; ++i)
+    pieces->corners.push_back({place.toPixels(points[i]), shares[i], ink, {place.clip.min, place.clip.max}, {}, place.toPixels.IsUpright() ? 0.f : 1.f});
+  for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) pieces->order.push_back(first + i);
+}
+
+// A band of four rows of corners: the outer two are clear, which makes its edges smooth.
+void Painter::Line(const std::vector<Vector2>& points, float thickness, Colour colour, const Place& place, bool closed) {
+  const size_t count = points.size();
+  if (count < 2) return;
+  const Patch& white = SpritePatch("shape/plain", *Sprites::Find("shape/plain"), 4, 4, place.scale);
+  const Vector2 texturePoint = Vector2(float(white.x) + float(white.width) / 2, float(white.y) + float(white.height) / 2) / float(side);
+  const float half = std::max(.5f, thickness * place.scale / 2);
+  const uint32_t first = uint32_t(pieces->corners.size());
+  auto pixel = [&](size_t i) { return place.toPixels(points[(i + count) % count]); };
+  for (size_t i = 0; i < count; ++i) {
+    const Vector2 here = pixel(i), before = i || closed ? pixel(i + count - 1) : here, after = i + 1 < count || closed ? pixel(i + 1) : here;
+    const Vector2 in = Normalized(here - before), out = Normalized(after - here);
+    const Vector2 way = Normalized(in + out), across(-way.y, way.x), side = in == Vector2(0) ? out : in;
+    const float stretch = 1 / std::max(.5f, std::abs(Dot(way, side)));                 // corners keep the thickness, sharp ones are cut
+    for (float at : {-half - .5f, -half + .5f, half - .5f, half + .5f})
+      pieces->corners.push_back({here + across * (at * stretch), texturePoint, Packed(colour.Alpha(std::abs(at) > half ? 0 : place.alpha)),
+                                 {place.clip.min, place.clip.max}, {}, 0});
+  }
+  for (uint32_t i = 0; i + (closed ? 0 : 1) < count; ++i)
+    for (uint32_t row = 0; row < 3; ++row) {
+      const uint32_t a = first + i * 4 + row, b = first + (i + 1) % uint32_t(count) * 4 + row;
+      for (uint32_t corner : {a, b, b + 1, a, b + 1, a + 1}) pieces->order.push_back(corner);
+    }
+}
+
+Stencil Painter::Mask(const std::string& name, Box box, const Place& place) {
+  const Sprite* sprite = Sprites::Find(name);
+  const Vector2 size = box.Size(), pixels = glm::max(size * place.scale, Vector2(1));
+  if (!sprite || size.x <= 0 || size.y <= 0) return {};
+  const Patch& patch = SpritePatch(name, *sprite, int(std::lround(pixels.x)), int(std::lround(pixels.y)), place.scale, false);
+  const Vector2 start = Vector2(patch.x, patch.y) / float(side), length = Vector2(patch.width, patch.height) / float(side);
+  const Affine toBox{Vector2(length.x / size.x, 0), Vector2(0, -length.y / size.y),
+                     start + Vector2(-box.min.x / size.x * length.x, box.max.y / size.y * length.y)};
+  const Affine& m = place.toPixels;                    // its inverse, column by column
+  const Vector2 zero = m.Back({0, 0});
+  const Affine back{m.Back({1, 0}) - zero, m.Back({0, 1}) - zero, zero};
+  return {toBox * back, Vector4(start, start + length)};
+}
+
+// ---- text
+
+void Painter::Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const Place& place) {
+  const Affine& m = place.toPixels;
+  Vector2 at = origin + glyph.at;
+  float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), wanted = glyph.size * scale;
+  bool still = m.IsUpright() && std::abs(scale - place.scale) < 1e-4f;
+  float size = still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);      // a growing text doesn't need every size
+  int quarters = std::clamp(int(std::lround(size * 4)), 4, 16000);
+  Vector2 pen = still ? m(at) : at;
+  float whole = std::floor(pen.x * 4 + .5f) / 4, left = std::floor(whole);
+  int shift = still ? int((whole - left) * 4) : 0;
+  const Patch& patch = GlyphPatch(*glyph.font, glyph.index, quarters, shift, int(std::lround(outline * scale * 4)));
+  float unit = still ? 1 : glyph.size / (float(quarters) / 4);         // of a texture pixel
+  Vector2 start = still ? Vector2(left, std::round(pen.y)) : pen;
+  Vector2 a = start + Vector2(float(patch.left), float(patch.top - patch.height)) * unit;
+  Vector2 b = a + Vector2(float(patch.width), float(patch.height)) * unit;
+  float high = glyph.font->capHeight * (still ? wanted : glyph.size);
+  auto ink = [&](float y) { return bottom.Mix(top, std::clamp((y - start.y) / high, 0.f, 1.f)); };
+  Piece(a, b, patch, {0, 0}, {1, 1}, ink(a.y), ink(b.y), place, still ? nullptr : &m, true);
+}
+
+void Painter::Text(const RichText& text, Vector2 origin, const TextInk& ink, const Place& place) {
+  if (ink.outlineWidth > 0)                            // all of them first, or they would lie on their neighbours
+    for (auto& g : text.glyphs) if (g.font && g.character < ink.visible) Glyph(g, origin, ink.outline, ink.outline, ink.outlineWidth, place);
+  for (auto& g : text.glyphs) {
+    if (g.character >= ink.visible) continue;
+    Colour top = g.colour ? g.colour->Alpha(ink.top.a) : ink.top, bottom = g.colour ? top : ink.bottom;
+    if (g.font) { Glyph(g, origin, top, bottom, 0, place); continue; }
+    Vector2 low = origin + g.at + Vector2(0, -0.13f * g.size);         // its middle is that of the capitals
+    const Sprite* sprite = Sprites::Find(g.sprite);
+    if (!sprite || !sprite->plain) top = bottom = {1, 1, 1, ink.top.a};
+    Picture(g.sprite, {low, low + Vector2(g.size * .96f)}, top, bottom, place);
+  }
+  for (auto& [box, colour] : text.underlines) {
+    Colour c = colour.value_or(ink.bottom);
+    Picture("shape/plain", {box.min + origin, box.max + origin}, c, c, place);
+  }
+}
+
+}  // namespace engine

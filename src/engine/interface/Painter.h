@@ -1,0 +1,120 @@
+#pragma once
+#include <string>
+#include <unordered_map>
+#include <vector>
+#include "engine/core/Colour.h"
+#include "engine/interface/Geometry.h"
+#include "engine/render/Card.h"
+#include "engine/render/Material.h"
+#include "engine/text/RichText.h"
+
+namespace engine {
+
+struct Sprite;
+
+// Where and how something is drawn. Pixels from the bottom left.
+struct Place {
+  Affine toPixels;
+  Box clip;                                            // in pixels; nothing shows outside
+  float alpha = 1;
+  float scale = 1;                                     // pixels to a unit when nothing is being animated
+  bool operator==(const Place&) const = default;
+};
+
+// How much of a picture shows. Quarters: where a round one begins, clockwise from the top.
+struct Filling {
+  enum { Whole, Across, Up, Round } way = Whole;
+  float amount = 1;
+  bool backwards = false;
+  int quarters = 0;
+};
+
+// One corner of a drawn piece, as the shader gets it.
+struct Corner {
+  Vector2 at, texture;                                 // pixels; share of the texture
+  uint32_t colour;                                     // red in the lowest byte
+  Vector4 clip;
+  Vector2 share;                                       // of the whole element, from its low left
+  float turned;                                        // 1: its edges need smoothing
+};
+
+// What an element looks like: triangles, ready for the card.
+struct Pieces {
+  std::vector<Corner> corners;
+  std::vector<uint32_t> order;                         // three to a triangle
+  void Clear() { corners.clear(), order.clear(); }
+  void Add(const Pieces& others);
+};
+
+// What a soft mask lets through: its picture, found from a pixel of the screen.
+struct Stencil {
+  Affine toTexture;
+  Vector4 area{0};                                     // of the texture; no width: no mask
+  bool operator==(const Stencil&) const = default;
+};
+
+// How a row of elements is drawn; neighbours that agree in it go in one call.
+struct Ink {
+  Ref<Texture> texture;                                // none: the painter's own, with all pictures and characters
+  Ref<Material> material;                              // none: plain
+  Stencil stencil;
+  bool operator==(const Ink&) const = default;
+};
+
+// A finished picture of many elements. It can be shown again and again.
+struct Sheet {
+  struct Row { Ink ink; size_t begin, end; };          // of the order
+  Pieces pieces;
+  std::vector<Row> rows;
+  CardName vertices, buffers[2];
+  bool isNew = true;                                   // not on the card yet
+  void Clear() { pieces.Clear(), rows.clear(), isNew = true; }
+  void Add(const Pieces& element, const Ink& ink);
+};
+
+// Makes the pieces of elements, and shows them. All pictures and characters live in one texture, each made once at just
+// the size in which it is shown, and masks travel with the corners: most screens are one call.
+class Painter {
+ public:
+  static Painter& Get();                               // the one; the OpenGL context must be current
+
+  void Begin(Pieces& into) { pieces = &into, into.Clear(); }
+  void End(Box element, const Place& place);           // after its last piece
+  void Picture(const std::string& sprite, Box box, Colour top, Colour bottom, const Place& place, Filling filling = {}, bool hollow = false);
+  struct TextInk { Colour top, bottom, outline; float outlineWidth = 0; int visible = 1 << 30; };      // width in units
+  void Text(const RichText& text, Vector2 topLeft, const TextInk& ink, const Place& place);
+  void Whole(Box box, Vector2 from, Vector2 to, Colour colour, const Place& place);    // part of a texture of its own; shares from the low left
+  void Line(const std::vector<Vector2>& points, float thickness, Colour colour, const Place& place, bool closed = false);
+  Stencil Mask(const std::string& sprite, Box box, const Place& place);
+
+  void Show(Sheet& sheet, int width, int height);
+
+  // Room ran out: whatever was made before this number changed must be made again.
+  int Edition() const { return edition; }
+  bool IsFull() const { return full; }
+  void MakeRoom();
+  float FilledShare() const { return float(shelfTop) / float(side); }
+
+ private:
+  struct Patch { int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0; };
+  struct Shelf { int y, height, used; };
+  Painter();
+  Patch Store(int width, int height, const std::vector<uint32_t>& pixels);
+  const Patch& SpritePatch(const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
+  const Patch& GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
+  void Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vector2 to, Colour low, Colour high, const Place& place, const Affine* turn,
+             bool glyph = false);
+  void Round(Box box, const Patch& patch, Colour top, Colour bottom, const Place& place, Filling filling, const Affine* turn);
+  void Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const Place& place);
+
+  static constexpr int side = 4096;                    // of the texture, pixels
+  std::unordered_map<std::string, Patch> sprites;
+  std::unordered_map<uint64_t, Patch> glyphs;
+  std::vector<Shelf> shelves;
+  int shelfTop = 0, edition = 1;
+  bool full = false;
+  Pieces* pieces = nullptr;
+  CardName texture;
+};
+
+}  // namespace engine

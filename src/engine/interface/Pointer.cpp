@@ -1,0 +1,141 @@
+#include "engine/interface/Pointer.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Canvas.h"
+
+namespace engine {
+
+REGISTER(PointerDispatcher);
+
+static constexpr float dragThreshold = 12;             // units that a finger may move before its press becomes a drag
+static std::vector<PointerDispatcher*>& Running() { static auto& all = *new std::vector<PointerDispatcher*>; return all; }
+static const bool begun = (Input::toInterface = [] { for (auto* d : std::vector(Running())) d->Dispatch(); }, true);
+
+// ---- who
+
+static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vector2 pixel) {
+  const auto& parts = rect.parts;
+  if (parts.canvas && parts.canvas != &layer && (!parts.canvas->IsEnabled() || parts.canvas->IsSorting())) return nullptr;
+  if (parts.canvas && !parts.canvas->ReceivesTouches()) return nullptr;
+  if (parts.group && parts.group->IsEnabled() && !parts.group->BlocksTouches()) return nullptr;
+  if (parts.mask && parts.mask->IsEnabled() && !rect.Covers(pixel)) return nullptr;
+  auto& children = rect.object->Children();
+  for (size_t i = children.size(); i-- > 0;)
+    if (auto* child = children[i]->IsSwitchedOn() ? dynamic_cast<RectTransform*>(children[i]->Transform().Get()) : nullptr)
+      if (SceneObject* found = TouchedBelow(layer, *child, pixel)) return found;
+  return parts.graphic && parts.graphic->IsEnabled() && parts.graphic->IsTouchTarget() && rect.Covers(pixel) ? rect.object : nullptr;
+}
+
+Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
+  for (Canvas* layer : Canvas::Layers()) if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
+  return nullptr;
+}
+
+template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
+  std::vector<Ref<Component>> handlers;
+  for (auto& part : object.Components()) if (part->IsEnabled() && dynamic_cast<T*>(part.get())) handlers.push_back(part.get());
+  return handlers;
+}
+template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
+  for (; from; from = from->Parent()) if (!Handlers<T>(*from).empty()) return from;
+  return nullptr;
+}
+template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent& event) {
+  if (!to || !to->IsActive()) return;
+  for (auto& part : Handlers<T>(*to))
+    if (part) try { (dynamic_cast<T*>(part.Get())->*Call)(event); } catch (...) { ReportException(part.Get()); }
+}
+#define SEND(Kind, Call, to) Send<&Kind::Call, Kind>(to, event)
+
+// ---- what happens to a pointer
+
+void PointerDispatcher::AtEnable() { Running().push_back(this); }
+void PointerDispatcher::AtDisable() {
+  std::erase(Running(), this);
+  for (PointerEvent& event : std::exchange(pointers, {})) Release(event, true);
+}
+
+void PointerDispatcher::Dispatch() {
+  for (const Touch& touch : std::vector<Touch>(Input::Touches())) {
+    if (!IsEnabled() || IsGone()) return;              // a handler locked the interface
+    auto at = std::find_if(pointers.begin(), pointers.end(), [&](PointerEvent& e) { return e.id == touch.id; });
+    if (touch.phase == TouchPhase::Began && at == pointers.end()) {
+      PointerEvent event;
+      event.id = touch.id, event.position = event.pressPosition = touch.position, event.pressTime = Clock::realTime;
+      Press(event);
+      if (IsEnabled()) pointers.push_back(event); else Release(event, true);
+      continue;
+    }
+    if (at == pointers.end()) continue;                // it came down while the interface was locked
+    PointerEvent event = *at;
+    event.delta = touch.position - event.position, event.position = touch.position;
+    const bool ends = touch.phase == TouchPhase::Ended || touch.phase == TouchPhase::Canceled;
+    if (ends) {
+      pointers.erase(at);
+      Release(event, touch.phase == TouchPhase::Canceled);
+      continue;
+    }
+    Move(event);
+    for (PointerEvent& kept : pointers) if (kept.id == event.id) kept = event;
+  }
+  if (Input::Scroll() == 0) return;
+  PointerEvent event;
+  event.position = Input::MousePosition(), event.scroll = Input::Scroll();
+  SEND(PointerScroll, AtPointerScroll, HandlerAbove<PointerScroll>(Touched(event.position)));
+}
+
+// Objects that it has left hear so, the innermost first.
+void PointerDispatcher::Hover(PointerEvent& event, Ref<SceneObject> now) {
+  const Ref<SceneObject> before = std::exchange(event.hovered, now);
+  for (Ref<SceneObject> left = before; left; left = left->Parent()) {
+    bool still = false;
+    for (Ref<SceneObject> o = now; o && !still; o = o->Parent()) still = o == left;
+    if (still) return;
+    SEND(PointerExit, AtPointerExit, left);
+  }
+}
+
+void PointerDispatcher::Press(PointerEvent& event) {
+  const Ref<SceneObject> touched = Touched(event.position);
+  event.eligibleForClick = true, event.hovered = touched;
+  const bool again = event.pressTime - last.pressTime < .3 && Distance(event.position, last.position) < 40;
+  event.clickCount = again ? last.clickCount + 1 : 1;
+  event.pressed = HandlerAbove<PointerDown>(touched);
+  event.dragged = HandlerAbove<PointerDrag>(touched);
+  last = event;
+  SEND(PointerDown, AtPointerDown, event.pressed);
+  if (!event.pressed) event.pressed = HandlerAbove<PointerClick>(touched);
+  SEND(PointerDrag, AtPotentialDrag, event.dragged);
+}
+
+void PointerDispatcher::Move(PointerEvent& event) {
+  Hover(event, Touched(event.position));
+  if (!event.dragged || event.delta == Vector2(0)) return;
+  if (!event.dragging) {
+    const Ref<Canvas> canvas = CanvasOf(*event.dragged);
+    if (event.useDragThreshold && Distance(event.position, event.pressPosition) < dragThreshold * (canvas ? canvas->ScaleFactor() : 1)) return;
+    event.dragging = true;
+    SEND(PointerDrag, AtBeginDrag, event.dragged);
+  }
+  if (event.pressed && event.pressed != event.dragged) {               // the list scrolls, so its button isn't pressed any more
+    event.eligibleForClick = false;
+    SEND(PointerUp, AtPointerUp, std::exchange(event.pressed, nullptr));
+  }
+  SEND(PointerDrag, AtDrag, event.dragged);
+}
+
+void PointerDispatcher::Release(PointerEvent& event, bool canceled) {
+  if (canceled) event.eligibleForClick = false;
+  SEND(PointerUp, AtPointerUp, event.pressed);
+  if (event.eligibleForClick && event.pressed) {
+    const Ref<SceneObject> clicked = HandlerAbove<PointerClick>(event.pressed);
+    if (clicked && clicked == HandlerAbove<PointerClick>(Touched(event.position))) SEND(PointerClick, AtPointerClick, clicked);
+  }
+  event.pressed = nullptr;
+  if (event.dragging) SEND(PointerDrag, AtEndDrag, event.dragged);
+  event.dragging = false, event.dragged = nullptr;
+  Hover(event, nullptr);
+}
+
+}  // namespace engine

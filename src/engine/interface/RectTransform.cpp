@@ -1,0 +1,166 @@
+#include "engine/interface/RectTransform.h"
+#include <charconv>
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Fields.h"
+#include "engine/interface/Sprites.h"
+
+namespace engine {
+
+REGISTER(RectTransform);
+
+static bool ReadNumber(std::string_view text, float& number) {
+  if (text.starts_with('+')) text.remove_prefix(1);
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size();
+}
+
+// ---- fields
+
+std::optional<Point> Point::Find(std::string_view name) {
+  Point point(.5f, .5f);
+  while (!name.empty()) {
+    std::string_view word = name.substr(0, name.find('-'));
+    if (word == "left") point.x = 0;
+    else if (word == "right") point.x = 1;
+    else if (word == "top") point.y = 1;
+    else if (word == "bottom") point.y = 0;
+    else if (word != "center") return {};
+    name.remove_prefix(std::min(name.size(), word.size() + 1));
+  }
+  return point;
+}
+
+bool ReadField(Point& to, std::string_view text, SceneObject&) {
+  auto point = Point::Find(text);
+  return point && (to = *point, true);
+}
+
+bool ReadField(SpriteName& to, std::string_view text, SceneObject&) {
+  to = std::string(text);
+  return to.empty() || Sprites::Find(to);
+}
+
+// ---- placement
+
+void Placement::Declare(Declaration& d) { FIELD(anchorMin); FIELD(anchorMax); FIELD(pivot); FIELD(position); FIELD(size); }
+
+bool ReadField(Placement& to, std::string_view text, SceneObject&) {
+  auto items = Items(text);
+  if (items.empty()) return false;
+  if (items[0] == "fill") {
+    float inset[4] = {};
+    if (items.size() != 1 && items.size() != 5) return false;
+    for (size_t i = 1; i < items.size(); ++i) if (!ReadNumber(items[i], inset[i - 1])) return false;
+    Vector2 low(inset[0], inset[3]), high(inset[2], inset[1]);
+    to = {{0, 0}, {1, 1}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
+    return true;
+  }
+  auto point = Point::Find(items[0]);
+  if (!point || items.size() != 5) return false;
+  to = {*point, *point, *point, {0, 0}, {0, 0}};
+  if (!ReadNumber(items[1], to.position.x) || !ReadNumber(items[2], to.position.y)) return false;
+  for (int axis = 0; axis < 2; ++axis) {
+    std::string_view length = items[size_t(3 + axis)];
+    if (size_t sign = length.find('%'); sign != length.npos) {
+      float percent;
+      if (!ReadNumber(length.substr(0, sign), percent)) return false;
+      to.anchorMin[axis] = (*point)[axis] * (1 - percent / 100);
+      to.anchorMax[axis] = to.anchorMin[axis] + percent / 100;
+      length.remove_prefix(sign + 1);
+      if (length.empty()) continue;
+    }
+    if (!ReadNumber(length, to.size[axis])) return false;
+  }
+  return true;
+}
+
+// ---- rectangles
+
+RectTransform& RectOf(SceneObject& object) {
+  auto* rect = dynamic_cast<RectTransform*>(object.Transform().Get());
+  return rect ? *rect : *object.Add<RectTransform>();
+}
+
+void RectTransform::Declare(Declaration& d) { Transform::Declare(d); FIELD(place); }
+
+Ref<RectTransform> RectTransform::Above() const { return dynamic_cast<RectTransform*>(Parent().Get()); }
+
+Vector2 RectTransform::Reference(const RectTransform* above) const {
+  return above ? above->Rect().At(place.anchorMin + (place.anchorMax - place.anchorMin) * place.pivot) : Vector2(0);
+}
+
+void RectTransform::SetPlace(const Placement& to) {
+  if (place == to) return;
+  const bool resized = place.size != to.size || place.anchorMin != to.anchorMin || place.anchorMax != to.anchorMax;
+  place = to;
+  Settle();
+  if (resized) MarkLayout();
+}
+
+// Children hang on its edges, so they follow when those move.
+void RectTransform::Settle() {
+  const RectTransform* above = Above().Get();
+  const Vector2 now = place.size + (above ? above->size * (place.anchorMax - place.anchorMin) : Vector2(0));
+  const bool resized = std::exchange(size, now) != now;
+  settled = Vector3(Reference(above) + place.position, LocalPosition().z);
+  if (settled != LocalPosition()) SetLocalPosition(settled); else ++changes;
+  if (std::exchange(box, Rect()) == Rect()) return;
+  for (auto& child : object->Children())
+    if (auto* rect = dynamic_cast<RectTransform*>(child->Transform().Get())) rect->Settle();
+  if (!resized) return;
+  layoutDue = true;
+  object->TellResized();
+}
+
+// A local position that was set by hand, or kept its place in the world below another parent, changes the anchored one.
+void RectTransform::Changed() {
+  if (LocalPosition() != settled) {
+    place.position = Vector2(LocalPosition()) - Reference(Above().Get());
+    settled = LocalPosition();
+  }
+  Transform::Changed();
+  ++changes;
+}
+
+void RectTransform::MoveBelow(Transform* above) {
+  Transform::MoveBelow(above);
+  settled = Vector3(NAN);
+}
+
+void RectTransform::AtLoaded() {
+  settled = LocalPosition();
+  Transform::AtLoaded();
+  Settle();
+  MarkLayout();
+}
+
+Vector2 RectTransform::OffsetMin() const { return place.position - place.size * place.pivot; }
+Vector2 RectTransform::OffsetMax() const { return place.position + place.size * (Vector2(1) - place.pivot); }
+void RectTransform::SetOffsetMin(Vector2 to) {
+  Placement p = place;
+  const Vector2 moved = OffsetMin() - to;
+  p.size += moved, p.position -= moved * (Vector2(1) - p.pivot);
+  SetPlace(p);
+}
+void RectTransform::SetOffsetMax(Vector2 to) {
+  Placement p = place;
+  const Vector2 moved = to - OffsetMax();
+  p.size += moved, p.position += moved * p.pivot;
+  SetPlace(p);
+}
+
+void RectTransform::SetSize(int axis, float length) {
+  Ref<RectTransform> above = Above();
+  Placement p = place;
+  p.size[axis] = length - (above ? above->size[axis] * (place.anchorMax[axis] - place.anchorMin[axis]) : 0);
+  SetPlace(p);
+}
+
+void RectTransform::MarkLayout() {
+  ++changes;
+  layoutDue = true;
+  for (RectTransform* above = Above().Get(); above && !std::exchange(above->layoutDue, true); above = above->Above().Get()) {}
+}
+
+}  // namespace engine

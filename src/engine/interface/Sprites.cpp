@@ -1,0 +1,88 @@
+#include "engine/interface/Sprites.h"
+#include <charconv>
+#include <map>
+#include <unordered_map>
+#include "engine/interface/Colours.h"
+
+namespace engine {
+
+static std::map<std::string, Sprites::Maker>& Families() {
+  static std::map<std::string, Sprites::Maker> families;
+  return families;
+}
+
+void Sprites::AddFamily(const std::string& family, Maker maker) { Families()[family] = maker; }
+
+static std::map<std::string, std::string>& OtherNames() {
+  static std::map<std::string, std::string> names;
+  return names;
+}
+void Sprites::AddName(const std::string& name, const std::string& sprite) { OtherNames()[name] = sprite; }
+
+const Sprite* Sprites::Find(const std::string& name) {
+  if (auto other = OtherNames().find(name); other != OtherNames().end()) return Find(other->second);
+  static std::unordered_map<std::string, Sprite> known;
+  auto [at, fresh] = known.try_emplace(name);
+  if (!fresh) return at->second.paint ? &at->second : nullptr;
+  size_t slash = name.find('/'), colon = std::min(name.find(':'), name.size());
+  auto family = Families().find(name.substr(0, slash));
+  if (slash == name.npos || family == Families().end()) return nullptr;
+  std::string kind = name.substr(slash + 1, colon - slash - 1);
+  size_t letters = kind.find_last_not_of("0123456789") + 1;
+  float number = letters < kind.size() ? std::strtof(&kind[letters], nullptr) : 0;
+  Colour colour = Colour{0, 0, 0, 0};
+  if (colon < name.size()) {
+    auto found = FindColour(std::string("#").append(name, colon + 1));
+    if (!found) return nullptr;
+    colour = *found;
+  }
+  at->second = family->second(kind.substr(0, letters), number, colour);
+  return at->second.paint ? &at->second : nullptr;
+}
+
+float Chance(int seed, int n) {
+  uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
+  for (int i = 0; i < 2; ++i) x ^= x >> 16, x *= 0x7FEB352Du, x ^= x >> 15, x *= 0x846CA68Bu;
+  return float(x >> 16) / 65536;
+}
+
+// ---- shapes: white, since whoever shows them gives the colour
+
+static Sprite Shape(std::string_view kind, float n, Colour) {
+  const Colour white, clear = white.Alpha(0);
+  auto sliced = [](float border, std::function<void(Drawing&)> paint) { return Sprite{Sprite::Sliced, {0, 0}, border, 1, std::move(paint)}; };
+  if (kind == "plain") return sliced(1, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), white); });
+  if (kind == "round") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, n), white); });
+  if (kind == "top") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + n + 2, n), white); });
+  if (kind == "cut") return sliced(n * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, n, n * 2), white); });
+  if (kind == "frame") return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
+  if (kind == "cutframe") return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
+  if (kind == "glow") return sliced(n * 1.5f, [=](Drawing& d) {
+    const float in = n * .75f;
+    d.Fill(Path::Rectangle(in, in, d.width - in * 2, d.height - in * 2, n * .3f), white, n * .42f);
+  });
+
+  auto icon = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Icon, {64, 64}, 0, 1, std::move(paint)}; };
+  if (kind == "ring") return icon([=](Drawing& d) { d.Stroke(Path::Circle(32, 32, 31 - n / 2), n, white); });
+  if (kind == "disc") return icon([=](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), white); });
+
+  auto free = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Free, {0, 0}, 0, 1, std::move(paint)}; };
+  auto fade = [=](bool across, Colour first, Colour last) {
+    return free([=](Drawing& d) {
+      d.Fill(Path::Rectangle(0, 0, d.width, d.height), across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
+    });
+  };
+  if (kind == "fade-up") return fade(false, clear, white);
+  if (kind == "fade-down") return fade(false, white, clear);
+  if (kind == "fade-right") return fade(true, clear, white);
+  if (kind == "fade-left") return fade(true, white, clear);
+  if (kind == "slope") return free([=](Drawing& d) {
+    const float in = d.height / 2;
+    d.Fill(Path::Of({{in, 0}, {d.width, 0}, {d.width - in, d.height}, {0, d.height}}), white);
+  });
+  return {};
+}
+
+[[maybe_unused]] static const bool added = (Sprites::AddFamily("shape", Shape), true);
+
+}  // namespace engine

@@ -1,0 +1,31 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include "engine/interface/Drawing.h"
+
+namespace engine {
+
+// A picture made by code, painted anew for each size in which it is shown.
+struct Sprite {
+  enum Kind { Icon, Sliced, Free } kind = Icon;        // keeps its shape; keeps its corners; is painted for any shape
+  Vector2 size{64, 64};                                // units; an icon is painted in these
+  float border = 0;                                    // sliced: how far the corners reach
+  float detail = 1;                                    // below 1: painted smaller and stretched, for what is soft anyway
+  std::function<void(Drawing&)> paint;
+  bool plain = false;                                  // white: within a text it takes the text's colour
+};
+
+// Names are "family/kind", with a number or a colour where the family takes one: "shape/round12", "icon/gold",
+// "car/muscle:D02030". A family is a function that gets the rest of the name; none means there is no such sprite.
+class Sprites {
+ public:
+  using Maker = Sprite (*)(std::string_view kind, float number, Colour colour);
+  static void AddFamily(const std::string& family, Maker maker);
+  static void AddName(const std::string& name, const std::string& sprite);             // another name for it, as texts use
+  static const Sprite* Find(const std::string& name);
+};
+
+float Chance(int seed, int n);                         // 0 to 1, always the same for the same two numbers
+
+}  // namespace engine

@@ -1,0 +1,355 @@
+#include "engine/interface/Template.h"
+#include <algorithm>
+#include <cctype>
+#include <functional>
+#include <map>
+#include "engine/core/Assets.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Action.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/TemplateText.h"
+
+namespace engine {
+
+REGISTER(ShapeValues);
+
+static Static<std::map<std::string, std::string>> texts;                // given by hand
+
+static std::string TextOf(const std::string& path) {   // "" when there is no such file
+  auto given = texts.find(path);
+  if (given != texts.end()) return given->second;
+  return AssetPath("templates/" + path + ".json").empty() ? "" : ReadAsset("templates/" + path + ".json");
+}
+
+template <class List> static std::string Joined(const List& list) {
+  std::string all;
+  for (auto& item : list) all += (all.empty() ? "" : ", ") + std::string(item.name);
+  return all.empty() ? "nothing" : all;
+}
+
+namespace {
+
+bool IsClass(std::string_view key) { return !key.empty() && std::isupper((unsigned char)key[0]); }
+std::string_view Plain(std::string_view key) { return key.substr(0, key.find('@')); }
+
+// ---- putting templates together, as text
+
+class Assembler {
+ public:
+  std::vector<std::string> faults;
+
+  Node Read(const std::string& path) {
+    if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
+    std::string text = TextOf(path);
+    const std::string name = path.substr(path.rfind('/') + 1);
+    if (text.empty() && !ComponentName::Find(name)) throw TemplateError(path + ".json: there is no such template");
+    Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
+    open.push_back(path);
+    Expand(node, "");
+    open.pop_back();
+    return node;
+  }
+
+ private:
+  void Fault(const Node& at, const std::string& where, const std::string& what) {
+    faults.push_back(at.Place() + ": " + (where.empty() ? "" : where + ": ") + what);
+  }
+
+  // Replaces "use", "set" and "repeat" by what they stand for.
+  void Expand(Node& node, const std::string& where) {
+    if (node.kind != Node::Map) return Fault(node, where, "an object is written as { … }");
+    if (Node* children = node.Find("children")) {
+      std::vector<std::pair<std::string, Node>> all;
+      for (auto& [name, child] : children->members) {
+        Expand(child, where.empty() ? name : where + "/" + name);
+        Node* repeat = child.Find("repeat");
+        int count = repeat ? std::atoi(repeat->text.c_str()) : 1;
+        if (!repeat) { all.emplace_back(name, child); continue; }
+        if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
+        std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
+        for (int i = 1; i <= count; ++i) all.emplace_back(name + std::to_string(i), child);
+      }
+      children->members = std::move(all);
+    }
+    if (Node* use = node.Find("use")) {
+      Node used;
+      try { used = Read(use->text); }
+      catch (const TemplateError& e) { return Fault(*use, where, e.what()); }
+      Merge(used, node);
+      node = std::move(used);
+    }
+    ApplySet(node, where);
+  }
+
+  // "set" changes nodes below by their names; a change may itself hold one.
+  void ApplySet(Node& node, const std::string& where) {
+    Node* set = node.Find("set");
+    if (!set) return;
+    Node changes = std::move(*set);
+    std::erase_if(node.members, [](auto& m) { return m.first == "set"; });
+    for (auto& [name, change] : changes.members) {
+      const std::string there = where.empty() ? name : where + "/" + name;
+      Node* target = Below(node, name);
+      if (!target) { Fault(change, where, "there is no one \"" + name + "\" to set"); continue; }
+      if (change.Find("use")) Expand(change, there);
+      Merge(*target, change);
+      ApplySet(*target, there);
+    }
+  }
+
+  // What `over` says goes before what `base` says; components and children are merged one by one.
+  void Merge(Node& base, const Node& over) {
+    for (auto& [key, value] : over.members)            // a plain value also replaces those for one shape
+      if (key.find('@') == key.npos) std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
+    for (auto& [key, value] : over.members) {
+      Node* there = base.Find(key);
+      if (key == "use") continue;
+      if (!there) base.members.emplace_back(key, value);
+      else if (there->kind == Node::Map && value.kind == Node::Map && key != "rect") Merge(*there, value);
+      else *there = value;
+    }
+  }
+
+  // The nearest child of that name or path; two on one level are as bad as none.
+  Node* Below(Node& node, std::string_view path) {
+    const std::string_view first = path.substr(0, path.find('/'));
+    std::vector<Node*> level{&node}, found;
+    while (found.empty() && !level.empty()) {
+      std::vector<Node*> next;
+      for (Node* n : level)
+        if (Node* children = n->Find("children"))
+          for (auto& [name, child] : children->members) (name == first ? found : next).push_back(&child);
+      level = std::move(next);
+    }
+    if (found.size() != 1) return nullptr;
+    return first.size() == path.size() ? found[0] : Below(*found[0], path.substr(first.size() + 1));
+  }
+
+  std::vector<std::string> open;
+};
+
+// ---- making the objects
+
+class Maker {
+ public:
+  explicit Maker(std::vector<std::string>& faults) : faults(faults) {}
+
+  Owned<SceneObject> Make(const Node& node, const std::string& name) {
+    Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+    top = root.get();
+    Fill(node, *root);
+    for (auto& later : latest) later();                // references and operations: the whole tree is there now
+    for (auto& component : made) Wire(component);
+    if (!shapes.empty()) root->Add<ShapeValues>()->entries = shapes;
+    if (faults.empty()) for (auto& component : root->All<Component>(Reach::Below, true)) Tell<&Component::AtLoaded>(component.Get());
+    return root;
+  }
+
+ private:
+  struct Made { Component* component; std::string name; const Node* node; std::vector<std::string> mentioned; };
+
+  std::string Where(const SceneObject& object) const {
+    std::string path = object.Path();
+    return path.size() > top->name.size() ? path.substr(top->name.size() + 1) : path;
+  }
+  void Fault(const Node& at, const SceneObject& object, const std::string& what) {
+    faults.push_back(at.Place() + ": " + Where(object) + ": " + what);
+  }
+
+  void Fill(const Node& node, SceneObject& object) {
+    RectTransform& rect = RectOf(object);
+    for (auto& [key, value] : node.members) {
+      std::string_view plain = Plain(key), shape = std::string_view(key).substr(std::min(key.size(), plain.size() + 1));
+      if (!shape.empty() && shape != "portrait" && shape != "landscape")
+        Fault(value, object, "there is no screen shape \"" + std::string(shape) + "\"");
+      else if (plain == "rect") Set(rect, "RectTransform", "place", shape, value, node, plain);
+      else if (plain == "active") SetActive(object, shape, value, node);
+      else if (key == "children") {
+        for (auto& [name, child] : value.members) Fill(child, *SceneObject::Create(name, &object));
+      } else if (IsClass(key) && shape.empty()) AddComponent(key, value, object);
+      else Fault(value, object, "\"" + key + "\" means nothing here; a component's name begins with a capital");
+    }
+  }
+
+  void SetActive(SceneObject& object, std::string_view shape, const Node& value, const Node& node) {
+    if (value.kind != Node::Truth) return Fault(value, object, "\"active\" is true or false");
+    if (shape.empty()) return object.SetActive(value.text == "true");
+    const Node* other = node.Find("active");
+    Remember(object, nullptr, "active", shape, value.text, other ? other->text : "true");
+  }
+
+  void AddComponent(const std::string& name, const Node& value, SceneObject& object) {
+    const ComponentName* known = ComponentName::Find(name);
+    if (!known) return Fault(value, object, "there is no component " + name);
+    if (value.kind != Node::Map) return Fault(value, object, name + " takes { field: value }");
+    Component* component = name == "RectTransform" ? &RectOf(object) : known->add(object);
+    Made& entry = made.emplace_back(Made{component, name, &value, {}});
+    for (auto& [key, field] : value.members) {
+      std::string_view plain = Plain(key);
+      entry.mentioned.emplace_back(plain);
+      Set(*component, name, plain, std::string_view(key).substr(std::min(key.size(), plain.size() + 1)), field, value, plain);
+    }
+  }
+
+  void Set(Component& component, const std::string& kind, std::string_view field, std::string_view shape, const Node& value,
+           const Node& siblings, std::string_view key) {
+    Declaration said;
+    component.Declare(said);
+    auto entry = std::find_if(said.fields.begin(), said.fields.end(), [&](auto& f) { return f.name == field; });
+    if (entry == said.fields.end())
+      return Fault(value, *component.object, kind + " has no field \"" + std::string(field) + "\"; it has " + Joined(said.fields));
+    if (!shape.empty()) {
+      if (shape != "portrait" && shape != "landscape")
+        return Fault(value, *component.object, "there is no screen shape \"" + std::string(shape) + "\"");
+      const Node* other = siblings.Find(key);
+      if (!other) other = siblings.Find(std::string(key) + (shape == "portrait" ? "@landscape" : "@portrait"));
+      if (!other) return Fault(value, *component.object, "\"" + std::string(key) + "\" has no value for the other shape");
+      Remember(*component.object, &component, field, shape, value.Flat(), other->Flat());
+    }
+    Read(*entry, component, kind, value);
+  }
+
+  void Read(const Declaration::Entry& entry, Component& component, const std::string& kind, const Node& value) {
+    if (value.kind == Node::Map) {                     // a record
+      if (!entry.type->parts) return Fault(value, *component.object, kind + "." + std::string(entry.name) + " is no record");
+      Declaration parts;
+      entry.type->parts(entry.field, parts);
+      for (auto& [name, part] : value.members) {
+        auto at = std::find_if(parts.fields.begin(), parts.fields.end(), [&, &name = name](auto& f) { return f.name == name; });
+        if (at == parts.fields.end())
+          Fault(part, *component.object, std::string(entry.name) + " has no \"" + name + "\"; it has " + Joined(parts.fields));
+        else Read(*at, component, kind, part);
+      }
+      return;
+    }
+    if (value.kind == Node::None) return;              // stays none
+    latest.push_back([this, entry, &component, kind, &value] {
+      SceneObject* near = component.object;
+      std::string text = value.Flat();
+      if (entry.type->isReference && text == ".") near = near->Parent().Get(), text = component.object->name;
+      if (near && entry.type->read(entry.field, text, *near)) return;
+      std::string shown = value.text.empty() ? "this list" : "\"" + value.text + "\"";
+      Fault(value, *component.object, kind + "." + std::string(entry.name) + " can't be " + shown);
+    });
+  }
+
+  void Remember(SceneObject& object, Component* component, std::string_view field, std::string_view shape, const std::string& value,
+                const std::string& other) {
+    for (auto& s : shapes)
+      if (s.target.Get() == &object && s.component.Get() == component && s.field == field) {
+        (shape == "portrait" ? s.portrait : s.landscape) = value;
+        return;
+      }
+    shapes.push_back({&object, component, std::string(field), shape == "portrait" ? value : other, shape == "portrait" ? other : value});
+  }
+
+  // A reference that the template leaves out takes the nearest child of its own name.
+  void Wire(const Made& entry) {
+    Declaration said;
+    entry.component->Declare(said);
+    for (auto& field : said.fields) {
+      if (!field.type->isReference || std::find(entry.mentioned.begin(), entry.mentioned.end(), field.name) != entry.mentioned.end()) continue;
+      std::string_view name = field.name.starts_with("m_") ? field.name.substr(2) : field.name;
+      std::vector<SceneObject*> level{entry.component->object}, found;
+      while (found.empty() && !level.empty()) {
+        std::vector<SceneObject*> next;
+        for (SceneObject* o : level)
+          for (auto& child : o->Children()) {
+            next.push_back(child.get());
+            if (std::equal(name.begin(), name.end(), child->name.begin(), child->name.end(),
+                           [](char a, char b) { return std::tolower((unsigned char)a) == std::tolower((unsigned char)b); }))
+              found.push_back(child.get());
+          }
+        level = std::move(next);
+      }
+      std::string what = entry.name + "." + std::string(field.name);
+      if (found.empty() && field.optional) continue;
+      if (found.empty()) Fault(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
+      else if (found.size() > 1) Fault(*entry.node, *entry.component->object, what + " could be " + Where(*found[0]) + " or " + Where(*found[1]));
+      else if (!field.type->read(field.field, found[0]->name, *found[0]->Parent()))
+        Fault(*entry.node, *entry.component->object, what + " doesn't fit: " + Where(*found[0]) + " has no such component");
+    }
+  }
+
+  std::vector<std::string>& faults;
+  SceneObject* top = nullptr;
+  std::vector<Made> made;
+  std::vector<std::function<void()>> latest;
+  std::vector<ShapeValues::Entry> shapes;
+};
+
+}  // namespace
+
+Owned<SceneObject> Templates::Load(const std::string& path) {
+  Assembler assembler;
+  Node node = assembler.Read(path);
+  Owned<SceneObject> object;
+  if (assembler.faults.empty()) object = Maker(assembler.faults).Make(node, path.substr(path.rfind('/') + 1));
+  if (assembler.faults.empty()) return object;
+  std::string all;
+  for (auto& fault : assembler.faults) all += (all.empty() ? "" : "\n") + fault;
+  throw TemplateError(all);
+}
+
+std::string Templates::Draft(const std::string& component) {
+  static const std::map<std::string, std::string, std::less<>> stock = {
+      {"TextLabel", R"("use": "text/body", "TextLabel": { "text": "%" })"},
+      {"Button", R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })"},
+      {"Image", R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })"},
+      {"FillBar", R"("use": "widgets/fill-bar")"},
+      {"Toggle", R"("use": "widgets/toggle")"}};
+  Owned<SceneObject> object = SceneObject::CreateTemplate(component);
+  Declaration said;
+  ComponentName::Find(component)->add(*object)->Declare(said);
+  std::string rows;
+  for (auto& field : said.fields) {
+    if (!field.type->isReference) continue;
+    std::string name(field.name.starts_with("m_") ? field.name.substr(2) : field.name), content;
+    name[0] = char(std::toupper((unsigned char)name[0]));
+    if (const ComponentName* known = ComponentName::Find(field.type->type)) {
+      auto widget = stock.find(known->name);
+      content = widget != stock.end() ? widget->second : "\"" + std::string(known->name) + "\": {}";
+    }
+    if (size_t mark = content.find('%'); mark != content.npos) content.replace(mark, 1, name);
+    rows += "      \"" + name + "\": { " + content + " },\n";
+  }
+  return "{ \"use\": \"widgets/panel\", \"" + component + "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
+         "\"VerticalLayout\": { \"spacing\": 32, \"stretch\": false }, \"children\": {\n" + rows + "    } } } }\n";
+}
+
+std::vector<std::string> Templates::All() {
+  std::vector<std::string> all;
+  for (std::string name : ListAssets("templates", ".json")) {
+    if (name.starts_with("templates/")) name = name.substr(10);
+    all.push_back(name.substr(0, name.size() - 5));
+  }
+  return all;
+}
+bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
+void Templates::SetText(const std::string& path, std::string text) { texts[path] = std::move(text); }
+Ref<SceneObject> Templates::Make(const std::string& path, Ref<SceneObject> parent) { return SceneObject::Place(Load(path), parent); }
+
+// ---- values for one shape
+
+void ShapeValues::Entry::Declare(Declaration& d) { FIELD(target); FIELD(component); FIELD(field); FIELD(portrait); FIELD(landscape); }
+void ShapeValues::Declare(Declaration& d) { Component::Declare(d); FIELD(entries); }
+
+void ShapeValues::AtCreation() {
+  Apply();
+  Canvas::ShapeChanged.Add<&ShapeValues::Apply>(this);
+}
+
+void ShapeValues::Apply() {
+  for (auto& entry : entries) {
+    if (!entry.target) continue;
+    const std::string& value = Canvas::shape == eShape::Portrait ? entry.portrait : entry.landscape;
+    if (!entry.component) { entry.target->SetActive(value == "true"); continue; }
+    Declaration said;
+    entry.component->Declare(said);
+    for (auto& field : said.fields) if (field.name == entry.field) field.type->read(field.field, value, *entry.target);
+    entry.component->AtLoaded();
+  }
+}
+
+}  // namespace engine

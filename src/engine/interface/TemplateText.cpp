@@ -1,0 +1,113 @@
+#include "engine/interface/TemplateText.h"
+#include <nlohmann/json.hpp>
+#include "engine/core/Declaration.h"
+#include "engine/interface/Template.h"
+
+namespace engine {
+
+Node* Node::Find(std::string_view name) {
+  for (auto& [key, value] : members) if (key == name) return &value;
+  return nullptr;
+}
+
+std::string Node::Flat() const {
+  if (kind != List) return text;
+  std::string flat;
+  for (auto& [name, item] : members) {
+    if (item.kind == List) flat += item.Flat() + rowMark;
+    else flat += (flat.empty() ? "" : std::string(1, listMark)) + item.text;
+  }
+  return flat;
+}
+
+namespace {
+
+using Json = nlohmann::json;
+
+// Walks over the text and counts its lines.
+struct Reader {
+  using iterator_category = std::input_iterator_tag;
+  using value_type = char;
+  using difference_type = std::ptrdiff_t;
+  using pointer = const char*;
+  using reference = const char&;
+  const char* at;
+  int* line;
+  const char& operator*() const { return *at; }
+  Reader& operator++() { *line += *at++ == '\n'; return *this; }
+  Reader operator++(int) { Reader old = *this; ++*this; return old; }
+  bool operator==(const Reader& o) const { return at == o.at; }
+  bool operator!=(const Reader& o) const { return at != o.at; }
+};
+
+class Builder : public nlohmann::json_sax<Json> {
+ public:
+  Builder(const std::string& file, const int& line) : file(file), line(line) {}
+  Node root;
+  std::string fault;
+
+  bool null() override { return Add(Node::None, ""); }
+  bool boolean(bool value) override { return Add(Node::Truth, value ? "true" : "false"); }
+  bool number_integer(number_integer_t value) override { return Add(Node::Number, std::to_string(value)); }
+  bool number_unsigned(number_unsigned_t value) override { return Add(Node::Number, std::to_string(value)); }
+  bool number_float(number_float_t, const string_t& text) override { return Add(Node::Number, text); }
+  bool string(string_t& text) override { return Add(Node::Text, text); }
+  bool binary(binary_t&) override { return false; }
+  bool start_object(size_t) override { return Add(Node::Map, "", true); }
+  bool start_array(size_t) override { return Add(Node::List, "", true); }
+  bool end_object() override { return open.pop_back(), true; }
+  bool end_array() override { return open.pop_back(), true; }
+  bool key(string_t& text) override {
+    if (open.back()->Find(text)) return fault = "\"" + text + "\" stands here twice", false;
+    name = text;
+    return true;
+  }
+  bool parse_error(size_t, const std::string&, const Json::exception& e) override {
+    fault = e.what();
+    if (size_t from = fault.find("- "); from != fault.npos) fault = fault.substr(from + 2);
+    else if (size_t colon = fault.find(": "); colon != fault.npos) fault = fault.substr(colon + 2);
+    return false;
+  }
+
+ private:
+  bool Add(Node::Kind kind, const std::string& text, bool opens = false) {
+    Node node{kind, text, {}, file, line};
+    Node* place = &root;
+    if (open.empty()) root = node;
+    else place = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", node).second;
+    if (opens) open.push_back(place);
+    return true;
+  }
+  const std::string& file;
+  const int& line;
+  std::vector<Node*> open;
+  std::string name;
+};
+
+// The library knows comments, but no comma behind the last item: such a comma becomes a blank.
+void DropLastCommas(std::string& text) {
+  size_t comma = text.npos;
+  for (size_t i = 0; i < text.size(); ++i) {
+    char c = text[i];
+    if (c == '"') for (++i; i < text.size() && text[i] != '"'; ++i) i += text[i] == '\\';
+    else if (c == '/' && i + 1 < text.size() && text[i + 1] == '/') { i = text.find('\n', i); if (i == text.npos) return; continue; }
+    else if (c == '/' && i + 1 < text.size() && text[i + 1] == '*') { i = text.find("*/", i); if (i == text.npos) return; ++i; continue; }
+    else if (std::isspace((unsigned char)c)) continue;
+    else if ((c == '}' || c == ']') && comma != text.npos) text[comma] = ' ';
+    comma = c == ',' ? i : text.npos;
+  }
+}
+
+}  // namespace
+
+Node ReadNode(std::string text, const std::string& file) {
+  DropLastCommas(text);
+  int line = 1;
+  Builder builder(file, line);
+  Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
+  if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, true, true))
+    throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.fault);
+  return builder.root;
+}
+
+}  // namespace engine

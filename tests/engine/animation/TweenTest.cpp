@@ -1,0 +1,171 @@
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "tests/World.h"
+using namespace engine;
+using namespace world;
+
+struct Host : Component {};
+
+static Ref<RectTransform> Panel() { return &RectOf(*SceneObject::Create("Panel")); }
+
+TEST(Tween, RunsToItsEndAndIsGone) {
+  auto panel = Panel();
+  int done = 0;
+  auto host = Make<Host>();
+  Ref<Tween> tween = Tween::AnchorMoveX(panel, 100, 1)->SetEase(Ease::Linear)->SetDelay(.1f)->OnComplete({host.Get(), [&] { ++done; }});
+  Play(.1);
+  EXPECT_NEAR(panel->AnchoredPosition().x, 0, .01f);
+  Play(.5);
+  EXPECT_NEAR(panel->AnchoredPosition().x, 50, .1f);
+  EXPECT_TRUE(Tween::IsTweening(panel));
+  Play(.52);
+  EXPECT_EQ(panel->AnchoredPosition().x, 100);
+  EXPECT_TRUE(done == 1 && !tween && !Tween::IsTweening(panel));
+}
+
+TEST(Tween, FromEndsWhereItFoundItsTarget) {
+  auto panel = Panel();
+  panel->SetLocalScale(.8f);
+  Tween::Scale(panel, .5f, .2f)->From();
+  EXPECT_EQ(panel->LocalScale().x, .5f);               // at once
+  Play(.1);
+  EXPECT_GT(panel->LocalScale().x, .5f);
+  Play(.12);
+  EXPECT_EQ(panel->LocalScale().x, .8f);
+}
+
+TEST(Tween, RelativeSpeedBasedAndLooping) {
+  auto a = Panel(), b = Panel(), c = Panel();
+  a->SetAnchoredPosition({10, 0});
+  Tween::AnchorMoveX(a, 5, .1f)->SetRelative();
+  Tween::AnchorMoveX(b, 100, 50)->SetSpeedBased()->SetEase(Ease::Linear);              // 50 units a second
+  Tween::AnchorMoveX(c, 10, .2f)->SetEase(Ease::Linear)->SetLoops(2, LoopType::Yoyo);
+  Play(.2);
+  EXPECT_EQ(a->AnchoredPosition().x, 15);
+  EXPECT_NEAR(b->AnchoredPosition().x, 10, .1f);
+  EXPECT_NEAR(c->AnchoredPosition().x, 10, .1f);
+  Play(.22);
+  EXPECT_EQ(c->AnchoredPosition().x, 0);
+}
+
+TEST(Tween, ClocksDiffer) {
+  auto a = Panel(), b = Panel();
+  Clock::scale = 0;
+  Tween::AnchorMoveX(a, 1, .1f), Tween::AnchorMoveX(b, 1, .1f)->SetUnscaled();
+  Play(.2);
+  EXPECT_TRUE(a->AnchoredPosition().x == 0 && b->AnchoredPosition().x == 1);
+}
+
+TEST(Tween, EndsSilentlyWithItsTarget) {
+  auto panel = Panel();
+  auto host = Make<Host>();
+  int calls = 0;
+  Tween::AnchorMoveX(panel, 1, .1f)->OnComplete({host.Get(), [&] { ++calls; }})->OnKill({host.Get(), [&] { ++calls; }});
+  panel->object->Destroy();
+  Play(.2);
+  EXPECT_TRUE(calls == 0 && Tween::Running() == 0);
+}
+
+TEST(Tween, KilledDelayStillRunsItsKillCallback) {
+  auto host = Make<Host>();
+  std::string heard;
+  Ref<Tween> tween = Tween::Delay(1, {host.Get(), [&] { heard += "call "; }})->OnKill({host.Get(), [&] { heard += "kill "; }});
+  tween->Kill();
+  Play(1.1);
+  EXPECT_EQ(heard, "kill ");
+  Tween::Delay(.1f, {host.Get(), [&] { heard += "call "; }})->OnKill({host.Get(), [&] { heard += "kill "; }});
+  Play(.2);
+  EXPECT_EQ(heard, "kill call kill ");
+}
+
+TEST(Tween, RunsAgainWhenKept) {
+  auto panel = Panel();
+  panel->SetAnchoredPosition({3, 0});
+  Ref<Tween> tween = Tween::AnchorMoveX(panel, 9, .1f)->SetAutoKill(false);
+  Play(.2);
+  EXPECT_TRUE(tween && tween->IsDone() && panel->AnchoredPosition().x == 9);
+  tween->Rewind();
+  EXPECT_EQ(panel->AnchoredPosition().x, 3);           // start values come back
+  Play(.2);
+  EXPECT_EQ(panel->AnchoredPosition().x, 3);
+  tween->Restart();
+  Play(.2);
+  EXPECT_EQ(panel->AnchoredPosition().x, 9);
+}
+
+TEST(Tween, PunchAndShakeComeBack) {
+  auto a = Panel(), b = Panel();
+  Tween::PunchScale(a, Vector3(.3f), .4f), Tween::ShakePosition(b, .4f, Vector3(20));
+  float widest = 1, farthest = 0;
+  for (int i = 0; i < 25; ++i) Frames(), widest = std::max(widest, a->LocalScale().x), farthest = std::max(farthest, Magnitude(b->LocalPosition()));
+  EXPECT_GT(widest, 1.1f);
+  EXPECT_GT(farthest, 3);
+  EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));
+}
+
+TEST(Sequence, PlaysInOrder) {
+  auto panel = Panel();
+  auto host = Make<Host>();
+  std::string heard;
+  auto say = [&](const char* what) { return Callback<>(host.Get(), [&heard, what] { heard += what; }); };
+  Ref<Sequence> show = Sequence::Create();
+  show->AppendCallback(say("a"));
+  show->Append(Tween::AnchorMoveX(panel, 10, .2f)->SetEase(Ease::Linear));
+  show->Join(Tween::AnchorMoveY(panel, 10, .1f));
+  show->AppendCallback(say("b"));
+  show->AppendInterval(.1f);
+  show->Append(Tween::AnchorMoveX(panel, 20, .2f)->SetEase(Ease::Linear));             // from where the first one ends
+  show->OnComplete(say("end"));
+  Play(.1);
+  EXPECT_NEAR(panel->AnchoredPosition().x, 5, .1f);
+  EXPECT_EQ(panel->AnchoredPosition().y, 10);
+  EXPECT_EQ(heard, "a");
+  Play(.3);
+  EXPECT_NEAR(panel->AnchoredPosition().x, 15, .1f);
+  Play(.2);
+  EXPECT_TRUE(panel->AnchoredPosition().x == 20 && heard == "abend" && !show);
+}
+
+TEST(Sequence, CompletedEarlyItSkipsWhatItHadNotReached) {
+  for (bool inner : {false, true}) {
+    auto panel = Panel();
+    auto host = Make<Host>();
+    std::string heard;
+    auto say = [&](const char* what) { return Callback<>(host.Get(), [&heard, what] { heard += what; }); };
+    Ref<Sequence> show = Sequence::Create();
+    show->AppendCallback(say("a"))->AppendInterval(.1f);
+    show->Append(Tween::AnchorMoveX(panel, 10, .2f));
+    show->AppendCallback(say("b"));
+    show->OnComplete(say("end"));
+    Frames();
+    show->Complete(inner);
+    EXPECT_EQ(panel->AnchoredPosition().x, 10);
+    EXPECT_EQ(heard, inner ? "abend" : "aend");
+  }
+}
+
+TEST(Sequence, LoopsBringStartValuesBack) {
+  auto panel = Panel();
+  auto host = Make<Host>();
+  int calls = 0;
+  Ref<Sequence> show = Sequence::Create();
+  show->Append(Tween::AnchorMoveX(panel, 10, .1f)->SetEase(Ease::Linear));
+  show->AppendCallback({host.Get(), [&] { ++calls; }});
+  show->SetLoops(3);
+  Play(.14);
+  EXPECT_NEAR(panel->AnchoredPosition().x, 4, .1f);
+  Play(.2);
+  EXPECT_TRUE(calls == 3 && panel->AnchoredPosition().x == 10);
+}
+
+TEST(Ease, BeginsAndEndsWhereItShould) {
+  for (auto& ease : EnumNames<Ease>::All()) {
+    EXPECT_NEAR(Evaluate(Ease(ease.value), 0), 0, 1e-3f) << ease.name;
+    EXPECT_NEAR(Evaluate(Ease(ease.value), 1), 1, 1e-3f) << ease.name;
+    if (ease.name.starts_with("InOut")) { EXPECT_NEAR(Evaluate(Ease(ease.value), .5f), .5f, 1e-3f) << ease.name; }
+    const float early = Evaluate(Ease(ease.value), .25f);
+    if (ease.name.starts_with("Out")) { EXPECT_GT(early, .25f) << ease.name; }
+    if (ease.name.starts_with("In")) { EXPECT_LT(early, .25f) << ease.name; }
+  }
+  EXPECT_GT(Evaluate(Ease::OutBack, .8f), 1);
+}

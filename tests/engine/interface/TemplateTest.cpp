@@ -1,0 +1,84 @@
+#include "engine/interface/Template.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Controls.h"
+#include "engine/window/Screen.h"
+#include "tests/World.h"
+using namespace engine;
+
+namespace {
+
+class TestMenu : public Component {
+ public:
+  Ref<TextLabel> title;
+  Ref<Button> close;
+  Ref<Image> badge;
+  std::vector<Ref<Toggle>> switches;
+  std::string opened;
+  void Open(std::string what) { opened += what; }
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(title); FIELD(close); OPTIONAL(badge); FIELD(switches); CALL(Open);
+  }
+};
+REGISTER(TestMenu);
+
+std::string Fault(const std::string& text) {
+  Templates::SetText("faulty", text);
+  try { Templates::Load("faulty"); } catch (const TemplateError& e) { return e.what(); }
+  return "";
+}
+
+struct TemplateTest : testing::Test {
+  TemplateTest() {
+    Screen::SetSize(1080, 1920);
+    Templates::SetText("row", R"({ "rect": ["top", 0, 0, "50%-16", 40], "Button": {},
+      "children": { "Title": { "TextLabel": { "text": "plain", "size": 20 } } } })");
+  }
+};
+
+}  // namespace
+
+TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
+  Templates::SetText("menu", R"--({ "rect": "fill", // a comment
+    "TestMenu": { "title": "Row2/Title", "switches": "List/*", },
+    "children": {
+      "Row": { "use": "row", "repeat": 2, "set": { "Title": { "TextLabel": { "text": "set", "size@landscape": 30 } } } },
+      "Close": { "use": "row", "Button": { "onClick": ["Open(a)", "Open(b)"] }, "active@landscape": false },
+      "List": { "children": { "A": { "use": "widgets/toggle" }, "B": { "use": "widgets/toggle" } } } } })--");
+  auto canvas = SceneObject::Create("Canvas");
+  canvas->Add<Canvas>();
+  auto original = Templates::Make("menu", canvas), copy = original->Copy(canvas);
+  original->Destroy();
+  Ref<TestMenu> menu = copy->Get<TestMenu>();
+  ASSERT_TRUE(menu->title && menu->close);
+  EXPECT_EQ(menu->title->Text(), "set");
+  EXPECT_EQ(menu->title->object, copy->Child("Row2/Title").Get());
+  EXPECT_EQ(menu->switches.size(), 2u);
+  menu->close->Press();
+  EXPECT_EQ(menu->opened, "ab");
+  EXPECT_EQ(RectOf(copy->Child("Row1"))->Size(), Vector2(524, 40));
+
+  auto turn = [&](int width, int height) { Screen::SetSize(width, height), world::Frames(); };
+  turn(1080, 1920);
+  EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
+  turn(1920, 1080);
+  EXPECT_TRUE(!menu->close->object->IsActive() && menu->title->FontSize() == 30);
+  turn(1080, 1920);
+  EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
+}
+
+TEST_F(TemplateTest, FaultsNameFileLineAndPlace) {
+  EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"), testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
+  EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"), "faulty.json:3: A: Image.color can't be \"#12\"");
+  EXPECT_THAT(Fault("{ \"TestMenu\": {} }"), testing::HasSubstr("TestMenu.title finds no child of that name"));
+  EXPECT_THAT(Fault("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
+  EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"), testing::EndsWith("there is no one \"Tittle\" to set"));
+  EXPECT_THAT(Fault("{ \"use\": \"faulty\" }"), testing::HasSubstr("contains itself"));
+  EXPECT_THAT(Fault("{ \"use\": \"row\", \"Button\": { \"onClick\": \"Fly\" } }"), testing::HasSubstr("Button.onClick can't be \"Fly\""));
+}
+
+TEST_F(TemplateTest, WithoutAFileThereIsADraft) {
+  Ref<TestMenu> menu = SceneObject::Place(Templates::Load("screens/TestMenu"))->Get<TestMenu>();
+  EXPECT_TRUE(menu->close && menu->title && menu->badge);
+}

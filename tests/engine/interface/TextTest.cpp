@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+#include "engine/core/Text.h"
+#include "engine/text/RichText.h"
+using namespace engine;
+
+struct RichTextTest : testing::Test { ~RichTextTest() override { RichText::language = "en"; } };
+
+TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaOrFullStop) {
+  RichText::language = "ja";
+  const std::string text = "途中でライバル3人を倒し、1位でゴールしよう。";
+  for (float width = 100; width < 700; width += 7) {
+    const RichText laid = RichText::Lay(text, {}, {width, 0});
+    size_t i = 0;
+    for (std::string_view rest = text; !rest.empty(); ++i)
+      if (char32_t c = TakeCharacter(rest); c == U'、' || c == U'。') { EXPECT_EQ(laid.characters[i].min.y, laid.characters[i - 1].min.y) << width; }
+    EXPECT_LE(laid.size.x, width);
+  }
+}
+
+TEST_F(RichTextTest, LinksCoverTheirLinesAndUnbrokenWordsStayTogether) {
+  const RichText laid = RichText::Lay("See <link=a>what <b>wraps</b> here</link> <nobr>25 gold</nobr>", {}, {150, 0});
+  ASSERT_EQ(laid.links.size(), 1u);
+  EXPECT_EQ(laid.links[0].id, "a");
+  ASSERT_EQ(laid.links[0].boxes.size(), size_t(laid.lines) - 1);
+  EXPECT_EQ(laid.characters.size(), 27u);
+  EXPECT_EQ(laid.LinkAt(laid.links[0].boxes[1].At({.5f, .5f})), &laid.links[0]);
+  EXPECT_FALSE(laid.LinkAt({1, -1}));
+  EXPECT_EQ(laid.characters[20].min.y, laid.characters[26].min.y);
+}
+
+TEST_F(RichTextTest, ShrinksToFit) {
+  TextStyle style;
+  style.smallest = 10;
+  const RichText laid = RichText::Lay("Donaudampfschifffahrt", style, {120, 40});
+  EXPECT_TRUE(laid.fits && laid.lines == 1 && laid.fontSize < 32 && laid.size.x > 110);
+}
+
+TEST_F(RichTextTest, TagsAreNoCharacters) {
+  struct Case { const char* text; size_t characters; } cases[] = {
+      {"a < b <i>", 9},                                // what is no tag is text
+      {"<color=#FF0000>red</color>", 3}, {"<color #2EF800>green</color>", 5}, {"10<sup>3</sup>", 3}, {"<sprite name=Gold> 5", 3},
+      {"<size=75%>s</size><size=+4>t</size>", 2}, {"a<br>b", 3}};
+  for (auto& [text, characters] : cases) EXPECT_EQ(RichText::Lay(text, {}, {0, 0}).characters.size(), characters) << text;
+  TextStyle upper;
+  upper.letters = eLetters::Upper;
+  EXPECT_EQ(RichText::Lay("Straße", upper, {0, 0}).characters.size(), 7u);
+}
+
+TEST_F(RichTextTest, EveryLanguageHasItsCharacters) {
+  for (const char* text : {"Red River", "Гонка окончена", "ガレージを開く", "차고 열기", "打开车库", "打開車庫", "¿Qué? Ça, für"})
+    for (eFont font : {eFont::Headline, eFont::Body}) EXPECT_TRUE(Fonts::HaveAll(font, false, text)) << text;
+  EXPECT_FALSE(Fonts::HaveAll(eFont::Body, false, "\U000F0000"));
+}
