@@ -1,5 +1,5 @@
 #include "engine/animation/Ease.h"
-#include "engine/core/Maths.h"
+#include "engine/core/Declaration.h"
 
 namespace engine {
 
@@ -33,6 +33,32 @@ float Evaluate(Ease ease, float share, float overshoot) {
   if (way == 1) return 1 - In(family, 1 - share, overshoot);
   if (family == 7) overshoot *= 1.525f;                // half the way, so it would look weaker
   return share < .5f ? In(family, share * 2, overshoot) / 2 : 1 - In(family, 2 - share * 2, overshoot) / 2;
+}
+
+Curve CurveOf(Ease ease) {
+  std::vector<std::pair<float, float>> points;
+  for (int i = 0; i <= 32; ++i) points.push_back({float(i) / 32, Evaluate(ease, float(i) / 32)});
+  return ease == Ease::Linear ? Curve::Linear(0, 0, 1, 1) : Curve::Lines(points);
+}
+
+bool ReadField(Curve& to, std::string_view text, SceneObject&) {
+  if (auto ease = EnumNames<Ease>::Find(text)) return to = CurveOf(*ease), true;
+  std::vector<std::pair<float, float>> points;
+  std::string plain(text);                             // a list of [time, value] pairs is the same
+  if (plain.ends_with(rowMark)) plain.pop_back();
+  std::ranges::replace(plain, rowMark, ','), std::ranges::replace(plain, listMark, ' ');
+  text = plain;
+  while (!text.empty()) {
+    const std::string_view point = text.substr(0, text.find(','));
+    text.remove_prefix(std::min(text.size(), point.size() + 1));
+    std::string joined(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
+    std::ranges::replace(joined, ' ', ',');
+    float pair[2];
+    if (!ReadNumbers(joined, pair) || (!points.empty() && pair[0] < points.back().first)) return false;
+    points.push_back({pair[0], pair[1]});
+  }
+  to = Curve::Lines(points);
+  return true;
 }
 
 }  // namespace engine

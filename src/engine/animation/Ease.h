@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Curve.h"
 #include "engine/core/EnumNames.h"
 
 namespace engine {
@@ -10,5 +11,6 @@ ENUM(Ease, Linear, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, In
 
 // The share of the way after a share of the time. Overshoot: how far Back goes beyond the end.
 float Evaluate(Ease ease, float share, float overshoot = 1.70158f);
+Curve CurveOf(Ease ease);                              // over a time of 1. Templates read a curve from an ease's name too
 
 }  // namespace engine

@@ -29,25 +29,6 @@ float Curve::Evaluate(float time) const {
   return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * length * b.in;
 }
 
-bool ReadField(Curve& to, std::string_view text, SceneObject&) {
-  std::vector<std::pair<float, float>> points;
-  std::string plain(text);                             // a list of [time, value] pairs is the same
-  if (plain.ends_with(rowMark)) plain.pop_back();
-  std::ranges::replace(plain, rowMark, ','), std::ranges::replace(plain, listMark, ' ');
-  text = plain;
-  while (!text.empty()) {
-    const std::string_view point = text.substr(0, text.find(','));
-    text.remove_prefix(std::min(text.size(), point.size() + 1));
-    std::string joined(point.substr(std::min(point.size(), point.find_first_not_of(' '))));
-    std::ranges::replace(joined, ' ', ',');
-    float pair[2];
-    if (!ReadNumbers(joined, pair) || (!points.empty() && pair[0] < points.back().first)) return false;
-    points.push_back({pair[0], pair[1]});
-  }
-  to = Curve::Lines(points);
-  return true;
-}
-
 Gradient::Gradient(std::vector<Key> given) : keys(std::move(given)) { std::ranges::stable_sort(keys, {}, &Key::time); }
 Colour Gradient::Evaluate(float time) const {
   if (keys.empty()) return {};

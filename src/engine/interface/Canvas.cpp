@@ -67,6 +67,7 @@ void Canvas::FitScreen() {
   scaleFactor = match < 0 ? std::min(shares.x, shares.y) : std::exp2(Lerp(std::log2(shares.x), std::log2(shares.y), match));
   rect.SetPlace({{0, 0}, {0, 0}, {.5f, .5f}, now / 2.f, now / scaleFactor});
   rect.SetLocalScale(scaleFactor);
+  rect.SetPosition(Vector3(now / 2.f, 0));             // whatever it stands below
   if (camera) return;
   const eShape held = wide ? eShape::Landscape : eShape::Portrait;
   if (std::exchange(shape.value, held) != held) ShapeChanged();

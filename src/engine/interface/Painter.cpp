@@ -87,14 +87,14 @@ void Painter::Show(Sheet& sheet, int width, int height) {
     const Ref<Shader> shader = row.ink.material ? row.ink.material->GetShader() : plain;
     static const std::vector<std::string> none;
     auto& program = (shader ? shader : plain)->Compiled(row.ink.material ? row.ink.material->Keywords() : none);
-    program->Use();
-    program->Set(nullptr, row.ink.material.Get());
+    program.Use();
+    program.Set(nullptr, row.ink.material.Get());
     const bool isOwn = !row.ink.texture;               // its colours are multiplied by alpha, as those of render textures are
-    program->Set("screen", Vector4(width, height, isOwn || row.ink.texture.As<RenderTexture>() ? 1 : 0, 0));
+    program.Set("screen", Vector4(width, height, isOwn || row.ink.texture.As<RenderTexture>() ? 1 : 0, 0));
     const Stencil& s = row.ink.stencil;
-    program->Set("maskTurn", Vector4(s.toTexture.x, s.toTexture.y));
-    program->Set("maskStart", Vector4(s.toTexture.origin, 0, 0));
-    program->Set("maskArea", s.area);
+    program.Set("maskTurn", Vector4(s.toTexture.x, s.toTexture.y));
+    program.Set("maskStart", Vector4(s.toTexture.origin, 0, 0));
+    program.Set("maskArea", s.area);
     const unsigned picture = isOwn ? unsigned(texture) : row.ink.texture->OnCard();
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, picture);

@@ -8,6 +8,7 @@
 #include "engine/core/Static.h"
 #include "engine/interface/Action.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/Controls.h"
 #include "engine/interface/TemplateText.h"
 
 namespace engine {
@@ -292,25 +293,29 @@ Owned<SceneObject> Templates::Load(const std::string& path) {
   throw TemplateError(all);
 }
 
+// A widget for each kind of reference; "%" is its name. What is derived from one of these gets the same.
+static std::string StockWidget(const std::type_info& type) {
+  const ComponentName* known = ComponentName::Find(type);
+  if (!known) return "";                               // a plain object, or an interface
+  Owned<SceneObject> object = SceneObject::CreateTemplate("");
+  const Component* part = known->name == "RectTransform" ? nullptr : known->add(*object);
+  if (dynamic_cast<const TextLabel*>(part)) return R"("use": "text/body", "TextLabel": { "text": "%" })";
+  if (dynamic_cast<const Button*>(part)) return R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })";
+  if (dynamic_cast<const Toggle*>(part)) return R"("use": "widgets/toggle")";
+  if (dynamic_cast<const FillBar*>(part)) return R"("use": "widgets/fill-bar")";
+  if (known->name == "Image") return R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })";
+  return "\"" + std::string(known->name) + "\": {}";
+}
+
 std::string Templates::Draft(const std::string& component) {
-  static const std::map<std::string, std::string, std::less<>> stock = {
-      {"TextLabel", R"("use": "text/body", "TextLabel": { "text": "%" })"},
-      {"Button", R"("use": "widgets/button", "set": { "Caption": { "TextLabel": { "text": "%" } } })"},
-      {"Image", R"("rect": ["center", 0, 0, 96, 96], "Image": { "color": "raised" })"},
-      {"FillBar", R"("use": "widgets/fill-bar")"},
-      {"Toggle", R"("use": "widgets/toggle")"}};
   Owned<SceneObject> object = SceneObject::CreateTemplate(component);
   Declaration said;
   ComponentName::Find(component)->add(*object)->Declare(said);
   std::string rows;
   for (auto& field : said.fields) {
     if (!field.type->isReference) continue;
-    std::string name(field.name.starts_with("m_") ? field.name.substr(2) : field.name), content;
+    std::string name(field.name.starts_with("m_") ? field.name.substr(2) : field.name), content = StockWidget(field.type->type);
     name[0] = char(std::toupper((unsigned char)name[0]));
-    if (const ComponentName* known = ComponentName::Find(field.type->type)) {
-      auto widget = stock.find(known->name);
-      content = widget != stock.end() ? widget->second : "\"" + std::string(known->name) + "\": {}";
-    }
     if (size_t mark = content.find('%'); mark != content.npos) content.replace(mark, 1, name);
     rows += "      \"" + name + "\": { " + content + " },\n";
   }

@@ -112,7 +112,8 @@ struct Line { int begin, end; float width; };
 // Shapes once at size 1; every size after that is a multiplication.
 class Setter {
  public:
-  Setter(const std::string& source, const TextStyle& style) : style(style), marked(TagReader(source, style).marked), text(marked.text) {
+  Setter(const std::string& source, const TextStyle& style)
+      : style(style), marked(TagReader(source, style).marked), text(marked.text), language(LanguageOf(text)) {
     advances.assign(text.size(), 0), before.assign(text.size(), 0), after = before;
     const Font* font = nullptr;
     for (int begin = 0, i = 0; i <= int(text.size()); ++i) {
@@ -151,10 +152,19 @@ class Setter {
   const TextStyle& style;
   Marked marked;
   const std::u32string& text;
+  const std::string language;
   std::vector<Piece> pieces;
   std::vector<float> advances, before, after;          // of each character; the last two: blank at its sides
 
  private:
+  // A Japanese or Korean text among others is set by its own rules.
+  static std::string LanguageOf(const std::u32string& text) {
+    for (char32_t c : text) {
+      if (c >= 0x3041 && c < 0x3100) return "ja";
+      if (c >= 0xAC00 && c < 0xD7A4) return "ko";
+    }
+    return RichText::language;
+  }
   const Font* FontFor(int i, const Font* before) const {
     char32_t c = text[size_t(i)];
     bool neutral = c == U' ' || c == U'\n' || c == placeForSprite || c == 0x200B;
@@ -171,8 +181,7 @@ class Setter {
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), unsigned(begin), end - begin);
     hb_buffer_guess_segment_properties(buffer);
-    const std::string& l = RichText::language;
-    hb_buffer_set_language(buffer, hb_language_from_string(l == "zh" ? "zh-hans" : l == "zt" ? "zh-hant" : l.c_str(), -1));
+    hb_buffer_set_language(buffer, hb_language_from_string(language == "zh" ? "zh-hans" : language == "zt" ? "zh-hant" : language.c_str(), -1));
     hb_shape(font.shaper, buffer, nullptr, 0);
     unsigned count = 0;
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -196,8 +205,8 @@ class Setter {
   void FindBreaks() {
     static const bool ready = (init_linebreak(), true);
     std::vector<char> marks(text.size() + 1);
-    const std::string& l = RichText::language;
-    if (ready) set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), l == "zt" ? "zh" : l.c_str(), marks.data());
+    const std::string rules = language == "ja" ? "ja-strict" : language == "zt" ? "zh" : language;       // strict: no line begins with a small kana
+    if (ready) set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), marks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
     breaks.resize(text.size());
     for (size_t i = 0; i + 1 < text.size(); ++i)

@@ -1,0 +1,175 @@
+#include "engine/animation/Animator.h"
+#include <stdexcept>
+#include "engine/core/Assets.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/core/Value.h"
+
+namespace engine {
+
+REGISTER(Animator);
+
+void AdvanceClipPlayers();
+void AdvanceTimelines();
+void UpdateVirtualCameras();
+static std::vector<Animator*>& Animators() { static auto& all = *new std::vector<Animator*>; return all; }
+
+struct AnimationStage {
+  static void Advance() {
+    for (Animator* a : std::vector(Animators()))
+      if (!a->IsGone() && a->IsEnabled()) try { a->Update(a->unscaled ? Clock::realDelta : Clock::delta); } catch (...) { ReportException(a); }
+    AdvanceClipPlayers();
+    AdvanceTimelines();
+    UpdateVirtualCameras();
+  }
+  static inline const bool begun = (stages[int(Stage::Animation)] = &Advance, true);
+};
+
+// ---- controllers
+
+static std::map<std::string, AnimatorController>& Known() { static auto& known = *new std::map<std::string, AnimatorController>; return known; }
+
+static Curve ReadCurve(const Value& value) {
+  if (value.IsNumber()) return Curve::Constant(value.AsFloat());
+  std::vector<std::pair<float, float>> points;
+  for (const Value& p : value.AsList()) points.push_back({p[0].AsFloat(), p[1].AsFloat()});
+  return Curve::Lines(points);
+}
+
+AnimatorController AnimatorController::Read(std::string name, const Value& text) {
+  AnimatorController made;
+  made.name = name;
+  if (!text["states"].IsMap() || !text["states"].Count()) throw std::invalid_argument("the animator " + name + " has no states");
+  for (auto& [stateName, from] : text["states"].AsMap()) {
+    State& state = made.states[stateName];
+    AnimationClip& clip = state.clip;
+    clip.name = name + "/" + stateName, clip.loops = from["loops"].AsBool();
+    state.tag = from["tag"].AsText(), state.next = from["next"].AsText(), state.speed = from.Has("speed") ? from["speed"].AsFloat() : 1;
+    for (auto& [path, properties] : from["tracks"].AsMap())
+      for (auto& [property, curve] : properties.AsMap()) {
+        clip.tracks.push_back({path == "." ? "" : path, property, ReadCurve(curve)});
+        clip.length = std::max(clip.length, clip.tracks.back().curve.End());
+      }
+    for (auto& [when, calls] : from["events"].AsMap()) {
+      const float time = std::strtof(when.c_str(), nullptr);
+      if (calls.IsText()) clip.events.push_back({time, calls.AsText()});
+      for (const Value& call : calls.AsList()) clip.events.push_back({time, call.AsText()});
+      clip.length = std::max(clip.length, time);
+    }
+    std::ranges::stable_sort(clip.events, {}, &AnimationClip::Event::time);
+    if (from.Has("length")) clip.length = from["length"].AsFloat();
+  }
+  for (const Value& from : text["transitions"].AsList()) {
+    std::string when = from["when"].AsText();
+    Transition t{from["from"].AsText(), from["to"].AsText(), when, from["fade"].AsFloat()};
+    if (when.starts_with('!')) t.parameter = when.substr(1), t.value = 0;
+    if (const size_t is = when.find('='); is != when.npos) t.parameter = when.substr(0, is), t.value = std::atoi(&when[is + 1]);
+    made.transitions.push_back(t);
+  }
+  auto check = [&](const std::string& state) {
+    if (!state.empty() && !made.states.contains(state)) throw std::invalid_argument("the animator " + name + " has no state \"" + state + "\"");
+  };
+  for (auto& [stateName, state] : made.states) check(state.next);
+  for (auto& t : made.transitions) check(t.from), check(t.to);
+  return made;
+}
+
+void AnimatorController::Add(std::string name, const Value& description) { Known()[name] = Read(name, description); }
+
+const AnimatorController* AnimatorController::Find(const std::string& name) {
+  auto known = Known().find(name);
+  if (known != Known().end()) return &known->second;
+  const std::string file = "animators/" + name + ".json";
+  if (AssetPath(file).empty()) return LogWarning("there is no animator \"" + name + "\""), nullptr;
+  try { Add(name, ReadJson(ReadAsset(file))); }
+  catch (const std::exception& e) { return LogError(file + ": " + e.what()), nullptr; }
+  return &Known()[name];
+}
+
+// ---- animators
+
+void Animator::Declare(Declaration& d) { Component::Declare(d); FIELD(controller); FIELD(speed); FIELD(unscaled); FIELD(keepState); }
+
+void Animator::SetController(const std::string& name) {
+  controller = name;
+  known = name.empty() ? nullptr : AnimatorController::Find(name);
+  Rebind();
+}
+void Animator::AtCreation() { if (!known) SetController(controller); }
+void Animator::AtEnable() {
+  Animators().push_back(this);
+  if (!keepState && known && current.empty()) Rebind();
+}
+void Animator::AtDisable() {
+  std::erase(Animators(), this);
+  if (!keepState && !object->IsActive()) current.clear();              // it begins anew when its object comes back
+}
+
+void Animator::Rebind() {
+  parameters.clear();
+  pose.ShowRest(), pose = ClipPose();
+  current.clear();
+  if (known && !known->states.empty()) Enter(known->states.begin()->first, 0, 0);
+}
+
+const AnimatorController::State* Animator::Current() const {
+  if (!known) return nullptr;
+  auto state = known->states.find(current);
+  return state == known->states.end() ? nullptr : &state->second;
+}
+bool Animator::HasState(const std::string& state, int layer) const {
+  const AnimatorController* c = known ? known : controller.empty() ? nullptr : AnimatorController::Find(controller);
+  return layer == 0 && c && c->states.contains(state);
+}
+int Animator::GetInteger(const std::string& name) const { auto p = parameters.find(name); return p == parameters.end() ? 0 : p->second.value; }
+bool Animator::HasTag(const std::string& tag) const { return Current() && Current()->tag == tag; }
+float Animator::Length() const { return Current() ? Current()->clip.length : 0; }
+float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() : Current() ? 1 : 0; }
+
+void Animator::Enter(const std::string& state, float at, float over) {
+  pose.ShowRest();                                     // else one clip's movement would become the next one's rest
+  current = state, time = at, begins = true, ++entries;
+  fade = over, faded = 0;
+  pose = ClipPose(Current()->clip, *object);
+}
+
+void Animator::Play(const std::string& state, int, float normalizedTime) {
+  if (!known) known = controller.empty() ? nullptr : AnimatorController::Find(controller);
+  if (!HasState(state)) return LogWarning("the animator has no state \"" + state + "\"", this);
+  Enter(state, 0, 0);
+  time = normalizedTime * Length();
+}
+void Animator::CrossFade(const std::string& state, float duration) { if (HasState(state)) Enter(state, 0, duration); }
+
+bool Animator::Follow() {
+  for (auto& t : known->transitions) {
+    if ((!t.from.empty() && t.from != current) || (t.from.empty() && t.to == current) || GetInteger(t.parameter) != t.value) continue;
+    if (auto p = parameters.find(t.parameter); p != parameters.end() && p->second.isTrigger) parameters.erase(p);
+    Enter(t.to, 0, t.fade);
+    return true;
+  }
+  return false;
+}
+
+void Animator::Update(float delta) {
+  if (!Current()) return;
+  for (int i = 0; i < 8 && Follow(); ++i) {}           // a circle of transitions ends here
+  const AnimatorController::State* state = Current();
+  const AnimationClip& clip = state->clip;
+  const bool loops = clip.loops && clip.length > 0;
+  const float from = loops ? std::fmod(time, clip.length) : time, to = from + delta * speed * state->speed;
+  time += to - from;
+  pose.Show(loops ? std::fmod(to, clip.length) : std::min(to, clip.length), weight * (fade > 0 ? Clamp01(faded / fade) : 1));
+  faded += delta;
+  if (delta <= 0) return;                              // a pose only: nothing is told yet
+  const int entry = entries;
+  CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(begins, false));
+  if (IsGone() || entry != entries) return;            // an operation has led it elsewhere
+  if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
+  if (!clip.loops && !state->next.empty() && to >= clip.length) Enter(state->next, 0, 0);
+}
+
+}  // namespace engine

@@ -1,0 +1,177 @@
+#include "engine/animation/Timeline.h"
+#include "engine/animation/VirtualCamera.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+namespace engine {
+
+REGISTER(TimelineDirector);
+
+float TimelineClip::WeightAt(float time) const {
+  if (time < start || time >= End()) return 0;
+  const float in = easeIn > 0 ? (time - start) / easeIn : 1, out = easeOut > 0 ? (End() - time) / easeOut : 1;
+  return Clamp01(std::min(in, out));
+}
+
+float Timeline::Duration() const {
+  float end = fixedDuration;
+  if (end <= 0) for (auto& track : tracks) for (auto& clip : track->clips) end = std::max(end, clip.End());
+  return end;
+}
+
+// ---- the director
+
+static std::vector<TimelineDirector*>& Directors() { static auto& all = *new std::vector<TimelineDirector*>; return all; }
+void AdvanceTimelines() { for (TimelineDirector* d : std::vector(Directors())) if (!d->IsGone()) d->Advance(Clock::delta); }
+
+void TimelineDirector::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(initialTime); FIELD(speed); FIELD(wrap); FIELD(mode); FIELD(playOnAwake);
+}
+void TimelineDirector::AtEnable() {
+  Directors().push_back(this);
+  if (playOnAwake) Play();
+}
+void TimelineDirector::AtDisable() {
+  std::erase(Directors(), this);
+  Stop();
+}
+
+Ref<Object> TimelineDirector::Binding(const TimelineTrack& track) const { auto b = bindings.find(track.name); return b == bindings.end() ? nullptr : b->second; }
+Ref<Object> TimelineDirector::Reference(const std::string& name) const { auto r = references.find(name); return r == references.end() ? nullptr : r->second; }
+
+void TimelineDirector::Play() {
+  if (playing) return;
+  if (!std::exchange(running, true)) {
+    time = initialTime;
+    if (timeline) for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
+  }
+  playing = true;
+  played();
+}
+void TimelineDirector::Pause() {
+  if (!std::exchange(playing, false)) return;
+  LeaveClips();
+  paused();
+}
+void TimelineDirector::Stop() {
+  if (!std::exchange(running, false)) return;
+  playing = false;
+  LeaveClips();
+  const auto kept = timeline;                          // a listener may give it another one
+  if (kept) for (auto& track : kept->tracks) track->AtEnd(*this, Binding(*track));
+  time = initialTime;
+  stopped();
+}
+
+void TimelineDirector::LeaveClips() {
+  for (auto& [track, clip] : std::exchange(inside, {}))
+    if (clip->behaviour) clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, 0, 0});
+}
+
+void TimelineDirector::Advance(float delta) {
+  if (!playing || mode == UpdateMode::Manual) return;
+  delta = (mode == UpdateMode::UnscaledTime ? Clock::realDelta : delta) * speed;
+  time += delta;
+  const float duration = Duration();
+  if (time < duration) return Show(delta);
+  if (wrap == Wrap::Loop && duration > 0) {
+    LeaveClips();
+    time = std::fmod(time, duration);
+    return Show(delta);
+  }
+  time = duration;
+  if (wrap == Wrap::Hold) {
+    time = std::nextafter(duration, 0.f);              // within the last clips still
+    return Show(delta);
+  }
+  Show(delta);
+  Stop();
+}
+
+void TimelineDirector::Evaluate() {
+  if (!std::exchange(running, true) && timeline) for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
+  Show(0);
+}
+
+void TimelineDirector::Show(float delta) {
+  const auto kept = timeline;
+  if (!kept) return;
+  for (auto& track : kept->tracks) {
+    if (track->muted) continue;
+    const Ref<Object> binding = Binding(*track);
+    std::vector<TimelineTrack::Input> inputs;
+    for (auto& clip : track->clips) {
+      const TimelineMoment moment{*this, binding, time - clip.start, clip.duration, clip.WeightAt(time), delta};
+      const std::pair<TimelineTrack*, const TimelineClip*> entry(track.get(), &clip);
+      const bool within = time >= clip.start && time < clip.End(), was = std::ranges::find(inside, entry) != inside.end();
+      const bool passed = !within && !was && clip.start > time - delta && clip.End() <= time && delta > 0;       // shorter than the frame
+      try {
+        if ((within && !was) || passed) {
+          if (!passed) inside.push_back(entry);
+          if (clip.behaviour) clip.behaviour->AtClipStart(moment);
+        }
+        if (!running) return;                          // a clip has stopped it
+        if (within && clip.behaviour) clip.behaviour->EachFrame(moment);
+        if ((!within && was) || passed) {
+          std::erase(inside, entry);
+          if (clip.behaviour) clip.behaviour->AtClipStop(moment);
+        }
+      } catch (...) { ReportException(this); }
+      if (!running) return;
+      if (within) inputs.push_back({&clip, moment.time, moment.weight});
+    }
+    try { track->EachFrame(*this, binding, inputs); } catch (...) { ReportException(this); }
+  }
+}
+
+// ---- tracks
+
+static SceneObject* ObjectOfBinding(Ref<Object> binding) {
+  if (auto* object = dynamic_cast<SceneObject*>(binding.Get())) return object;
+  auto* component = dynamic_cast<Component*>(binding.Get());
+  return component ? component->object : nullptr;
+}
+
+void AnimationTrack::Add(const AnimationClip& clip, float start) {
+  clips.push_back({clip.name, start, clip.length, 0, 0, nullptr});
+  byStart[start] = &clip;
+}
+void AnimationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
+  SceneObject* object = ObjectOfBinding(binding);
+  if (!object) return;
+  for (auto& input : inputs) {
+    auto [pose, fresh] = poses.try_emplace(input.clip);
+    if (fresh) pose->second = {byStart.at(input.clip->start), ClipPose(*byStart.at(input.clip->start), *object)};
+    pose->second.second.Show(input.time, input.weight);
+    CallEvents(*pose->second.first, *object, input.time - Clock::delta, input.time, fresh);
+  }
+}
+void AnimationTrack::AtEnd(TimelineDirector&, Ref<Object>) { poses.clear(); }
+
+void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
+  if (SceneObject* object = ObjectOfBinding(binding)) object->SetActive(!inputs.empty());
+}
+
+void CameraTrack::Add(std::string reference, float start, float duration) { clips.push_back({std::move(reference), start, duration, 0, 0, nullptr}); }
+void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
+  Ref<CameraBrain> brain = binding.As<CameraBrain>();
+  if (!brain) return;
+  Ref<VirtualCamera> first, second;
+  float share = 0;
+  for (auto& input : inputs) {
+    Ref<VirtualCamera> camera = director.Reference(input.clip->name).As<VirtualCamera>();
+    if (!camera) continue;
+    if (!first) { first = camera; continue; }
+    second = camera;                                   // the later clip takes over while both run
+    const float common = inputs.front().clip->End() - input.clip->start;
+    share = common > 0 ? Clamp01(input.time / common) : 1;
+  }
+  brain->SetOverride(first, second, share);
+}
+void CameraTrack::AtEnd(TimelineDirector&, Ref<Object> binding) {
+  if (Ref<CameraBrain> brain = binding.As<CameraBrain>()) brain->SetOverride(nullptr, nullptr, 0);
+}
+
+}  // namespace engine

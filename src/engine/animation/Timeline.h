@@ -1,0 +1,141 @@
+#pragma once
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+#include "engine/animation/Clip.h"
+#include "engine/core/EnumNames.h"
+#include "engine/core/Event.h"
+
+namespace engine {
+
+class TimelineDirector;
+class VirtualCamera;
+
+// One clip as it stands in this frame.
+struct TimelineMoment {
+  TimelineDirector& director;
+  Ref<Object> binding;                                 // what the track is tied to in the scene
+  float time = 0, duration = 0;                        // of the clip, s
+  float weight = 1;                                    // 0 to 1, while it comes and goes
+  float delta = 0;                                     // s since the last frame
+};
+
+// What a clip does while the timeline is in it. Clips of one track can overlap: then both run, with their weights.
+class TimelineBehaviour {
+ public:
+  virtual ~TimelineBehaviour() = default;
+  virtual void AtClipStart(const TimelineMoment&) {}
+  virtual void EachFrame(const TimelineMoment&) {}
+  virtual void AtClipStop(const TimelineMoment&) {}    // at its end, and when the timeline pauses or stops
+};
+
+struct TimelineClip {
+  std::string name;
+  float start = 0, duration = 1;                       // s
+  float easeIn = 0, easeOut = 0;                       // s in which its weight grows and falls
+  std::shared_ptr<TimelineBehaviour> behaviour;
+  float End() const { return start + duration; }
+  float WeightAt(float time) const;                    // 0 outside
+};
+
+// A row of clips for one thing in the scene. Derive from it to mix clips: EachFrame comes after those of its clips.
+class TimelineTrack {
+ public:
+  explicit TimelineTrack(std::string name = "") : name(std::move(name)) {}
+  virtual ~TimelineTrack() = default;
+  virtual void AtBegin(TimelineDirector&, Ref<Object>) {}
+  struct Input { const TimelineClip* clip; float time, weight; };      // time: within the clip
+  virtual void EachFrame(TimelineDirector&, Ref<Object>, const std::vector<Input>&) {}
+  virtual void AtEnd(TimelineDirector&, Ref<Object>) {}
+
+  std::string name;
+  bool muted = false;
+  std::vector<TimelineClip> clips;
+};
+
+struct Timeline {
+  std::string name;
+  std::vector<std::shared_ptr<TimelineTrack>> tracks;
+  float fixedDuration = 0;                             // s; 0: to the end of the last clip
+  float Duration() const;
+};
+
+// Plays a timeline: each track acts on what it is bound to.
+class TimelineDirector : public Component {
+ public:
+  ENUM_IN_CLASS(Wrap, Hold, Loop, None)                // at the end: stays on the last frame, begins anew, stops
+  ENUM_IN_CLASS(UpdateMode, GameTime, UnscaledTime, Manual)
+
+  Event<> played, paused, stopped;                     // stopped comes at the end too, even of an empty timeline
+  void SetTimeline(std::shared_ptr<Timeline> to) { Stop(), timeline = std::move(to); }
+  const std::shared_ptr<Timeline>& GetTimeline() const { return timeline; }
+  void Play();
+  void Pause();
+  void Stop();
+  void Evaluate();                                     // shows the present time, now; whatever the mode
+  bool IsPlaying() const { return playing; }
+  bool IsValid() const { return running; }             // between Play and Stop
+
+  float Time() const { return time; }
+  void SetTime(float to) { time = to; }                // s
+  void SetInitialTime(float to) { initialTime = to; }
+  float Duration() const { return timeline ? timeline->Duration() : 0; }
+  float Speed() const { return speed; }
+  void SetSpeed(float to) { speed = to; }
+  void SetWrap(Wrap to) { wrap = to; }
+  void SetUpdateMode(UpdateMode to) { mode = to; }
+
+  Ref<Object> Binding(const TimelineTrack& track) const;
+  void SetBinding(const TimelineTrack& track, Ref<Object> to) { bindings[track.name] = to; }
+  Ref<Object> Reference(const std::string& name) const;                // things in the scene that clips ask for by name
+  void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
+
+  void Advance(float delta);
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(Declaration& d) override;
+
+ private:
+  void Show(float delta);
+  void LeaveClips();
+  std::shared_ptr<Timeline> timeline;
+  std::map<std::string, Ref<Object>> bindings, references;
+  std::vector<std::pair<TimelineTrack*, const TimelineClip*>> inside;  // clips that have started
+  float time = 0, initialTime = 0, speed = 1;
+  Wrap wrap = Wrap::None;
+  UpdateMode mode = UpdateMode::GameTime;
+  bool playing = false, running = false, playOnAwake = false;
+};
+
+// ---- tracks that every timeline can have
+
+// Clips for the bound object, blended over how it stood.
+class AnimationTrack : public TimelineTrack {
+ public:
+  using TimelineTrack::TimelineTrack;
+  void Add(const AnimationClip& clip, float start);    // must outlast it
+  void EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) override;
+  void AtEnd(TimelineDirector&, Ref<Object> binding) override;
+ private:
+  std::map<const TimelineClip*, std::pair<const AnimationClip*, ClipPose>> poses;
+  std::map<float, const AnimationClip*> byStart;
+};
+
+// The bound object is active during its clips only.
+class ActivationTrack : public TimelineTrack {
+ public:
+  using TimelineTrack::TimelineTrack;
+  void EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) override;
+};
+
+// The virtual camera of each clip goes before all others; overlapping ones blend.
+class CameraTrack : public TimelineTrack {
+ public:
+  using TimelineTrack::TimelineTrack;
+  void Add(std::string cameraReference, float start, float duration);  // by the name under which the director knows it
+  void EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) override;
+  void AtEnd(TimelineDirector& director, Ref<Object> binding) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,114 @@
+#pragma once
+#include <array>
+#include "engine/core/Curve.h"
+#include "engine/core/EnumNames.h"
+#include "engine/render/Camera.h"
+
+namespace engine {
+
+struct CameraLens {
+  float fieldOfView = 60, nearPlane = .3f, farPlane = 1000;            // degrees, upright; metres
+  void Declare(Declaration& d);
+};
+
+// Where a camera stands: its own pose, and what noise and impulses add to it.
+struct CameraState {
+  CameraLens lens;
+  Vector3 rawPosition{0}, positionCorrection{0};
+  Quaternion rawOrientation{1, 0, 0, 0}, orientationCorrection{1, 0, 0, 0};
+  Vector3 Position() const { return rawPosition + positionCorrection; }
+  Quaternion Orientation() const { return rawOrientation * orientationCorrection; }
+  static CameraState Lerp(const CameraState& a, const CameraState& b, float share);
+};
+
+enum class CameraStage { Body, Aim, Noise, Finalize }; // after each of them, extensions may change the state
+
+// A slow unrest of the hand that holds a camera: for each axis some waves of Perlin noise.
+struct NoiseProfile {
+  struct Wave { float frequency = 0, amplitude = 0; };                 // Hz; metres or degrees
+  std::array<std::vector<Wave>, 3> position, rotation;
+  Vector3 PositionAt(float time) const { return At(position, time, 0); }
+  Vector3 RotationAt(float time) const { return At(rotation, time, 100); }
+  static const NoiseProfile& Handheld();
+ private:
+  static Vector3 At(const std::array<std::vector<Wave>, 3>& axes, float time, float seed);
+};
+
+// A camera that doesn't draw: a place to look from. The brain on the real one shows that with the highest priority.
+class VirtualCamera : public Component {
+ public:
+  CameraLens lens;
+  int priority = 10;
+  Ref<Transform> follow, lookAt;                       // keeps its distance from the one, turns to the other; none: stands as its object
+  Vector3 followOffset{0, 0, -10};                     // in the followed one's space
+  float damping = 0;                                   // s behind what it follows
+  const NoiseProfile* noise = nullptr;
+  float amplitudeGain = 1, frequencyGain = 1;
+
+  const CameraState& State() const { return state; }   // of this frame
+  void Update(float delta);
+  static const std::vector<VirtualCamera*>& Running();
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(Declaration& d) override;
+
+ private:
+  void Finish(CameraStage stage, float delta);
+  CameraState state;
+  Vector3 speed{0};
+  float noiseTime = 0;
+  bool fresh = true;
+};
+
+// On a virtual camera's object: changes its state after any stage.
+class CameraExtension : public Component {
+ public:
+  virtual void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) = 0;
+};
+
+// On the real camera: applies the live virtual one after all has moved, and blends when another takes over.
+class CameraBrain : public Component {
+ public:
+  float blendTime = .5f;                               // s; 0 cuts
+  Ref<VirtualCamera> Live() const { return live; }
+  bool IsBlending() const { return blended < blendTime && hasFrom; }
+  void Cut() { hasFrom = false; }                      // ends a blend
+  void SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share);  // goes before all priorities; none: no more
+  void Apply(float delta);
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(Declaration& d) override;
+
+ private:
+  Ref<VirtualCamera> live, overrides[2];
+  CameraState from, shown;
+  float overrideShare = 0, blended = 0;
+  bool hasFrom = false, hasShown = false;
+};
+
+// ---- impulses: a knock that spreads from its place to every listener
+
+struct ImpulseDefinition {
+  Curve shape = Curve({{0, 0, 0, 30}, {.1f, 1}, {.3f, -.6f}, {.6f, .25f}, {1, 0}});    // over its duration
+  float amplitude = 1, duration = .4f;                 // s
+  float fullRadius = 5, range = 100;                   // metres: as strong as at its place; no longer felt
+  float propagationSpeed = 343;                        // m/s
+  int channel = 1;                                     // bits; a listener hears those of its own
+};
+
+struct Impulses {
+  static void Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity);
+  static Vector3 At(Vector3 position, int channels);   // how far something there is moved now
+  static void Clear();
+};
+
+// Moves its virtual camera by the impulses around it.
+class ImpulseListener : public CameraExtension {
+ public:
+  float gain = 1;
+  int channels = 1;
+  void AfterStage(VirtualCamera& camera, CameraStage stage, CameraState& state, float delta) override;
+  void Declare(Declaration& d) override;
+};
+
+}  // namespace engine

@@ -1,0 +1,164 @@
+#include "engine/animation/Animator.h"
+#include "engine/animation/Timeline.h"
+#include "engine/animation/VirtualCamera.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Value.h"
+#include "engine/interface/RectTransform.h"
+#include "tests/World.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+class Case : public Component {
+ public:
+  std::string heard;
+  void Spit() { heard += "spit "; }
+  void Flip(int card) { heard += "flip" + std::to_string(card) + " "; }
+  void Declare(Declaration& d) override { Component::Declare(d); CALL(Spit); CALL(Flip); }
+};
+
+struct AnimatorTest : testing::Test {
+  AnimatorTest() {
+    AnimatorController::Add("case", ReadJson(R"--({
+      "states": { "Idle": { "loops": true, "length": 1 },
+                  "Open": { "tag": "busy", "length": 1, "next": "Idle", "tracks": { "Lid": { "x": [[0, 0], [1, 10]] } },
+                            "events": { "0.3": "Spit", "0.7": ["Flip(1)", "Flip(2)"] } } },
+      "transitions": [{ "from": "Idle", "to": "Open", "when": "open" }] })--"));
+    box = Make<Case>();
+    lid = RectOf(SceneObject::Create("Lid", box->object));
+    lid->SetAnchoredPosition({5, 0});
+    animator = box->object->Add<Animator>();
+    animator->SetController("case");
+  }
+  Ref<Case> box;
+  Ref<RectTransform> lid;
+  Ref<Animator> animator;
+};
+
+}  // namespace
+
+TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
+  Play(.5);
+  EXPECT_EQ(animator->CurrentState(), "Idle");
+  animator->SetTrigger("open");
+  Play(.5);
+  EXPECT_TRUE(animator->HasTag("busy"));
+  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .3f);     // from where it lay
+  EXPECT_EQ(box->heard, "spit ");
+  Play(1);
+  EXPECT_EQ(box->heard, "spit flip1 flip2 ");
+  EXPECT_EQ(animator->CurrentState(), "Idle");
+  EXPECT_EQ(lid->AnchoredPosition().x, 5);
+  Frames(1, .5);
+  animator->Play("Open");
+  Frames(20, .1);                                      // whatever the frame rate
+  EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
+}
+
+TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
+  animator->Play("Open", 0, .5f);
+  animator->Update(0);
+  EXPECT_NEAR(lid->AnchoredPosition().x, 10, .01f);    // the pose at once, and nothing told
+  EXPECT_EQ(box->heard, "");
+  Play(1);
+  EXPECT_EQ(box->heard, "flip1 flip2 ");
+  animator->Play("Open", 0, 1);
+  animator->Update(0);
+  EXPECT_NEAR(lid->AnchoredPosition().x, 15, .01f);
+}
+
+TEST_F(AnimatorTest, FollowsTheClockItIsTold) {
+  Clock::scale = 0;
+  animator->Play("Open");
+  Play(.5);
+  EXPECT_EQ(box->heard, "");
+  animator->SetUnscaled(true);
+  Play(.5);
+  EXPECT_EQ(box->heard, "spit ");
+}
+
+TEST(AnimatorController, RefusesStatesThatAreNotThere) {
+  EXPECT_THROW(AnimatorController::Read("a", ReadJson(R"({ "states": { "A": { "next": "B" } } })")), std::invalid_argument);
+  EXPECT_THROW(AnimatorController::Read("a", ReadJson("{}")), std::invalid_argument);
+}
+
+// ---- timelines
+
+namespace {
+struct Noted : TimelineBehaviour {
+  explicit Noted(std::string& log) : log(log) {}
+  void AtClipStart(const TimelineMoment&) override { log += "start "; }
+  void EachFrame(const TimelineMoment& m) override { weight = m.weight; }
+  void AtClipStop(const TimelineMoment&) override { log += "stop "; }
+  std::string& log;
+  float weight = 0;
+};
+}  // namespace
+
+TEST(Timeline, ClipsStartAndStopInTheirTime) {
+  std::string log;
+  auto noted = std::make_shared<Noted>(log);
+  auto track = std::make_shared<TimelineTrack>("a");
+  track->clips.push_back({"clip", .2f, .4f, .2f, 0, noted});
+  auto timeline = std::make_shared<Timeline>();
+  timeline->tracks = {track};
+  auto director = Make<TimelineDirector>();
+  auto end = director->stopped.Add([&] { log += "end"; });
+  director->SetTimeline(timeline);
+  director->Play();
+  Play(.3);
+  EXPECT_EQ(log, "start ");
+  EXPECT_NEAR(noted->weight, .5f, .11f);
+  director->Pause();
+  EXPECT_EQ(log, "start stop ");
+  Play(1);
+  director->Play();
+  Play(.5);
+  EXPECT_EQ(log, "start stop start stop end");
+  director->Play();
+  Frames(1, .1), Frames(1, .1), Frames(1, .1);
+  director->SetSpeed(100);                             // over everything in one frame
+  Frames(2);
+  EXPECT_EQ(log, "start stop start stop endstart stop end");
+}
+
+TEST(Timeline, AnEmptyOneStopsToo) {
+  auto director = Make<TimelineDirector>();
+  int stops = 0;
+  auto hearing = director->stopped.Add([&] { ++stops; });
+  director->SetTimeline(std::make_shared<Timeline>());
+  director->Play();
+  Frames(2);
+  EXPECT_TRUE(stops == 1 && !director->IsPlaying());
+}
+
+// ---- virtual cameras
+
+TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
+  auto real = SceneObject::Create("Camera");
+  auto brain = real->Add<CameraBrain>();
+  auto low = Make<VirtualCamera>("low"), high = Make<VirtualCamera>("high");
+  high->object->Transform()->SetPosition({10, 0, 0}), high->priority = 20;
+  high->object->SetActive(false);
+  Frames(2);
+  EXPECT_EQ(real->Transform()->Position().x, 0);
+  high->object->SetActive(true);
+  Play(.26);
+  EXPECT_TRUE(brain->IsBlending() && real->Transform()->Position().x > 3 && real->Transform()->Position().x < 7);
+  Play(.4);
+  EXPECT_EQ(real->Transform()->Position().x, 10);
+}
+
+TEST(VirtualCamera, ImpulsesFadeWithDistanceAndTime) {
+  ImpulseDefinition knock;
+  knock.propagationSpeed = 1e6f;
+  Impulses::Add(knock, {0, 0, 0}, {0, 1, 0});
+  Frames(2);
+  const float near = std::abs(Impulses::At({1, 0, 0}, 1).y), far = std::abs(Impulses::At({60, 0, 0}, 1).y);
+  EXPECT_GT(near, far);
+  EXPECT_GT(far, 0);
+  EXPECT_EQ(Impulses::At({1, 0, 0}, 2), Vector3(0));
+  Play(1);
+  EXPECT_EQ(Impulses::At({1, 0, 0}, 1), Vector3(0));
+}
