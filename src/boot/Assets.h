@@ -4,6 +4,10 @@
 #include "data/DCopy.h"
 #include "engine/core/Callback.h"
 #include "engine/core/NotBuilt.h"
+#include "engine/core/Scene.h"
+#include "ui/framework/AnimationDefinition.h"
+#include "ui/framework/UIPopupType.h"
+#include "ui/framework/UIScreenType.h"
 
 namespace engine { class Material; class RawImage; class Texture; }
 
@@ -29,4 +33,22 @@ class Assets {
   static engine::Ref<engine::Material> LoadMaterial(const std::string&) { return engine::NotBuilt("Assets::LoadMaterial"); }
 
   static void AddFallbackFontIfNecessary(DCopy::eLanguage) { engine::NotBuilt("Assets::AddFallbackFontIfNecessary"); }
+
+  // ---- what the interface is made from. A template's path ends with the name of its class.
+  static std::vector<UIScreenAsset> screenTemplatePaths();             // one for each screen; without a path if its class isn't there
+  static std::vector<UIPopupAsset> popupTemplatePaths();
+  static std::string GetScreenPath(UIScreenType type);                 // "" when there is none
+  static bool HasTemplate(const std::string& path);
+  static engine::Ref<engine::SceneObject> MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent);    // none, and a log line, when it can't be
+  template <class T> static engine::Ref<T> LoadAndInstantiate(const std::string& path, engine::Ref<engine::SceneObject> parent = nullptr) {
+    engine::Ref<engine::SceneObject> made = MakeTemplate(path, parent);
+    return made ? made->Get<T>() : nullptr;
+  }
+
+  static const AnimationDefinition& popupOpenAnimation() { return AnimationDefinition::Get("popupOpen"); }
+  static const AnimationDefinition& popupCloseAnimation() { return AnimationDefinition::Get("popupClose"); }
+  static const AnimationDefinition& popupBgFadeAnimation() { return AnimationDefinition::Get("popupBgFade"); }
+  static const AnimationDefinition& buttonDownAnimation() { return AnimationDefinition::Get("buttonDown"); }
+  static const AnimationDefinition& buttonUpAnimation() { return AnimationDefinition::Get("buttonUp"); }
+  static engine::Ref<engine::Material> glowMaterial(); // light over a picture's own shape, as strong as its "_Glow"
 };

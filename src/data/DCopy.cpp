@@ -4,6 +4,7 @@
 #include "data/sheets/common/Languages.h"
 #include "engine/device/Language.h"
 #include "profile/Storage.h"
+#include "ui/framework/TranslationElement.h"
 
 using Norv::Extensions::Split;
 using Norv::Extensions::Trim;
@@ -114,7 +115,7 @@ void DCopy::SetLanguage(eLanguage language) {
   RefreshTranslationElements();
 }
 
-void DCopy::RefreshTranslationElements() { engine::NotBuilt("DCopy::RefreshTranslationElements"); }
+void DCopy::RefreshTranslationElements() { TranslationElement::RefreshAll(); }
 
 bool DCopy::IsCJK(eLanguage language) { return language == L::ja || language == L::ko || language == L::zh || language == L::zt; }
 

@@ -3,6 +3,7 @@
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 
 namespace engine { class Texture; }
 
@@ -13,6 +14,7 @@ class UserData {
   UserInventoryData& InventoryData() { return inventoryData; }
   UserCaseData& CaseData() { return caseData; }
   UserProgressData& ProgressData() { return progressData; }
+  UserTutorialData& TutorialData() { return tutorialData; }
 
   int64_t UserID() const { return engine::NotBuilt("UserData::UserID"); }
   int UserLevel() const { return engine::NotBuilt("UserData::UserLevel"); }
@@ -27,4 +29,5 @@ class UserData {
   UserInventoryData inventoryData;
   UserCaseData caseData;
   UserProgressData progressData;
+  UserTutorialData tutorialData;
 };

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/DData.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/NotBuilt.h"
 
 // An event that the game reports to its analytics services.
 class DTracking : public DData {
@@ -16,4 +17,9 @@ class DTracking : public DData {
   std::string adID;
   bool fb = false;
   std::vector<std::string> dimensions, metrics;
+
+  // What is given is added to the row's own texts, each after " - ".
+  void LogEvent(const std::vector<std::string>&, const std::vector<std::string>& = {}, const std::vector<std::string>& = {}, int64_t = 0) const {
+    engine::NotBuilt("DTracking::LogEvent");           // category, action, label, value
+  }
 };

@@ -1,0 +1,12 @@
+#pragma once
+#include <string>
+
+namespace Analytics {
+
+// What is sent along with every event of the analytics services.
+class Utilities {
+ public:
+  static inline std::string ORIENTATION;               // "Portrait" or "Landscape"; set before an event is logged
+};
+
+}  // namespace Analytics

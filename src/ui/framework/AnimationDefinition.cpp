@@ -1,0 +1,61 @@
+#include "ui/framework/AnimationDefinition.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Value.h"
+
+using engine::Value;
+
+void KovraCurve::Declare(engine::Declaration& d) { FIELD(curveName); FIELD(curve); FIELD(duration); FIELD(delay); }
+void AnimationDefinition::Declare(engine::Declaration& d) { FIELD(curve); FIELD(duration); FIELD(delay); }
+void XYCurves::Declare(engine::Declaration& d) { FIELD(X); FIELD(Y); }
+
+namespace {
+
+engine::Curve ReadCurve(const Value& value) {          // the name of an ease, or points
+  if (value.IsText()) return engine::CurveOf(value.AsEnum(engine::Ease::Linear));
+  std::vector<std::pair<float, float>> points;
+  for (const Value& point : value.AsList()) points.push_back({point[0].AsFloat(), point[1].AsFloat()});
+  return engine::Curve::Lines(points);
+}
+
+KovraCurve ReadTiming(const Value& value) {
+  return {value["name"].AsText(), ReadCurve(value["curve"]), value["duration"].AsFloat(), value["delay"].AsFloat()};
+}
+
+const Value& File() {
+  static const Value file = engine::ReadJson(engine::ReadAsset("animations.json"));
+  return file;
+}
+
+// Each record is made once, and keeps its address.
+template <class T, class Make> const T& Kept(const std::string& name, Make make) {
+  static std::map<std::string, T> known;
+  auto at = known.find(name);
+  if (at != known.end()) return at->second;
+  if (!File().Has(name)) throw std::invalid_argument("assets/animations.json has no \"" + name + "\"");
+  return known[name] = make(File()[name]);
+}
+
+}  // namespace
+
+bool AnimationDefinition::Exists(const std::string& name) { return File()[name].IsMap(); }
+
+const AnimationDefinition& AnimationDefinition::Get(const std::string& name) {
+  return Kept<AnimationDefinition>(name, [](const Value& value) {
+    const KovraCurve timing = ReadTiming(value);
+    return AnimationDefinition{timing.curve, timing.duration, timing.delay};
+  });
+}
+
+const AnimationDefinitionMulticurves& AnimationDefinitionMulticurves::Get(const std::string& name) {
+  return Kept<AnimationDefinitionMulticurves>(name, [](const Value& value) {
+    AnimationDefinitionMulticurves all;
+    for (const Value& one : value.AsList()) all.animations.push_back(ReadTiming(one));
+    return all;
+  });
+}
+
+bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&) {
+  if (!AnimationDefinition::Exists(std::string(name))) return false;
+  to = AnimationDefinition::Get(std::string(name));
+  return true;
+}

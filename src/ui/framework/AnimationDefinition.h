@@ -1,0 +1,37 @@
+#pragma once
+#include <string>
+#include <vector>
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+
+// Timings that widgets, popups and the HUD read instead of holding constants. Seconds; curves go from 0 to 1 over a time of 1.
+
+struct KovraCurve {
+  std::string curveName;
+  engine::Curve curve;
+  float duration = 0, delay = 0;
+  void Declare(engine::Declaration& d);
+};
+
+// One timing. The shared ones are in assets/animations.json; a template names one of them, or gives the three values.
+struct AnimationDefinition {
+  engine::Curve curve;
+  float duration = .2f, delay = 0;
+  KovraCurve ToKovraCurve() const { return {"", curve, duration, delay}; }
+  void Declare(engine::Declaration& d);
+
+  static const AnimationDefinition& Get(const std::string& name);      // a std::invalid_argument when there is none
+  static bool Exists(const std::string& name);
+};
+bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObject&);
+
+// Several timings that belong together; each user gives the places in the list their meaning.
+struct AnimationDefinitionMulticurves {
+  std::vector<KovraCurve> animations;
+  static const AnimationDefinitionMulticurves& Get(const std::string& name);
+};
+
+struct XYCurves {
+  engine::Curve X = engine::Curve::Ease(0, 0, 1, 1), Y = engine::Curve::Ease(0, 0, 1, 1);
+  void Declare(engine::Declaration& d);
+};

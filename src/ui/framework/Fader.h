@@ -1,0 +1,63 @@
+#pragma once
+#include "core/MonoSingleton.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Canvas.h"
+
+namespace UI {
+
+// The one colour over the whole interface: fades to it and back between screens, in interface time, and flashes it, in real
+// time. While any of it shows, it takes all touches. Without a fader the static operations do nothing.
+class Fader : public MonoSingleton<Fader> {
+ public:
+  ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)
+  static constexpr engine::Colour Black{0, 0, 0, 1}, White{1, 1, 1, 1}, Clear{0, 0, 0, 0};
+
+  static bool IsFading();                              // a timed fade runs
+  static bool IsFaderOnScreen();
+  static void SetFadeDelay(float delay);               // s before the next fade moves; it then goes on where it would be without
+  static void FadeToColor(float duration, engine::Colour colour);      // s; 0: at once
+  static void FadeToBlack(float duration) { FadeToColor(duration, Black); }
+  static void FadeToClear(float duration) { FadeToColor(duration, Clear); }
+  static void GotoColor(engine::Colour colour) { SetFadeDelay(0), FadeToColor(0, colour); }
+  static void GotoBlack() { GotoColor(Black); }
+  static void GotoWhite() { GotoColor(White); }
+  static void GotoClear() { GotoColor(Clear); }
+  static engine::Routine WaitFadeComplete();
+  static engine::Routine WaitFadeToColor(float duration, engine::Colour colour);
+  static engine::Routine WaitFadeToClear(float duration) { return WaitFadeToColor(duration, Clear); }
+  static engine::Routine WaitFadeToBlack(float duration) { return WaitFadeToColor(duration, Black); }
+
+  void Flash(engine::Colour colour, float strength, float durationIn, float durationOut);
+  void FlashFullWhite(float durationOut) { FlashFullWhite(0, durationOut); }
+  void FlashFullWhite(float durationIn, float durationOut) { Flash(White, .47f, durationIn, durationOut); }
+  void FlashWhite(float strength, float durationOut) { FlashWhite(strength, 0, durationOut); }
+  void FlashWhite(float strength, float durationIn, float durationOut) { Flash(White, strength, durationIn, durationOut); }
+  engine::Routine WaitForFadeToComplete();             // a flash, whole or in part
+  engine::Routine WaitForFadeInToComplete() { return WaitWhile(FadeState::FadeIn); }
+  engine::Routine WaitForFadeOutToComplete() { return WaitWhile(FadeState::FadeOut); }
+
+  void AtEnable() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnAwake() override;
+  void OnDestroyed() override {}
+
+ private:
+  void Start(float duration, engine::Colour colour);
+  void RefreshImage();
+  engine::Routine FlashRoutine(engine::Colour colour, float strength, float durationIn, float durationOut);
+  engine::Routine FlashPart(FadeState state, engine::Colour colour, float from, float to, float duration);
+  engine::Routine WaitWhile(FadeState state);
+
+  engine::Ref<engine::Image> m_Image;
+  engine::Ref<engine::Canvas> mCanvas;                 // enabled while any colour shows
+  bool mFading = false;
+  float mFadeStartTime = 0, mFadeDuration = 0, mFadeDelay = 0;         // s
+  engine::Colour mFadeCurrentValue = Clear, mFadeStartValue = Clear, mFadeTargetValue = Clear;
+  FadeState mFadeState = FadeState::None;              // of flashes and of fades at once
+  engine::Ref<engine::RunningRoutine> mFlashRoutine;
+};
+
+}  // namespace UI

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "engine/interface/Canvas.h"
+
+class UIModuleGroup;
+
+// A panel of a screen: shows and hides itself at once or by a fade, and tells when it opens and closes.
+class UIModule : public engine::Component {
+ public:
+  static constexpr float TransitionSpeed = 10;         // alpha per second of interface time
+
+  engine::Event<> onOpened, onClosed;                  // on every open and close, also when nothing changes
+  virtual void SetVisible(bool visible, bool instant);
+  virtual void HandleNextButton() {}
+
+  bool IsVisible() const { return object->IsActive(); }
+  bool IsTransitioning() const { return transitioning; }
+  bool IsOpening() const { return transitioning && opening; }
+  bool IsClosing() const { return transitioning && !opening; }
+  bool IsVisibleAndNotTransitioning() const { return IsVisible() && !transitioning; }
+  bool IsOpen() const { return isOpen; }
+  engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
+  engine::Ref<engine::CanvasGroup> CanvasGroup() const { return object->Get<engine::CanvasGroup>(); }
+
+  void AtCreation() override;
+  void AtDestruction() override;
+  void EachFrame() override;                           // the fade
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void Open();
+  void Close();
+  virtual void OnOpen() { isActive = true; }
+  virtual void OnClose() { isActive = false; }
+  bool isActive = false;
+
+ private:
+  friend class UIModuleGroup;
+  void SetGroupAlpha();
+  engine::Ref<UIModuleGroup> moduleGroup;
+  bool m_UseSubCanvas = true;                          // a canvas of its own
+  bool transitioning = false, opening = true, isOpen = false;
+  float alpha = 1;                                     // may pass 0 or 1 by a frame's step
+};

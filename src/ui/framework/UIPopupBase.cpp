@@ -1,0 +1,90 @@
+#include "ui/framework/UIPopupBase.h"
+#include "boot/Assets.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Declaration.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+void UIPopupBase::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(popupType); OPTIONAL(panel); OPTIONAL(bg); FIELD(autoFullscreenBg); d.Field("modal", m_Modal); FIELD(allowModalClickToClose);
+  FIELD(animateInOnStart);
+}
+
+void UIPopupBase::AtCreation() {
+  canvas = object->Get<engine::Canvas>();
+  if (!canvas) {
+    canvas = object->Add<engine::Canvas>();
+    if (!object->Get<CanvasGroup>()) object->Add<CanvasGroup>();
+  }
+  canvasGroup = object->Get<CanvasGroup>();
+}
+
+void UIPopupBase::AtDestruction() {
+  Destroyed(this);
+  Destroyed.RemoveAll();
+}
+
+void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {
+  onClosedCallback = std::move(closeCallback);
+  isOpening = isClosing = false;
+  Data_Audio::sounds().UIPopupOpen()->Play();
+}
+
+void UIPopupBase::EnableInput(bool to) { if (canvasGroup) canvasGroup->SetInteractable(to); }
+
+void UIPopupBase::AtFirstFrame() {
+  isOpening = true;
+  Tween::Delay(.25f, To<&UIPopupBase::EndOpening>(this))->SetUnscaled();
+  AdjustBackground();
+  if (animateInOnStart) AnimateIn();
+}
+
+// ---- in and out
+
+void UIPopupBase::AnimateIn() {
+  if (UIScreenManager::Transitioning() || !panel) return;
+  Kill(panelTween), Kill(bgTween);
+  const AnimationDefinition &open = Assets::popupOpenAnimation(), &fade = Assets::popupBgFadeAnimation();
+  panelTween = Tween::Scale(panel, .5f, open.duration)->SetEase(open.curve)->From()->SetUnscaled()->OnComplete(To<&UIPopupBase::AtPanelOpen>(this));
+  if (bg) bgTween = Tween::Fade(bg, 0, fade.duration)->SetEase(fade.curve)->From()->SetUnscaled();
+}
+
+void UIPopupBase::ClosePopup() {
+  if (isOpening || isClosing || (onCheckCanClose && !onCheckCanClose(this))) return;
+  isClosing = true;
+  AnimateOut();
+}
+
+void UIPopupBase::AnimateOut() {
+  if (UIScreenManager::Transitioning() || !panel) return OnPopupClosed();
+  Kill(panelTween), Kill(bgTween);
+  const AnimationDefinition &close = Assets::popupCloseAnimation(), &fade = Assets::popupBgFadeAnimation();
+  panelTween = Tween::Scale(panel, .8f, close.duration)->SetEase(close.curve)->SetUnscaled()->OnComplete(To<&UIPopupBase::OnPopupClosed>(this));
+  if (bg) bgTween = Tween::Fade(bg, 0, fade.duration)->SetEase(fade.curve)->SetUnscaled();
+}
+
+void UIPopupBase::OnPopupClosed() {
+  if (Ref<UIPopupManager> manager = UIPopupManager::Instance()) manager->OnPopupClosed(this);
+  isClosing = false;
+}
+
+// ---- backdrop
+
+void UIPopupBase::AdjustBackground() {
+  if (!bg) return;
+  engine::RectTransform& back = bg->rect;
+  Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
+  const size_t open = manager ? manager->ActivePopups().size() : 0;
+  if (open > 1) {
+    Ref<UIPopupBase> below = manager->ActivePopups()[open - 2];
+    if (!panel || !below || !below->panel || below->RectTransform()->SizeDelta().y <= panel->SizeDelta().y) return;
+    if (!std::exchange(hasAdjustedBG, true)) bgOriginalSizeDelta = below->panel->SizeDelta();
+    back.SetPlace(below->panel->Place());
+  } else if (hasAdjustedBG || autoFullscreenBg) {
+    hasAdjustedBG = false;
+    back.SetPlace({{0, 0}, {1, 1}, {.5f, .5f}, {0, 0}, autoFullscreenBg ? Vector2(600) : bgOriginalSizeDelta});
+  }
+}

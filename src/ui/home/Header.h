@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/core/NotBuilt.h"
+
+namespace UI {
+
+// The bar on top of most screens: who plays, and what the player owns.
+class Header {
+ public:
+  static void SetInfoPanelVisible(bool, bool) { engine::NotBuilt("Header::SetInfoPanelVisible"); }
+};
+
+}  // namespace UI

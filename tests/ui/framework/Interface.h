@@ -1,0 +1,45 @@
+#pragma once
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Template.h"
+#include "engine/window/Screen.h"
+#include "tests/World.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+
+// Notes when it is given its history tag.
+class NotingScreen : public UIScreenBase {
+ public:
+  static inline std::string log;
+  std::string tag;                                     // what it leaves in the history
+  std::any GetHistoryTag() override { return tag; }
+  void ParseHistoryTag(const std::any& given) override {
+    log += object->name + "(" + (given.has_value() ? std::any_cast<std::string>(given) : "") + ") ";
+  }
+};
+
+// A started interface with a few screens.
+struct Interface : testing::Test {
+  explicit Interface(bool start = true) {
+    using namespace engine;
+    Screen::SetSize(1080, 1920);
+    for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards"})
+      Templates::SetText(std::string("screens/") + name + "Screen",
+                         std::string("{ \"rect\": \"fill\", \"CanvasGroup\": {}, \"NotingScreen\": { \"screenType\": \"") + name + "\" } }");
+    SceneObject::Create("Timers")->Add<Timers>();
+    root = Templates::Make("ui/UI", nullptr);
+    screens = root->Get<UIScreenManager>(), popups = root->Get<UIPopupManager>();
+    if (start) world::Play(3), NotingScreen::log.clear();
+  }
+  void Go(UIScreenType to, bool record = true) { UIScreenManager::SwitchScreen(to, false, record), world::Play(.5); }
+  void Back() { UIScreenManager::SwitchToPreviousScreen(false, {}, true), world::Play(.5); }
+  void PressEscape() { engine::Input::KeyDown(engine::Key::Escape), world::Frames(2), engine::Input::KeyUp(engine::Key::Escape), world::Frames(2); }
+  void Tap(engine::Vector2 at, int id = 0) { engine::Input::TouchDown(id, at), world::Frames(2), engine::Input::TouchUp(id), world::Frames(2); }
+
+  world::Logged logged;
+  engine::Ref<engine::SceneObject> root;
+  engine::Ref<UIScreenManager> screens;
+  engine::Ref<UIPopupManager> popups;
+};

@@ -1,0 +1,156 @@
+#include "tests/ui/framework/Interface.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIModuleGroup.h"
+using namespace engine;
+using namespace world;
+using T = UIScreenType;
+
+REGISTER(NotingScreen);
+
+struct Screens : Interface {};
+
+TEST_F(Screens, StartsWithTheFirstScreen) {
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+  EXPECT_FALSE(UIScreenManager::Transitioning());
+  EXPECT_TRUE(UIScreenManager::GetLoadingScreen() && !UIScreenManager::GetScreen(T::Home));      // others are made when they are shown
+  EXPECT_FALSE(UIScreenManager::GetLoadingScreen()->object->IsActive());
+}
+
+TEST_F(Screens, TheHistoryLeadsBackWithItsTags) {
+  Go(T::Home);
+  UIScreenManager::GetScreen<NotingScreen>(T::Home)->tag = "garage";
+  Go(T::Game);
+  EXPECT_FALSE(UIScreenManager::GetScreen(T::Home));   // destroyed when left
+  NotingScreen::log.clear();
+  Back();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
+  EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(garage) "));
+  EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
+  EXPECT_EQ(UIScreenManager::LastScreenRaw(), T::Game);
+  Go(T::Rewards, false);                               // leaves no trace
+  EXPECT_EQ(UIScreenManager::LastScreen(), T::Startup);
+  Back();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+}
+
+TEST_F(Screens, TheHistoryKeepsTheTenNewest) {
+  for (int i = 0; i < 12; ++i) Go(i % 2 ? T::Home : T::Game);
+  int steps = 0;
+  for (; UIScreenManager::LastScreen() != T::None && steps < 20; ++steps) Back();
+  EXPECT_EQ(steps, 10);
+}
+
+TEST_F(Screens, AForcedSwitchReplacesTheRunningOne) {
+  UIScreenManager::SwitchScreen(T::Home, false, true);
+  EXPECT_TRUE(UIScreenManager::Transitioning());
+  UIScreenManager::SwitchScreen(T::Rewards, false, true);              // ignored
+  EXPECT_EQ(UIScreenManager::NextScreen(), T::Home);
+  UIScreenManager::SwitchScreen(T::Game, true, true);
+  Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Game);
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive() && !UIScreenManager::GetScreen(T::Startup));
+}
+
+TEST_F(Screens, AReloadMakesTheScreenAnew) {
+  Go(T::Home);
+  const Ref<UIScreenBase> before = UIScreenManager::GetScreen(T::Home);
+  UIScreenManager::ReloadCurrentScreen(std::string("tab"));
+  Play(.5);
+  ASSERT_TRUE(!before && UIScreenManager::GetScreen(T::Home));
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Home)->object->IsActive());
+  EXPECT_THAT(NotingScreen::log, testing::EndsWith("HomeScreen(tab) "));
+  screens->SetDestroyOnClosed(false);                  // or opens the old one again
+  const Ref<UIScreenBase> kept = UIScreenManager::GetScreen(T::Home);
+  UIScreenManager::ReloadCurrentScreen({});
+  Play(.5);
+  EXPECT_TRUE(kept && kept->object->IsActive());
+}
+
+TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
+  Go(T::Home);
+  UIScreenManager::LockUIInput(true);
+  PressEscape();
+  UIScreenManager::LockUIInput(false);
+  UI::Spinner::Show(true, nullptr);
+  PressEscape();
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Home);
+  UI::Spinner::Hide();
+  Play(2);
+  PressEscape(), Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::Startup);
+  Go(T::GameEnd);
+  PressEscape(), Play(.5);
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), T::GameEnd);
+}
+
+TEST_F(Screens, LocksComeBack) {
+  { UIInputLockScope lock(true); EXPECT_TRUE(screens->IsInputLocked()); }
+  EXPECT_FALSE(screens->IsInputLocked());
+  screens->OverrideInputLock(.5f);
+  Play(.3);
+  EXPECT_TRUE(screens->IsInputLocked());
+  Play(.3);
+  EXPECT_FALSE(screens->IsInputLocked());
+}
+
+// ---- fader and spinner
+
+TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
+  Play(1);
+  auto fader = root->Nearest("Fader");
+  auto shade = fader->Child("Image")->Get<Image>();
+  auto canvas = fader->Get<Canvas>();
+  UI::Fader::GotoBlack();
+  EXPECT_TRUE(shade->Alpha() == 1 && canvas->IsEnabled() && UI::Fader::IsFaderOnScreen() && !UI::Fader::IsFading());
+  UI::Fader::SetFadeDelay(.1f), UI::Fader::FadeToClear(.5f);
+  Play(.08);
+  EXPECT_EQ(shade->Alpha(), 1);
+  Play(.06);
+  EXPECT_NEAR(shade->Alpha(), .74f, .06f);
+  Play(.6);
+  EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled());
+  fader->Get<UI::Fader>()->FlashFullWhite(.3f);
+  EXPECT_NEAR(shade->Alpha(), .47f, .01f);
+  Play(.5);
+  EXPECT_FALSE(canvas->IsEnabled());
+}
+
+TEST_F(Screens, AShortWaitShowsNoSpinner) {
+  auto group = root->Nearest("Spinner")->Get<CanvasGroup>();
+  UI::Spinner::Show(false, nullptr);
+  EXPECT_TRUE(UI::Spinner::IsVisible());               // for the back key, from the request on
+  EXPECT_EQ(root->Nearest("MessageLabel")->Get<TextLabel>()->Text(), "Connecting");
+  Play(1);
+  EXPECT_EQ(group->Alpha(), 0);
+  UI::Spinner::Hide();
+  Frames(2);
+  EXPECT_FALSE(UI::Spinner::IsVisible());
+  UI::Spinner::Show(false, nullptr);
+  Play(3.1);
+  EXPECT_EQ(group->Alpha(), 1);
+}
+
+// ---- modules
+
+namespace { struct Page : UIModule {}; }
+
+TEST_F(Screens, OfAGroupsModulesOneIsShown) {
+  auto group = Make<UIModuleGroup>();
+  auto page = [&] { auto made = SceneObject::Create("Page", root); made->Add<CanvasGroup>(); return made->Add<Page>(); };
+  Ref<Page> a = page(), b = page();
+  group->AddModule(a), group->AddModule(b), group->AddModule(a);
+  EXPECT_TRUE(group->ModulesCount() == 2 && group->CurrentModule() == a && !group->GetModule(2) && !group->GetModule(-1));
+  int opened = 0, closed = 0;
+  auto hears = a->onOpened.Add([&] { ++opened; }), hearsToo = a->onClosed.Add([&] { ++closed; });
+  b->SetVisible(true, true);
+  EXPECT_TRUE(!a->IsVisible() && closed == 1 && group->CurrentModule() == b);
+  a->SetVisible(true, false);
+  EXPECT_TRUE(opened == 1 && a->IsOpening() && b->IsClosing());
+  Play(.06);
+  EXPECT_TRUE(a->CanvasGroup()->Alpha() > .3f && b->IsVisible());
+  Play(.1);
+  EXPECT_TRUE(a->IsVisibleAndNotTransitioning() && !b->IsVisible());
+  b->SetVisible(false, false);                         // hidden already: nothing happens
+  EXPECT_FALSE(b->IsTransitioning());
+}
