@@ -51,6 +51,16 @@ static const PaintedIcon icons[] = {
     d.Stroke(Path::Arc(32, 26, 13, -90, 90), 6.5f, white, 0, false);
     d.Fill(Path::Rectangle(12, 27, 40, 30, 5).With(Path::Circle(32, 40, 5)), white);
   }},
+  {"alert", true, [](Drawing& d) {                     // a triangle with a stroke and a dot cut out
+    Path sign;
+    sign.Move(32, 5).Curve(36, 5, 38, 9).Line(61, 52).Curve(64, 59, 57, 59).Line(7, 59).Curve(0, 59, 3, 52).Line(26, 9).Curve(28, 5, 32, 5);
+    d.Fill(sign.With(Path::Rectangle(28.5f, 21, 7, 19, 3.5f)).With(Path::Circle(32, 48.5f, 4.2f)), white);
+  }},
+  {"missing", true, [](Drawing& d) {                   // a frame with a hill and a sun, crossed out
+    d.Stroke(Path::Rectangle(8, 12, 48, 40, 6), 5, white);
+    d.Fill(Path::Circle(21, 25, 4), white);
+    Line(d, {{10, 58}, {54, 6}}, 5);
+  }},
   {"clock", true, [](Drawing& d) { d.Stroke(Path::Circle(32, 32, 25), 7, white), Line(d, {{32, 18}, {32, 33}, {42, 39}}, 6); }},
   {"flag", true, [](Drawing& d) {                      // chequered
     d.Fill(Path::Rectangle(9, 5, 6, 55, 2), white);
