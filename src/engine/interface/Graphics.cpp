@@ -1,6 +1,7 @@
 #include "engine/interface/Graphics.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
+#include "engine/render/Shader.h"
 
 namespace engine {
 
@@ -11,7 +12,7 @@ REGISTER(TextLabel);
 REGISTER(Mask);
 REGISTER(CanvasGroup);
 
-void Graphic::Declare(Declaration& d) { Component::Declare(d); FIELD(color); FIELD(touchTarget); }
+void Graphic::Declare(Declaration& d) { Component::Declare(d); FIELD(color); FIELD(touchTarget); FIELD(shader); }
 void Image::Declare(Declaration& d) {
   Graphic::Declare(d);
   FIELD(sprite); FIELD(lower); FIELD(fill); FIELD(amount); FIELD(backwards); FIELD(quarters); FIELD(hollow);
@@ -25,6 +26,19 @@ void TextLabel::Declare(Declaration& d) {
 }
 void Mask::Declare(Declaration& d) { Component::Declare(d); FIELD(sprite); FIELD(showGraphic); }
 void CanvasGroup::Declare(Declaration& d) { Component::Declare(d); FIELD(alpha); FIELD(interactable); FIELD(blocksTouches); }
+
+bool ReadField(ShaderName& to, std::string_view text, SceneObject&) {
+  to = std::string(text);
+  return to.empty() || Shader::Find(to);
+}
+
+void Graphic::SetShader(const std::string& name) {
+  if (shader == name && bool(own) == !name.empty()) return;
+  shader = name;
+  if (own || !name.empty()) SetMaterial(nullptr);
+  own = name.empty() ? nullptr : Material::Create(name);
+  if (own) SetMaterial(own.get());
+}
 
 const Pieces& Graphic::Drawn(Painter& painter, const Place& place) {
   const Box box = rect.Rect();

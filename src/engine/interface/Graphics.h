@@ -20,7 +20,8 @@ class Graphic : public RectPart {
   void SetMultiplier(Colour to) { SetAndDraw(multiplier, to); }
   void SetInstead(std::optional<Colour> to) { SetAndDraw(instead, to); }               // shown in place of its own colours: pressed, disabled
   void SetTouchTarget(bool to) { touchTarget = to; }
-  void SetMaterial(Ref<Material> to) { SetAndDraw(material, to); }     // its shader begins with interface.glsl
+  void SetMaterial(Ref<Material> to) { SetAndDraw(material, to); }     // its shader begins with interface.glsl; none: plain
+  void SetShader(const std::string& name);             // a material of its own, with that shader; "": plain
   virtual Vector2 NativeSize() const { return rect.Size(); }           // units
   void SetNativeSize() { rect.SetSize(NativeSize()); }
 
@@ -30,7 +31,7 @@ class Graphic : public RectPart {
   const Pieces& Drawn(Painter& painter, const Place& place);           // made only when something has changed
 
   void Declare(Declaration& d) override;
-  void AtLoaded() override { MarkDrawn(), RectPart::AtLoaded(); }
+  void AtLoaded() override { SetShader(shader), MarkDrawn(), RectPart::AtLoaded(); }
   void AtEnable() override { MarkDrawn(); }
   void AtDisable() override { ++RectTransform::changes; }
   void Forget() override { Leave(rect.parts.graphic, this), RectPart::Forget(); }
@@ -44,6 +45,8 @@ class Graphic : public RectPart {
   Colour color{1, 1, 1, 1}, multiplier{1, 1, 1, 1};
   std::optional<Colour> instead;
   Ref<Material> material;
+  Owned<Material> own;
+  ShaderName shader;
   bool stale = true;
   struct { Pieces pieces; Place place; Box box; int edition = 0; } drawn;
  protected:

@@ -3,6 +3,8 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
 
 namespace engine {
 
@@ -27,11 +29,6 @@ static SceneObject* TouchedBelow(const Canvas& layer, RectTransform& rect, Vecto
   return parts.graphic && parts.graphic->IsEnabled() && parts.graphic->IsTouchTarget() && rect.Covers(pixel) ? rect.object : nullptr;
 }
 
-Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
-  for (Canvas* layer : Canvas::Layers()) if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
-  return nullptr;
-}
-
 template <class T> static std::vector<Ref<Component>> Handlers(SceneObject& object) {
   std::vector<Ref<Component>> handlers;
   for (auto& part : object.Components()) if (part->IsEnabled() && dynamic_cast<T*>(part.get())) handlers.push_back(part.get());
@@ -41,6 +38,23 @@ template <class T> static Ref<SceneObject> HandlerAbove(Ref<SceneObject> from) {
   for (; from; from = from->Parent()) if (!Handlers<T>(*from).empty()) return from;
   return nullptr;
 }
+// Behind the interface, things in the scene with a collider can be touched too.
+static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
+  const std::vector<Camera*> cameras = Camera::Running();
+  for (size_t i = cameras.size(); i-- > 0;) {
+    if (cameras[i]->target) continue;
+    const Camera::Ray ray = cameras[i]->ScreenRay(pixel);
+    const Ref<SceneObject> hit = Physics::Raycast(ray.origin, ray.direction, cameras[i]->farPlane, cameras[i]->cullingMask).Object();
+    if (hit && (HandlerAbove<PointerDown>(hit) || HandlerAbove<PointerClick>(hit) || HandlerAbove<PointerDrag>(hit))) return hit;
+  }
+  return nullptr;
+}
+
+Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
+  for (Canvas* layer : Canvas::Layers()) if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
+  return TouchedInScene(pixel);
+}
+
 template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent& event) {
   if (!to || !to->IsActive()) return;
   for (auto& part : Handlers<T>(*to))

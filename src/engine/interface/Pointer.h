@@ -37,7 +37,7 @@ struct PointerDrag {
 // Sends pointers to the interface while it is enabled. One in a scene is enough; disabling it lets go of all pointers.
 class PointerDispatcher : public Component {
  public:
-  static Ref<SceneObject> Touched(Vector2 pixel);      // the topmost graphic there that takes pointers; none
+  static Ref<SceneObject> Touched(Vector2 pixel);      // the topmost graphic there that takes pointers, else a thing in the scene behind; none
   int Pointers() const { return int(pointers.size()); }                // that are down
   void AtEnable() override;
   void AtDisable() override;
