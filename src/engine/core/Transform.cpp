@@ -40,9 +40,7 @@ void Transform::Take(Transform& other) {
 
 const Matrix4& Transform::LocalToWorld() const {
   if (known) return world;
-  const glm::mat3 turn = glm::mat3_cast(localRotation);
-  world = Matrix4(Vector4(turn[0] * localScale.x, 0), Vector4(turn[1] * localScale.y, 0), Vector4(turn[2] * localScale.z, 0),
-                  Vector4(localPosition, 1));
+  world = TRS(localPosition, localRotation, localScale);
   worldRotation = localRotation;
   if (Transform* above = Parent().Get()) {
     world = above->LocalToWorld() * world;
