@@ -55,7 +55,9 @@ struct Wheels : Component {
     if (touching) body->AddForce((ahead * speed - body->Velocity()) * 3.f * Vector3(1, 0, 1), ForceMode::Acceleration);
     const float off = SignedAngle(at.Forward() * Vector3(1, 0, 1), ahead * Vector3(1, 0, 1), Vector3Up) * Deg2Rad;
     body->SetAngularVelocity(Vector3(0, off * 5, 0) + body->AngularVelocity() * Vector3(1, 0, 1));
-    if (place.z > length - 60 || place.y < -20) at.object->Transform()->SetPositionAndRotation(Middle(20 + std::fmod(place.z, 7.f)) + Vector3(place.x - Middle(place.z).x, 1, 0), Quaternion(1, 0, 0, 0));
+    if (place.z < length - 60 && place.y > -20) return;
+    const Vector3 begin = Middle(20 + std::fmod(place.z, 7.f)) + Vector3(place.x - Middle(place.z).x, 1, 0);
+    object->Transform()->SetPositionAndRotation(begin, Quaternion(1, 0, 0, 0));
   }
 };
 
@@ -123,7 +125,9 @@ void ThousandRays(benchmark::State& state) {
   for (auto _ : state)
     for (int i = 0; i < 1000; ++i) {
       const float z = std::fmod(i * 37.f, length);
-      benchmark::DoNotOptimize(Physics::Raycast(Middle(z) + Vector3(0, 2, 0), i % 4 ? Vector3(0, -1, 0) : Vector3(.1f, -.05f, 1), i % 4 ? 10 : 60));
+      const bool down = i % 4;
+      const Vector3 from = Middle(z) + Vector3(0, 2, 0), way = down ? -Vector3Up : Vector3(.1f, -.05f, 1);
+      benchmark::DoNotOptimize(Physics::Raycast(from, way, down ? 10 : 60));
     }
 }
 BENCHMARK(ThousandRays)->Unit(benchmark::kMillisecond);

@@ -15,8 +15,8 @@ void BallContacts::Register(btCollisionDispatcher& dispatcher) {
   dispatcher.registerCollisionCreateFunc(BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, &boxFirst);
 }
 
-BallContacts::BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
-                           bool boxFirst)
+BallContacts::BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+                           const btCollisionObjectWrapper* b, bool boxFirst)
     : btActivatingCollisionAlgorithm(info, a, b),
       manifold(info.m_dispatcher1->getNewManifold(a->getCollisionObject(), b->getCollisionObject())),
       boxFirst(boxFirst) {}

@@ -10,13 +10,15 @@ class BallContacts final : public btActivatingCollisionAlgorithm {
  public:
   static void Register(btCollisionDispatcher& dispatcher);
 
-  BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
-               bool boxFirst);
+  BallContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
+               const btCollisionObjectWrapper* b, bool boxFirst);
   ~BallContacts() override;
 
   void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
                         btManifoldResult* result) override;
-  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override { return 1; }
+  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override {
+    return 1;
+  }
   void getAllContactManifolds(btManifoldArray& list) override { list.push_back(manifold); }
 
  private:

@@ -5,7 +5,8 @@
 namespace engine::physics {
 
 bool Wanted::Takes(const Collider& collider) const {
-  if (!(uint32_t(mask) >> (collider.object->layer & 31) & 1) || (triggers == Triggers::Ignore && collider.IsTrigger())) return false;
+  if (!(uint32_t(mask) >> (collider.object->layer & 31) & 1) || (triggers == Triggers::Ignore && collider.IsTrigger()))
+    return false;
   return !mover || (!collider.IsTrigger() && !Solver::Feels(collider) && Solver::Meet(*mover, collider));
 }
 
@@ -65,7 +66,8 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
   btVector3 normal, point;
   int triangle = -1;
   bool any = false;
-  NearestShape(float fraction, const btCollisionShape& shape, const btTransform& at, const btVector3& way) : shape(shape), at(at), way(way) {
+  NearestShape(float fraction, const btCollisionShape& shape, const btTransform& at, const btVector3& way)
+      : shape(shape), at(at), way(way) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
@@ -77,9 +79,13 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
   }
   // Of a mesh's triangle: across it, on the side from which it is solid.
   static btVector3 Across(const btCollisionShape& mesh, int triangle) {
-    const btIndexedMesh& part = static_cast<const btTriangleIndexVertexArray*>(static_cast<const btTriangleMeshShape&>(mesh).getMeshInterface())->getIndexedMeshArray()[0];
+    const btIndexedMesh& part =
+        static_cast<const btTriangleIndexVertexArray*>(static_cast<const btTriangleMeshShape&>(mesh).getMeshInterface())
+            ->getIndexedMeshArray()[0];
     const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
-    const auto corner = [&](int i) -> const btVector3& { return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride); };
+    const auto corner = [&](int i) -> const btVector3& {
+      return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride);
+    };
     return (corner(1) - corner(0)).cross(corner(2) - corner(0));
   }
 };
@@ -87,7 +93,8 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
 }  // namespace
 
 // Exact, where the search for convex shapes loses decimetres on a box of some hundred metres.
-static void CastRayAtBox(const btVector3& half, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest, Collider* collider) {
+static void CastRayAtBox(const btVector3& half, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest,
+                         Collider* collider) {
   const btVector3 start = at.invXform(from), way = at.invXform(to) - start;
   float entry = -1, exit = nearest.fraction;
   btVector3 normal(0, 0, 0);
@@ -106,13 +113,17 @@ static void CastRayAtBox(const btVector3& half, const btTransform& at, const btV
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btCollisionShape& shape = solid.ShapeOf(child);
   if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
-    return CastRayAtBox(static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest, solid.colliders[child]);
+    return CastRayAtBox(static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest,
+                        solid.colliders[child]);
   NearestRay ray(nearest.fraction);
-  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to), &solid.object, &shape, at, ray);
-  if (ray.hasHit()) nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, ray.triangle, solid.colliders[child]};
+  btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
+                                  &solid.object, &shape, at, ray);
+  if (ray.hasHit())
+    nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, ray.triangle, solid.colliders[child]};
 }
 
-void EachOnWay(const btVector3& from, const btVector3& to, const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
+void EachOnWay(const btVector3& from, const btVector3& to,
+               const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
   const CastHit none;
   Walk(from, to - from, btVector3(0, 0, 0), none, std::cref(call));
 }
@@ -125,7 +136,8 @@ CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted
   return nearest;
 }
 
-void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from, const btVector3& way, CastHit& nearest) {
+void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
+                 const btVector3& way, CastHit& nearest) {
   NearestShape cast(nearest.fraction, solid.ShapeOf(child), at, way);
   const btTransform to(from.getBasis(), from.getOrigin() + way);
   btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &solid.ShapeOf(child), at, cast, 0);

@@ -22,8 +22,10 @@ CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted
 CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const Wanted& wanted);
 // Against one collider: better hits replace the nearest.
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest);
-void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from, const btVector3& way, CastHit& nearest);
+void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
+                 const btVector3& way, CastHit& nearest);
 // Calls for each collider whose solid's box lies on the way.
-void EachOnWay(const btVector3& from, const btVector3& to, const std::function<void(Solid& solid, int child, const btTransform& at)>& call);
+void EachOnWay(const btVector3& from, const btVector3& to,
+               const std::function<void(Solid& solid, int child, const btTransform& at)>& call);
 
 }  // namespace engine::physics

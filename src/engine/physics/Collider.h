@@ -9,7 +9,13 @@ namespace engine {
 
 class RigidBody;
 struct RaycastHit;
-namespace physics { class Solver; class SolverWorld; struct MovingSolid; struct Solid; struct StillSolid; }
+namespace physics {
+class Solver;
+class SolverWorld;
+struct MovingSolid;
+struct Solid;
+struct StillSolid;
+}  // namespace physics
 
 // A shape that others touch. It belongs to the nearest RigidBody on its object or above; without one it stands still.
 // Who meets whom is decided by their objects' layers (see Physics.h). Everything here may change at any time.
@@ -58,9 +64,9 @@ class Collider : public Component, MoveListener {
 class BoxCollider : public Collider {
  public:
   Vector3 Center() const override { return center; }   // m, in the object's own space
-  void SetCenter(Vector3 to) { center = to; Reshape(); }
+  void SetCenter(Vector3 to) { center = to, Reshape(); }
   Vector3 Size() const { return size; }                // m, whole lengths, before the object's scale
-  void SetSize(Vector3 to) { size = to; Reshape(); }
+  void SetSize(Vector3 to) { size = to, Reshape(); }
 
   void Declare(Declaration& d) override;
 
@@ -75,9 +81,9 @@ class BoxCollider : public Collider {
 class SphereCollider : public Collider {
  public:
   Vector3 Center() const override { return center; }   // m, in the object's own space
-  void SetCenter(Vector3 to) { center = to; Reshape(); }
+  void SetCenter(Vector3 to) { center = to, Reshape(); }
   float Radius() const { return radius; }              // m, before the largest of the object's three scales
-  void SetRadius(float to) { radius = to; Reshape(); }
+  void SetRadius(float to) { radius = to, Reshape(); }
 
   void Declare(Declaration& d) override;
 
@@ -95,9 +101,9 @@ class SphereCollider : public Collider {
 class MeshCollider : public Collider {
  public:
   Ref<engine::Mesh> Mesh() const { return mesh; }
-  void SetMesh(Ref<engine::Mesh> to) { mesh = to; Reshape(); }         // read at the next step or query; again after a change
+  void SetMesh(Ref<engine::Mesh> to) { mesh = to, Reshape(); }         // read at the next step or query; again after a change
   bool IsConvex() const { return convex; }
-  void SetConvex(bool to) { convex = to; Reshape(); }
+  void SetConvex(bool to) { convex = to, Reshape(); }
 
   void Declare(Declaration& d) override;
 

@@ -7,7 +7,7 @@ namespace engine {
 
 struct ContactPoint {
   Vector3 position;                                    // in the world
-  Vector3 normal;                                      // length 1, from the other object to the one that is told: flat ground gives +y
+  Vector3 normal;                                      // length 1, away from the other object: +y on flat ground
 };
 
 // What AtContactBegin, AtContactStay and AtContactEnd are told, on the object with the body, or the collider's own when

@@ -25,7 +25,8 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
     if (!std::exchange(touch.now, true)) {
       touch.own = &own;
       touch.body = body ? &body->body : nullptr;
-      touch.relativeVelocity = (body ? FromBt(body->velocityBefore) : Vector3Zero) - (me ? FromBt(me->velocityBefore) : Vector3Zero);
+      touch.relativeVelocity =
+          (body ? FromBt(body->velocityBefore) : Vector3Zero) - (me ? FromBt(me->velocityBefore) : Vector3Zero);
       touch.points.clear();
     }
     touch.points.push_back({FromBt(point.getPositionWorldOnB()), FromBt(point.m_normalWorldOnB) * side});
@@ -44,7 +45,8 @@ void Solver::Record(Collider& a, Collider& b, const btManifoldPoint& point, bool
 template <auto Callback> void Solver::TellOf(const Touch& touch, const auto& what) {
   listeners.clear();                                   // a callback may add others, or destroy them
   for (auto& component : touch.told->Components()) listeners.push_back(component.get());
-  for (auto& listener : listeners) if (listener && listener->IsEnabled()) Tell<Callback>(listener.Get(), what);
+  for (auto& listener : listeners)
+    if (listener && listener->IsEnabled()) Tell<Callback>(listener.Get(), what);
 }
 
 void Solver::Dispatch() {
@@ -64,7 +66,8 @@ void Solver::Dispatch() {
       else if (!now) TellOf<&Component::AtTriggerExit>(touch, touch.other);
       continue;
     }
-    const Contact contact{touch.body ? touch.body->object : touch.other->object, touch.other, touch.body, touch.points, touch.relativeVelocity};
+    const Contact contact{touch.body ? touch.body->object : touch.other->object, touch.other, touch.body, touch.points,
+                          touch.relativeVelocity};
     if (begins) TellOf<&Component::AtContactBegin>(touch, contact);
     else if (now) TellOf<&Component::AtContactStay>(touch, contact);
     else TellOf<&Component::AtContactEnd>(touch, contact);

@@ -25,17 +25,23 @@ void HingeJoint::AtEnable() { Solver::Get().Note(*this); }
 void HingeJoint::AtDisable() { Solver::Get().Remove(*this); }
 
 void HingeJoint::SetConnectedBody(Ref<RigidBody> to) { connectedBody = to, Change(); }
-void HingeJoint::SetAnchor(Vector3 to) { if (IsNumber(to, "a hinge's anchor", this)) anchor = to, Change(); }
-void HingeJoint::SetAxis(Vector3 to) { if (IsNumber(to, "a hinge's axis", this)) axis = to, Change(); }
+void HingeJoint::SetAnchor(Vector3 to) {
+  if (IsNumber(to, "a hinge's anchor", this)) anchor = to, Change();
+}
+void HingeJoint::SetAxis(Vector3 to) {
+  if (IsNumber(to, "a hinge's axis", this)) axis = to, Change();
+}
 void HingeJoint::SetUseLimits(bool on) { useLimits = on, Limit(); }
 void HingeJoint::SetLimits(float from, float to) {
   if (IsNumber({from, to, 0}, "a hinge's limit", this)) min = from, max = to, Limit();
 }
 
-void HingeJoint::Change() { if (isOn) Solver::Get().Note(*this); }
+void HingeJoint::Change() {
+  if (isOn) Solver::Get().Note(*this);
+}
 void HingeJoint::Limit() {
   if (!hinge) return;
-  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0);             // 0: doesn't bounce back
+  if (useLimits) hinge->setLimit(std::min(min, max) * Deg2Rad, std::max(min, max) * Deg2Rad, .9f, .3f, 0); // 0: doesn't bounce back
   else hinge->setLimit(1, -1);                         // free
 }
 float HingeJoint::Angle() const { return hinge ? hinge->getHingeAngle() * Rad2Deg : 0; }

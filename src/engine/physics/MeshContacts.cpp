@@ -9,13 +9,16 @@ namespace engine::physics {
 
 struct MeshContacts::Points {
   btVector3 at[48];
-  float height[48];  // over the triangle, negative when sunk in
+  float height[48];                                    // over the triangle, negative when sunk in
   int count = 0;
   float deepest = -Reach;
 };
 
 struct MeshContacts::Side {
-  struct Point { btVector3 at, up; float height; };
+  struct Point {
+    btVector3 at, up;
+    float height;
+  };
   Point points[64];
   int count = 0;
   void Add(const Point& point) {
@@ -58,7 +61,10 @@ void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
 
 MeshContacts::MeshContacts(const btCollisionAlgorithmConstructionInfo& info, const btCollisionObjectWrapper* a,
                            const btCollisionObjectWrapper* b, bool meshFirst)
-    : btActivatingCollisionAlgorithm(info, a, b), first(a->getCollisionObject()), second(b->getCollisionObject()), meshFirst(meshFirst) {}
+    : btActivatingCollisionAlgorithm(info, a, b),
+      first(a->getCollisionObject()),
+      second(b->getCollisionObject()),
+      meshFirst(meshFirst) {}
 
 MeshContacts::~MeshContacts() {
   for (auto* manifold : manifolds)
@@ -70,8 +76,8 @@ void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
     if (manifold) list.push_back(manifold);
 }
 
-void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
-                                    btManifoldResult* result) {
+void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
+                                    const btDispatcherInfo& info, btManifoldResult* result) {
   const auto *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
   const auto* shape = solid->getCollisionShape();
   bool ball = shape->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
@@ -121,13 +127,14 @@ void MeshContacts::TouchBall(const btVector3 (&corners)[3], const btVector3& up)
 
 void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up) {
   float heights[64], lowest = BT_LARGE_FLOAT, centre = up.dot(hull->m_localCenter - corners[0]);
-  for (int i = 0; i < hull->m_vertices.size(); i++) lowest = std::min(lowest, heights[i] = up.dot(hull->m_vertices[i] - corners[0]));
+  for (int i = 0; i < hull->m_vertices.size(); i++)
+    lowest = std::min(lowest, heights[i] = up.dot(hull->m_vertices[i] - corners[0]));
   bool fromBehind = centre < (lowest - centre) / 2;
   if (lowest > Reach || fromBehind) return;
 
   Points points;
   for (int f = 0; f < hull->m_faces.size(); f++) {
-    if (Outward(f).dot(up) > -0.5f) continue;  // only sides that look at the triangle
+    if (Outward(f).dot(up) > -0.5f) continue;          // only sides that look at the triangle
     const auto& indices = hull->m_faces[f].m_indices;
     btVector3 polygon[2][16];
     int count = std::min(12, indices.size()), side = 0;
@@ -150,13 +157,15 @@ void MeshContacts::TouchHull(const btVector3 (&corners)[3], const btVector3& up)
 // is the next piece of a road or a low step: its neighbours answer for it.
 bool MeshContacts::CameThroughAnotherSide(const btVector3 (&corners)[3], const btVector3& up, const Points& points) const {
   btVector3 velocity(0, 0, 0);
-  if (body) velocity = body->getVelocityInLocalPoint(toWorld * points.at[0] - body->getWorldTransform().getOrigin()) * toWorld.getBasis();
+  if (body)
+    velocity = body->getVelocityInLocalPoint(toWorld * points.at[0] - body->getWorldTransform().getOrigin()) * toWorld.getBasis();
   auto steps = [&](float depth, float speed) { return depth / (LowStep + std::max(0.f, speed) * stepTime); };
   float throughFace = steps(points.deepest + Reach, -velocity.dot(up));
   for (int f = 0; f < hull->m_faces.size(); f++) {
     btVector3 outward = Outward(f);
     if (outward.dot(up) <= -0.5f) continue;
-    float depth = -std::min({outward.dot(corners[0]), outward.dot(corners[1]), outward.dot(corners[2])}) - hull->m_faces[f].m_plane[3];
+    float depth =
+        -std::min({outward.dot(corners[0]), outward.dot(corners[1]), outward.dot(corners[2])}) - hull->m_faces[f].m_plane[3];
     if (depth < LowStep || steps(depth, velocity.dot(outward)) < throughFace) return true;
   }
   return false;
@@ -173,9 +182,11 @@ void MeshContacts::Add(const Points& points, const btVector3& up) {
 void MeshContacts::Side::Thin() {
   if (count <= 4) return;
   const Point& deepest = *std::min_element(points, points + count, [](auto& a, auto& b) { return a.height < b.height; });
-  const Point& furthest = *std::max_element(points, points + count, [&](auto& a, auto& b) { return a.at.distance2(deepest.at) < b.at.distance2(deepest.at); });
+  const Point& furthest = *std::max_element(
+      points, points + count, [&](auto& a, auto& b) { return a.at.distance2(deepest.at) < b.at.distance2(deepest.at); });
   const btVector3 across = deepest.up.cross(furthest.at - deepest.at);
-  auto [left, right] = std::minmax_element(points, points + count, [&](auto& a, auto& b) { return across.dot(a.at) < across.dot(b.at); });
+  auto [left, right] =
+      std::minmax_element(points, points + count, [&](auto& a, auto& b) { return across.dot(a.at) < across.dot(b.at); });
   const Point kept[] = {deepest, furthest, *left, *right};
   std::copy(kept, kept + 4, points);
   count = 4;

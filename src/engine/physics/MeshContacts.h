@@ -12,8 +12,8 @@ namespace engine::physics {
 // Meshes are solid from their front only. Hulls and boxes need initializePolyhedralFeatures(), and 64 vertices at most.
 class MeshContacts final : public btActivatingCollisionAlgorithm, btTriangleCallback {
  public:
-  static constexpr float Reach = 0.02f;    // metres; points nearer than this take part before they touch
-  static constexpr float LowStep = 0.05f;  // metres; lower steps are ridden over
+  static constexpr float Reach = 0.02f;                // metres; points nearer than this take part before they touch
+  static constexpr float LowStep = 0.05f;              // metres; lower steps are ridden over
 
   static void Register(btCollisionDispatcher& dispatcher);
   // The configuration's m_customCollisionAlgorithmMaxElementSize must be at least this.
@@ -25,7 +25,9 @@ class MeshContacts final : public btActivatingCollisionAlgorithm, btTriangleCall
 
   void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b, const btDispatcherInfo& info,
                         btManifoldResult* result) override;
-  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override { return 1; }
+  btScalar calculateTimeOfImpact(btCollisionObject*, btCollisionObject*, const btDispatcherInfo&, btManifoldResult*) override {
+    return 1;
+  }
   void getAllContactManifolds(btManifoldArray& list) override;
 
  private:
@@ -48,7 +50,7 @@ class MeshContacts final : public btActivatingCollisionAlgorithm, btTriangleCall
   int meshChild = -1;                                  // of a compound
 
   // Of the pair in work; the rest is in the body's own space.
-  const btConvexPolyhedron* hull = nullptr;  // none for a ball
+  const btConvexPolyhedron* hull = nullptr;            // none for a ball
   float radius = 0, stepTime = 0;
   btTransform toBody, toWorld;
   const btRigidBody* body = nullptr;

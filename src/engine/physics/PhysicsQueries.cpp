@@ -30,7 +30,9 @@ RaycastHit Physics::Linecast(Vector3 from, Vector3 to, int mask, Triggers trigge
 RaycastHit Physics::SphereCast(Vector3 origin, float radius, Vector3 direction, float length, int mask, Triggers triggers) {
   if (!IsWay(origin, direction, length) || !(radius > 0)) return {};
   SyncTransforms();
-  return ToHit(CastShape(btSphereShape(radius), btTransform(btQuaternion::getIdentity(), ToBt(origin)), ToBt(direction * length), {mask, triggers}), length);
+  return ToHit(CastShape(btSphereShape(radius), btTransform(btQuaternion::getIdentity(), ToBt(origin)), ToBt(direction * length),
+                         {mask, triggers}),
+               length);
 }
 
 int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length, int mask, Triggers triggers) {
@@ -64,7 +66,8 @@ RaycastHit Collider::Raycast(Vector3 origin, Vector3 direction, float length) co
 static bool IsNear(const btVector3& point, float radius, const btConvexShape& shape, const btTransform& at) {
   const btSphereShape dot(.001f);
   btGjkEpaSolver2::sResults result;
-  const bool apart = btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, at, at.getOrigin() - point, result);
+  const bool apart =
+      btGjkEpaSolver2::Distance(&dot, btTransform(btQuaternion::getIdentity(), point), &shape, at, at.getOrigin() - point, result);
   return !apart || result.distance <= radius + shape.getMargin();
 }
 

@@ -23,13 +23,17 @@ struct Physics {
   static constexpr Vector3 Gravity{0, -9.81f, 0};      // m/s²
   static constexpr int AllLayers = ~(1 << 2);          // rays pass by what is on layer 2, unless asked for it
 
-  static RaycastHit Raycast(Vector3 origin, Vector3 direction, float length = Infinity, int mask = AllLayers, Triggers triggers = Triggers::Hit);
+  static RaycastHit Raycast(Vector3 origin, Vector3 direction, float length = Infinity, int mask = AllLayers,
+                            Triggers triggers = Triggers::Hit);
   static RaycastHit Linecast(Vector3 from, Vector3 to, int mask = AllLayers, Triggers triggers = Triggers::Hit);
-  static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float length = Infinity, int mask = AllLayers, Triggers triggers = Triggers::Hit);
+  static RaycastHit SphereCast(Vector3 origin, float radius, Vector3 direction, float length = Infinity, int mask = AllLayers,
+                               Triggers triggers = Triggers::Hit);
   // One hit for each collider, in no order; returns how many, as far as there is room.
-  static int RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length = Infinity, int mask = AllLayers, Triggers triggers = Triggers::Hit);
+  static int RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 direction, float length = Infinity,
+                        int mask = AllLayers, Triggers triggers = Triggers::Hit);
   static bool CheckSphere(Vector3 center, float radius, int mask = AllLayers, Triggers triggers = Triggers::Ignore);
-  static std::vector<Ref<Collider>> OverlapSphere(Vector3 center, float radius, int mask = AllLayers, Triggers triggers = Triggers::Ignore);
+  static std::vector<Ref<Collider>> OverlapSphere(Vector3 center, float radius, int mask = AllLayers,
+                                                  Triggers triggers = Triggers::Ignore);
 
   static void IgnoreCollision(Ref<Collider> a, Ref<Collider> b, bool ignore = true);
   // For each layer a mask of those that it meets; what either of two says holds for both. Until then all meet all.

@@ -41,9 +41,7 @@ MovingSolid& RigidBody::Current() const {
 
 Vector3 RigidBody::Velocity() const { return FromBt(solid->rigid.getLinearVelocity()); }
 Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigid.getAngularVelocity()); }
-Vector3 RigidBody::PointVelocity(Vector3 point) const {
-  return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass());
-}
+Vector3 RigidBody::PointVelocity(Vector3 point) const { return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass()); }
 
 void RigidBody::SetVelocity(Vector3 to) {
   if (!IsNumber(to, "velocity", this) || kinematic) return;
@@ -65,7 +63,8 @@ void RigidBody::AddForce(Vector3 force, ForceMode mode) {
 }
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
   if (!IsNumber(torque, "torque", this) || kinematic) return;
-  if (mode == ForceMode::Force || mode == ForceMode::Impulse) torque = FromBt(Current().rigid.getInvInertiaTensorWorld() * ToBt(torque));
+  if (mode == ForceMode::Force || mode == ForceMode::Impulse)
+    torque = FromBt(Current().rigid.getInvInertiaTensorWorld() * ToBt(torque));
   const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
   (lasts ? solid->spinAcceleration : solid->spinChange) += torque;
   WakeUp();
@@ -99,9 +98,15 @@ static bool IsPositive(float value, const char* what, const Object* about, float
 void RigidBody::SetMass(float to) {
   if (IsPositive(to, "mass", this, 1e-6f)) mass = to, solid->Configure();
 }
-void RigidBody::SetDrag(float to) { if (IsPositive(to, "drag", this)) drag = to; }
-void RigidBody::SetAngularDrag(float to) { if (IsPositive(to, "angular drag", this)) angularDrag = to; }
-void RigidBody::SetMaxAngularVelocity(float to) { if (IsPositive(to, "largest angular velocity", this)) maxAngularVelocity = to; }
+void RigidBody::SetDrag(float to) {
+  if (IsPositive(to, "drag", this)) drag = to;
+}
+void RigidBody::SetAngularDrag(float to) {
+  if (IsPositive(to, "angular drag", this)) angularDrag = to;
+}
+void RigidBody::SetMaxAngularVelocity(float to) {
+  if (IsPositive(to, "largest angular velocity", this)) maxAngularVelocity = to;
+}
 void RigidBody::SetMaxDepenetrationVelocity(float to) {
   if (IsPositive(to, "largest depenetration velocity", this)) maxDepenetrationVelocity = to;
 }
@@ -111,12 +116,14 @@ void RigidBody::SetUseGravity(bool on) {
 void RigidBody::SetKinematic(bool on) {
   if (std::exchange(kinematic, on) == on) return;
   solid->Configure();
-  for (Collider* collider : solid->colliders) Solver::Get().Note(*collider);           // a hollow mesh may be so only on one of both
+  for (Collider* collider : solid->colliders) Solver::Get().Note(*collider); // a hollow mesh may be so only on one of both
 }
 void RigidBody::SetFrozen(bool on) {
   if (std::exchange(frozen, on) != on) solid->Configure();
 }
-void RigidBody::SetDetectCollisions(bool on) { if (std::exchange(detectCollisions, on) != on) WakeUp(); }
+void RigidBody::SetDetectCollisions(bool on) {
+  if (std::exchange(detectCollisions, on) != on) WakeUp();
+}
 void RigidBody::SetInterpolated(bool on) { interpolated = on; }
 void RigidBody::SetContinuous(bool on) { continuous = on; }
 

@@ -4,7 +4,10 @@
 
 namespace engine {
 
-namespace physics { class Solver; struct MovingSolid; }
+namespace physics {
+class Solver;
+struct MovingSolid;
+}  // namespace physics
 
 // What a force or torque does to a body in its next step of dt seconds:
 //   Force            f * dt / mass        torque t * dt against the inertia
@@ -41,7 +44,7 @@ class RigidBody : public Component, MoveListener {
   void SetUseGravity(bool on);
   float MaxAngularVelocity() const { return maxAngularVelocity; }      // rad/s
   void SetMaxAngularVelocity(float to);
-  float MaxDepenetrationVelocity() const { return maxDepenetrationVelocity; }  // m/s at which it is pushed out of others
+  float MaxDepenetrationVelocity() const { return maxDepenetrationVelocity; }          // m/s at which it is pushed out of others
   void SetMaxDepenetrationVelocity(float to);
 
   bool IsKinematic() const { return kinematic; }       // only its Transform moves it; it pushes others and feels nothing

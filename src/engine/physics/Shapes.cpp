@@ -54,22 +54,31 @@ struct ScaledMesh {
 ScaledMesh::ScaledMesh(const Mesh& mesh, Vector3 scale) : triangles(mesh.triangles.begin(), mesh.triangles.end()) {
   for (const Vertex& v : mesh.vertices) corners.push_back(ToBt(v.position * scale));
   triangles.resize(triangles.size() / 3 * 3);
-  if (scale.x * scale.y * scale.z < 0) for (size_t t = 0; t < triangles.size(); t += 3) std::swap(triangles[t + 1], triangles[t + 2]);
+  if (scale.x * scale.y * scale.z < 0)
+    for (size_t t = 0; t < triangles.size(); t += 3) std::swap(triangles[t + 1], triangles[t + 2]);
 }
 
 bool ScaledMesh::IsSound(const Mesh& mesh) const {
   const std::string name = "mesh \"" + mesh.name + "\"";
   const int count = int(corners.size());
-  for (int corner : triangles) if (corner < 0 || corner >= count) return LogError("no collider: " + name + " has triangles without corners", &mesh), false;
-  for (const btVector3& c : corners) if (!IsFinite(FromBt(c))) return LogError("no collider: " + name + " has corners that are not numbers", &mesh), false;
-  for (size_t t = 0; t < triangles.size() / 3; ++t) if (Across(t).length2() > 1e-12f) return true;
+  for (int corner : triangles)
+    if (corner < 0 || corner >= count) return LogError("no collider: " + name + " has triangles without corners", &mesh), false;
+  for (const btVector3& c : corners)
+    if (!IsFinite(FromBt(c))) return LogError("no collider: " + name + " has corners that are not numbers", &mesh), false;
+  for (size_t t = 0; t < triangles.size() / 3; ++t)
+    if (Across(t).length2() > 1e-12f) return true;
   return LogError("no collider: " + name + " has no triangles", &mesh), false;
 }
 
 }  // namespace
 
 std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
-  struct Known { Identity mesh; uint32_t version; Vector3 scale; std::weak_ptr<btCollisionShape> made; };
+  struct Known {
+    Identity mesh;
+    uint32_t version;
+    Vector3 scale;
+    std::weak_ptr<btCollisionShape> made;
+  };
   static std::unordered_map<uint32_t, std::vector<Known>> known;       // by the mesh's slot
   auto& alike = known[mesh.Id().slot];
   std::erase_if(alike, [](const Known& k) { return k.made.expired(); });
@@ -78,8 +87,9 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
 
   auto made = std::make_shared<ScaledMesh>(mesh, scale);
   if (!made->IsSound(mesh)) return nullptr;
-  made->view = std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(), int(3 * sizeof(int)),
-                                                            int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
+  made->view =
+      std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(), int(3 * sizeof(int)),
+                                                   int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
   made->shape = std::make_unique<Reaching<btBvhTriangleMeshShape>>(made->view.get(), true);
   const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());              // keeps all of it
   alike.push_back({mesh.Id(), mesh.version, scale, shape});
@@ -97,10 +107,12 @@ static std::vector<btVector3> HullCorners(const std::vector<btVector3>& points) 
   for (int i = 0; i < most; ++i) {
     const float y = 1 - (2 * i + 1) / float(most), ring = std::sqrt(1 - y * y), turn = 2.39996323f * i;
     const btVector3 way(ring * std::cos(turn), y, ring * std::sin(turn));
-    kept[std::max_element(corners.begin(), corners.end(), [&](auto& a, auto& b) { return a.dot(way) < b.dot(way); }) - corners.begin()] = true;
+    kept[std::max_element(corners.begin(), corners.end(), [&](auto& a, auto& b) { return a.dot(way) < b.dot(way); }) -
+         corners.begin()] = true;
   }
   size_t count = 0;
-  for (size_t i = 0; i < corners.size(); ++i) if (kept[i]) corners[count++] = corners[i];
+  for (size_t i = 0; i < corners.size(); ++i)
+    if (kept[i]) corners[count++] = corners[i];
   corners.resize(count);
   return corners;
 }
@@ -119,7 +131,8 @@ std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale) {
   for (int corner : scaled.triangles) points.push_back(scaled.corners[corner]);
 
   btVector3 across(0, 0, 0);                           // of its largest triangle
-  for (size_t t = 0; t < scaled.triangles.size() / 3; ++t) if (scaled.Across(t).length2() > across.length2()) across = scaled.Across(t);
+  for (size_t t = 0; t < scaled.triangles.size() / 3; ++t)
+    if (scaled.Across(t).length2() > across.length2()) across = scaled.Across(t);
   across.normalize();
   float low = BT_LARGE_FLOAT, high = -BT_LARGE_FLOAT;
   for (const btVector3& p : points) low = std::min(low, p.dot(across)), high = std::max(high, p.dot(across));
@@ -137,8 +150,9 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
     spread += around;
   };
   const auto squared = [](const btVector3& v, float by) {
-    return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(), v.z() * v.y(),
-                       v.z() * v.z()) * by;
+    return btMatrix3x3(v.x() * v.x(), v.x() * v.y(), v.x() * v.z(), v.y() * v.x(), v.y() * v.y(), v.y() * v.z(), v.z() * v.x(),
+                       v.z() * v.y(), v.z() * v.z()) *
+           by;
   };
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) {
     const float radius = static_cast<const btSphereShape&>(shape).getRadius(), ball = 4 / 3.f * Pi * radius * radius * radius;
@@ -150,10 +164,13 @@ void Matter::Add(const btConvexShape& shape, const btTransform& at) {
   for (int f = 0; f < hull.m_faces.size(); ++f) {
     const auto& corners = hull.m_faces[f].m_indices;
     for (int i = 2; i < corners.size(); ++i) {
-      const btVector3 a = at * hull.m_vertices[corners[0]], b = at * hull.m_vertices[corners[i - 1]], c = at * hull.m_vertices[corners[i]];
+      const btVector3 a = at * hull.m_vertices[corners[0]], b = at * hull.m_vertices[corners[i - 1]],
+                      c = at * hull.m_vertices[corners[i]];
       const float part = std::abs((a - inside).dot((b - inside).cross(c - inside))) / 6;
       const btVector3 middle = (inside + a + b + c) / 4;
-      add(part, middle, squared(inside, part / 20) + squared(a, part / 20) + squared(b, part / 20) + squared(c, part / 20) + squared(middle, part * .8f));
+      add(part, middle,
+          squared(inside, part / 20) + squared(a, part / 20) + squared(b, part / 20) + squared(c, part / 20) +
+              squared(middle, part * .8f));
     }
   }
 }
@@ -170,7 +187,8 @@ std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
   btVector3 low, high;
   shape.getAabb(btTransform::getIdentity(), low, high);
   const btVector3 half = (high - low) / 2 - btVector3(Reach, Reach, Reach), middle = (high + low) / 2;
-  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE) return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
+  if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE)
+    return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
   btVector3 share;
   for (int i = 0; i < 3; ++i) share[i] = std::max(1 - less / half[i], 1 / 3.f);
   auto core = std::make_unique<btConvexHullShape>();

@@ -126,7 +126,8 @@ void MovingSolid::Configure() {
   }
   rigid.activate(true);
   massStale = true;
-  if (on) Solver::Get().Note(*this); else UpdateMass();
+  if (on) Solver::Get().Note(*this);
+  else UpdateMass();
 }
 
 void MovingSolid::SetPlace(int child, const btTransform& to) {
@@ -184,7 +185,8 @@ void MovingSolid::AddForces(float dt) {
 
 void MovingSolid::Check() {
   const Vector3 velocity = FromBt(rigid.getLinearVelocity()), spin = FromBt(rigid.getAngularVelocity());
-  const bool sound = IsNumber(velocity, "what a contact made of the velocity", &body) && IsNumber(spin, "what a contact made of the spin", &body);
+  const bool sound =
+      IsNumber(velocity, "what a contact made of the velocity", &body) && IsNumber(spin, "what a contact made of the spin", &body);
   if (!sound) rigid.setLinearVelocity(velocityBefore);
   rigid.setAngularVelocity(sound ? ToBt(ClampMagnitude(spin, body.maxAngularVelocity)) : spinBefore);
 }

@@ -35,7 +35,8 @@ void Solver::Add(RigidBody& body) {
   byObject[body.object] = &solid;
   body.object->Transform()->AddListener(&body);
   Note(solid);
-  for (auto& collider : body.object->All<Collider>(Reach::Below)) if (collider->solid) Note(*collider);
+  for (auto& collider : body.object->All<Collider>(Reach::Below))
+    if (collider->solid) Note(*collider);
 }
 
 void Solver::Remove(RigidBody& body) {
@@ -112,7 +113,9 @@ void Solver::Settle(Collider& c) {
   const Vector3 scale = transform.LossyScale(), at = transform.TransformPoint(c.Center());
   MovingSolid* body = BodyOf(c.object);
   const btTransform place = body ? PlaceIn(*body->body.object, c, c.Center()) : btTransform(ToBt(transform.Rotation()), ToBt(at));
-  if (!IsSound(IsFinite(scale) && IsFinite(FromBt(place.getOrigin())) && IsFinite(FromBt(place.getRotation())), "where a collider was put", &c)) return;
+  if (!IsSound(IsFinite(scale) && IsFinite(FromBt(place.getOrigin())) && IsFinite(FromBt(place.getRotation())),
+               "where a collider was put", &c))
+    return;
 
   const bool filled = c.trigger || (body && !body->body.kinematic);
   if (std::exchange(c.stale, false) || scale != c.shapeScale || filled != c.filled) {
@@ -158,7 +161,7 @@ void Solver::Detach(Collider& c) {
   }
   MovingSolid& body = *solid->moving;
   const int child = body.ChildOf(c);
-  body.shape.removeChildShapeByIndex(child);      // the last one takes its place
+  body.shape.removeChildShapeByIndex(child);           // the last one takes its place
   body.colliders[child] = body.colliders.back(), body.colliders.pop_back();
   body.places[child] = body.places.back(), body.places.pop_back();
   if (body.coreOf == &c) body.core = nullptr, body.coreOf = nullptr;
@@ -179,7 +182,8 @@ void Solver::Step() {
   }
   world->stepSimulation(Clock::delta, 0);
   world->TidyTree();
-  for (MovingSolid* solid : bodies) if (solid->Feels() && solid->rigid.isActive()) solid->Read();
+  for (MovingSolid* solid : bodies)
+    if (solid->Feels() && solid->rigid.isActive()) solid->Read();
   Show(1);
 }
 
@@ -191,8 +195,9 @@ void Solver::Show(float share) {
     for (MovingSolid* solid : bodies) {
       if (solid->body.kinematic) continue;
       const bool between = share < 1 && solid->before != solid->now && solid->IsInterpolated();
-      const Pose to = !between ? solid->now : Pose{Lerp(solid->before.position, solid->now.position, share),
-                                                   Slerp(solid->before.rotation, solid->now.rotation, share)};
+      const Pose to = !between ? solid->now
+                               : Pose{Lerp(solid->before.position, solid->now.position, share),
+                                      Slerp(solid->before.rotation, solid->now.rotation, share)};
       if (to == solid->aim && solid->IsShown()) continue;
       solid->Show(to);
       again = true;

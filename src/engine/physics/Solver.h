@@ -34,7 +34,9 @@ struct Solid {
   static Solid& Of(const btCollisionObject* object) { return *static_cast<Solid*>(object->getUserPointer()); }
   static Solid& Of(const btBroadphaseProxy* proxy) { return Of(static_cast<btCollisionObject*>(proxy->m_clientObject)); }
   Collider& At(int child) const { return *colliders[moving ? child : 0]; }
-  int ChildOf(const Collider& collider) const { return int(std::find(colliders.begin(), colliders.end(), &collider) - colliders.begin()); }
+  int ChildOf(const Collider& collider) const {
+    return int(std::find(colliders.begin(), colliders.end(), &collider) - colliders.begin());
+  }
   const btCollisionShape& ShapeOf(int child) const;
   btVector3 VelocityAt(const btVector3& point) const;  // both in the world
   btTransform PlaceOf(int child) const;                // in the world
@@ -110,6 +112,9 @@ struct Touch {
   Vector3 relativeVelocity{0};
 };
 
+// Takes all bodies and colliders through a step: what was written to them is taken in (Settle), forces become velocities,
+// the library looks for contacts, which SolverWorld filters, solves and records (Record), transforms are written (Show), and
+// when the step is over, those that touched are told (Dispatch).
 class Solver {
  public:
   static Solver& Get();

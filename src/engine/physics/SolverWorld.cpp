@@ -16,7 +16,8 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
 // Pairs whose layers don't meet cost nothing.
 static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
   Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
-  for (Solid* one : {&a, &b}) if (!one->moving) one->ReadLayers();     // bodies did so when the step began
+  for (Solid* one : {&a, &b})
+    if (!one->moving) one->ReadLayers();               // bodies did so when the step began
   if (a.MayMeet(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
@@ -50,7 +51,8 @@ void SolverWorld::RemoveSolid(Solid& solid) {
   else removeCollisionObject(&solid.object);
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
-  broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(), &dispatcher);          // contacts know children by number
+  broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(),
+                                                            &dispatcher);              // contacts know children by number
   updateSingleAabb(&solid.object);
 }
 
@@ -64,16 +66,23 @@ void SolverWorld::TidyTree() {
 
 static float Combined(float a, float b, Combine how) {
   switch (how) {
-    case Combine::Average: return (a + b) / 2;
-    case Combine::Minimum: return std::min(a, b);
-    case Combine::Multiply: return a * b;
-    default: return std::max(a, b);
+    case Combine::Average:
+      return (a + b) / 2;
+    case Combine::Minimum:
+      return std::min(a, b);
+    case Combine::Multiply:
+      return a * b;
+    default:
+      return std::max(a, b);
   }
 }
 
 static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider& b, const btVector3& between) {
   static const PhysicMaterial plain;
-  const auto of = [](const Collider& collider) -> const PhysicMaterial& { const PhysicMaterial* own = collider.Material().Get(); return own ? *own : plain; };
+  const auto of = [](const Collider& collider) -> const PhysicMaterial& {
+    const PhysicMaterial* own = collider.Material().Get();
+    return own ? *own : plain;
+  };
   const PhysicMaterial &m = of(a), &n = of(b);
   const btVector3 slip = between - point.m_normalWorldOnB * point.m_normalWorldOnB.dot(between);
   const auto friction = slip.length2() > .01f ? &PhysicMaterial::dynamicFriction : &PhysicMaterial::staticFriction;
@@ -84,19 +93,22 @@ static void SetSurface(btManifoldPoint& point, const Collider& a, const Collider
 void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   FilterContacts(info.m_timeStep);
   btDiscreteDynamicsWorld::solveConstraints(info);
-  for (MovingSolid* solid : Solver::Get().Bodies()) if (solid->Feels() && solid->rigid.isActive()) solid->Check();
+  for (MovingSolid* solid : Solver::Get().Bodies())
+    if (solid->Feels() && solid->rigid.isActive()) solid->Check();
   RecordContacts();
 }
 
 void SolverWorld::FilterContacts(float dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
-    solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity(), solid->touched = false;
+    solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity(),
+    solid->touched = false;
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
     const bool may = contacts.getNumContacts() && a.MayMeet(b);
     float mostOut = BT_LARGE_FLOAT;
-    for (const MovingSolid* one : {a.moving, b.moving}) if (one) mostOut = std::min(mostOut, one->body.MaxDepenetrationVelocity());
+    for (const MovingSolid* one : {a.moving, b.moving})
+      if (one) mostOut = std::min(mostOut, one->body.MaxDepenetrationVelocity());
     for (int k = contacts.getNumContacts(); k--;) {
       btManifoldPoint& point = contacts.getContactPoint(k);
       Collider &one = a.At(point.m_index0), &other = b.At(point.m_index1);
@@ -120,7 +132,8 @@ void SolverWorld::RecordContacts() {
     for (int k = 0; k < contacts.getNumContacts(); ++k) {
       const btManifoldPoint& point = contacts.getContactPoint(k);
       if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;
-      for (MovingSolid* one : {a.moving, b.moving}) if (one) one->touched = true;
+      for (MovingSolid* one : {a.moving, b.moving})
+        if (one) one->touched = true;
       Solver::Get().Record(a.At(point.m_index0), b.At(point.m_index1), point, false);
     }
   }

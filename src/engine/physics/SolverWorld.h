@@ -30,7 +30,10 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void SweepAgainstStill(MovingSolid& solid, float dt);
   void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt);
 
-  struct Cut { MovingSolid* solid; btVector3 velocity, spin; };
+  struct Cut {
+    MovingSolid* solid;
+    btVector3 velocity, spin;
+  };
   std::vector<Cut> cut;                                // held back in this step, and what they get back after it
   bool used = false;
   int added = 0, quietSteps = 0;                       // still colliders since the tree was last in order; steps without

@@ -8,7 +8,9 @@ namespace engine::physics {
 static constexpr float Far = .2f;                      // m in a step, from where on bodies are swept
 
 // Glancing along a surface is no hit.
-static bool IsAgainst(const CastHit& hit, const btVector3& way) { return hit.collider && hit.normal.dot(way) < -.05f * way.length(); }
+static bool IsAgainst(const CastHit& hit, const btVector3& way) {
+  return hit.collider && hit.normal.dot(way) < -.05f * way.length();
+}
 
 void SolverWorld::integrateTransforms(btScalar dt) {
   const auto& bodies = Solver::Get().Bodies();
@@ -17,7 +19,8 @@ void SolverWorld::integrateTransforms(btScalar dt) {
     const float far = solid->rigid.getLinearVelocity().length() * dt;
     if (!solid->CanBeSwept() || !solid->rigid.isActive() || far < (solid->body.IsContinuous() ? Far / 20 : Far)) continue;
     SweepAgainstStill(*solid, dt);
-    for (MovingSolid* other : bodies) if (other != solid && other->CanBeSwept()) SweepAgainstMoving(*solid, *other, dt);
+    for (MovingSolid* other : bodies)
+      if (other != solid && other->CanBeSwept()) SweepAgainstMoving(*solid, *other, dt);
   }
 
   cut.clear();
@@ -42,7 +45,8 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
   if (++solid.held < 2 || solid.touched) return;
   const btVector3 arm = hit.point - solid.rigid.getCenterOfMassPosition();             // no contact has stopped it: this does
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
-  if (speed < 0) solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);
+  if (speed < 0)
+    solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);
 }
 
 // Cars that race towards each other would meet deep inside, where no contact knows which side they came from.
@@ -50,7 +54,9 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
   const btVector3 way = (solid.rigid.getLinearVelocity() - other.rigid.getLinearVelocity()) * dt;
   const btVector3 between = other.rigid.getCenterOfMassPosition() - solid.rigid.getCenterOfMassPosition();
   const float far = way.length(), reach = solid.radius + other.radius;
-  if (far < Far || between.length2() > (reach + far) * (reach + far) || between.dot(way) <= 0 || !Solver::Meet(*solid.coreOf, *other.coreOf)) return;
+  if (far < Far || between.length2() > (reach + far) * (reach + far) || between.dot(way) <= 0 ||
+      !Solver::Meet(*solid.coreOf, *other.coreOf))
+    return;
   const int child = other.ChildOf(*other.coreOf);
   CastHit hit;
   CastShapeAt(other, child, other.PlaceOf(child), *solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, hit);

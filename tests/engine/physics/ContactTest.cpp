@@ -10,7 +10,8 @@ struct Ear : Component {                               // hears what touches its
   std::function<void(const Contact&)> atContact;
   void Note(const char* what, const Contact& c) {
     auto body = object->Get<RigidBody>();
-    heard.push_back({what, c.object->name, c.points.empty() ? Vector3Zero : c.points[0].normal, c.relativeVelocity, body ? body->Velocity() : Vector3Zero, int(c.points.size())});
+    heard.push_back({what, c.object->name, c.points.empty() ? Vector3Zero : c.points[0].normal, c.relativeVelocity,
+                     body ? body->Velocity() : Vector3Zero, int(c.points.size())});
     if (atContact) atContact(c);
   }
   void AtContactBegin(const Contact& c) override { Note("begin", c); }

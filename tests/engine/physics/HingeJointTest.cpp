@@ -19,7 +19,9 @@ TEST(HingeJoint, LetsADoorSwingWithinItsLimits) {
   for (int i = 0; i < 100; ++i) Steps(1), most = std::max(most, hinge->Angle());
   EXPECT_NEAR(most, 70, 3);
   EXPECT_GT(most, 60);
-  const auto gap = [&] { return Distance(door->Transform()->TransformPoint({0, 0, .5f}), car->object->Transform()->TransformPoint({1.1f, 0, .5f})); };
+  const auto gap = [&] {
+    return Distance(door->Transform()->TransformPoint({0, 0, .5f}), car->object->Transform()->TransformPoint({1.1f, 0, .5f}));
+  };
   EXPECT_LT(gap(), .02f);
 
   hinge->Destroy();

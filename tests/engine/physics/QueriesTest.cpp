@@ -85,8 +85,8 @@ TEST(Queries, FindWhatIsNear) {
   Box("box", {20, 0, 0}, {2, 2, 2});
   Make<SphereCollider>("ball", {0, 0, -20});
   struct Case { Vector3 at; float radius; bool found; };
-  for (Case c : {Case{{0, 3, 30}, 2.9f, false}, {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true}, {{20, 0, 0}, .1f, true}, {{23, 0, 0}, 1.9f, false},
-                 {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false}, {{0, 0, -22}, 1.6f, true}, {{0, 0, 30}, 500, true}})
+  for (Case c : {Case{{0, 3, 30}, 2.9f, false}, {{0, 3, 30}, 3.1f, true}, {{0, -3, 30}, 3.1f, true}, {{20, 0, 0}, .1f, true},
+                 {{23, 0, 0}, 1.9f, false}, {{23, 0, 0}, 2.1f, true}, {{0, 0, -22}, 1.4f, false}, {{0, 0, -22}, 1.6f, true}, {{0, 0, 30}, 500, true}})
     EXPECT_EQ(Physics::CheckSphere(c.at, c.radius), c.found) << c.at.x << ' ' << c.at.y << ' ' << c.at.z << " within " << c.radius;
   EXPECT_EQ(Physics::OverlapSphere({0, 0, 0}, 100).size(), 3u);
 

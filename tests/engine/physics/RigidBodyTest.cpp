@@ -5,7 +5,8 @@ TEST(RigidBody, ForcesAndTorquesChangeVelocities) {
   struct Case { ForceMode mode; float velocity, spin; };               // of a body of 2 t whose inertia is 2 * (1 + 1) / 12
   const float dt = Clock::step;
   for (float scale : {1.f, .25f})
-    for (Case c : {Case{ForceMode::Force, 6 * dt / 2, 6 * dt * 3}, {ForceMode::Impulse, 3, 18}, {ForceMode::VelocityChange, 6, 6}, {ForceMode::Acceleration, 6 * dt, 6 * dt}}) {
+    for (Case c : {Case{ForceMode::Force, 6 * dt / 2, 6 * dt * 3}, {ForceMode::Impulse, 3, 18},
+                   {ForceMode::VelocityChange, 6, 6}, {ForceMode::Acceleration, 6 * dt, 6 * dt}}) {
       Clock::scale = scale, Clock::step = dt * scale;
       auto body = BoxBody("box", {0, 0, 0});
       body->SetMass(2), body->SetUseGravity(false), body->SetAngularDrag(0), body->SetMaxAngularVelocity(100);
@@ -101,7 +102,7 @@ TEST(RigidBody, ScrapesAlongWallsWithoutLosingSpeed) {
     for (int i = 0; i < 1000; ++i) {
       car->AddForce({10, 0, 0}, ForceMode::Acceleration);
       Steps(1);
-      ASSERT_NEAR(Magnitude(car->Velocity() * Vector3(0, 1, 1)), 40, .5f) << (mesh ? "mesh" : "box") << " at " << car->object->Transform()->Position().z;
+      ASSERT_NEAR(car->Velocity().z, 40, .5f) << (mesh ? "mesh" : "box") << " at " << car->object->Transform()->Position().z;
       ASSERT_LT(car->object->Transform()->Position().x, 4.1f);
     }
     Reset();
@@ -222,9 +223,10 @@ TEST(RigidBody, RefusesWhatIsNoNumber) {
   body->SetVelocity({1, 0, 0});
   const Vector3 bad(0, NAN, 0), far(0, INFINITY, 0);
   const std::vector<std::function<void()>> writes{
-      [&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); }, [&] { body->AddForce(bad); }, [&] { body->AddTorque(bad, ForceMode::Impulse); },
-      [&] { body->AddForceAtPosition(Vector3One, bad); }, [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); },
-      [&] { body->SetCenterOfMass(bad); }, [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); }, [&] { Physics::CheckSphere(bad, 1); }};
+      [&] { body->SetVelocity(bad); }, [&] { body->SetAngularVelocity(far); }, [&] { body->AddForce(bad); },
+      [&] { body->AddTorque(bad, ForceMode::Impulse); }, [&] { body->AddForceAtPosition(Vector3One, bad); },
+      [&] { body->SetMass(NAN); }, [&] { body->SetMass(0); }, [&] { body->SetDrag(-1); }, [&] { body->SetCenterOfMass(bad); },
+      [&] { Physics::Raycast(bad, Vector3Up); }, [&] { Physics::Raycast(Vector3Zero, far); }, [&] { Physics::CheckSphere(bad, 1); }};
   for (size_t i = 0; i < writes.size(); ++i) {
     writes[i]();
     EXPECT_EQ(lines.size(), i + 1);
@@ -258,4 +260,69 @@ TEST(MeshCollider, RefusesBrokenMeshes) {
       EXPECT_EQ(lines.size(), 1u) << fault;
       collider->object->Destroy();
     }
+}
+
+TEST(RigidBody, SlidesAndBouncesByItsMaterials) {
+  static PhysicMaterial asphalt, ice, rubber;
+  asphalt.staticFriction = asphalt.dynamicFriction = .8f;
+  ice.staticFriction = ice.dynamicFriction = 0;
+  rubber.bounciness = .8f, rubber.bounceCombine = Combine::Maximum;
+  auto ground = Box("ground", {0, -.5f, 0}, {200, 1, 200});
+  ground->SetMaterial(&asphalt);
+  struct Case { PhysicMaterial* material; float slide; };              // m, from 10 m/s: v² / 2 μ g
+  for (Case c : {Case{&asphalt, 100 / (2 * .8f * 9.81f)}, {&ice, 100 / (2 * .4f * 9.81f)}}) {
+    auto body = BoxBody("box", {0, .5f, 0}, {4, 1, 4});
+    body->object->Get<Collider>()->SetMaterial(c.material);
+    body->SetVelocity({0, 0, 10});
+    Steps(200);
+    EXPECT_NEAR(body->object->Transform()->Position().z, c.slide, .3f);
+    body->object->Destroy();
+  }
+  auto ball = Make<SphereCollider>("ball", {0, 5.5f, 0});
+  ball->SetMaterial(&rubber);
+  auto body = ball->object->Add<RigidBody>();
+  float back = 0;
+  for (int i = 0; i < 100; ++i) Steps(1), back = std::max(back, body->Velocity().y);
+  EXPECT_NEAR(back, .8f * std::sqrt(2 * 9.81f * 5), .4f);
+}
+
+TEST(RigidBody, IsPushedOutOfOthersNoFasterThanAllowed) {
+  struct Case { float limit, apart; };                 // m after a tenth of a second
+  for (Case c : {Case{0, 0}, {2, .2f}, {10, .8f}}) {
+    auto wall = Box("wall", {0, 0, 0}, {4, 4, 4});
+    auto body = BoxBody("box", {0, 0, 1.7f});          // 0.8 m deep
+    body->SetUseGravity(false), body->SetMaxDepenetrationVelocity(c.limit);
+    Steps(5);
+    EXPECT_NEAR(body->object->Transform()->Position().z - 1.7f, c.apart, .05f) << c.limit;
+    EXPECT_LT(Magnitude(body->Velocity()), .05f);
+    wall->object->Destroy(), body->object->Destroy();
+  }
+}
+
+TEST(RigidBody, IsThrownByAnExplosion) {
+  const auto thrown = [](Vector3 at, float lift) {
+    auto body = BoxBody("box", at);
+    body->SetUseGravity(false), body->SetMass(2);
+    body->AddExplosionForce(40, {0, 0, 0}, 10, lift, ForceMode::Impulse);
+    Steps(1);
+    const Vector3 velocity = body->Velocity();
+    body->object->Destroy();
+    return velocity;
+  };
+  Near(thrown({5.5f, 0, 0}, 0), {10, 0, 0}, .05f);     // half way out, half the force
+  Near(thrown({0, 0, 11}, 0), Vector3Zero);
+  EXPECT_GT(thrown({5.5f, 0, 0}, 3).y, 4);
+}
+
+TEST(RigidBody, CopiesAreLikeTheOriginal) {
+  auto car = SceneObject::CreateTemplate("car");
+  auto body = car->Add<RigidBody>();
+  body->SetMass(3), body->SetUseGravity(false), body->SetDrag(.5f);
+  SceneObject::Create("hull", car.get())->Add<BoxCollider>()->SetSize({2, 1, 4});
+  auto copy = car->Copy()->Get<RigidBody>();
+  EXPECT_EQ(copy->Mass(), 3);
+  EXPECT_EQ(copy->object->Child("hull")->Get<BoxCollider>()->Size().z, 4);
+  copy->AddForce({6, 0, 0}, ForceMode::Impulse);
+  Steps(1);
+  EXPECT_NEAR(copy->Velocity().x, 2 * (1 - .5f * Clock::step), 1e-4f);
 }

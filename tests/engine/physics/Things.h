@@ -25,7 +25,9 @@ inline Ref<BoxCollider> Box(std::string name, Vector3 at, Vector3 size) {
   return box;
 }
 
-inline Ref<RigidBody> BoxBody(std::string name, Vector3 at, Vector3 size = Vector3One) { return Box(std::move(name), at, size)->object->Add<RigidBody>(); }
+inline Ref<RigidBody> BoxBody(std::string name, Vector3 at, Vector3 size = Vector3One) {
+  return Box(std::move(name), at, size)->object->Add<RigidBody>();
+}
 
 // A strip of road along z with a seam every so many metres; its height may follow a curve.
 inline Owned<Mesh> Road(float width, float length, float seam, float (*height)(float z) = nullptr) {
