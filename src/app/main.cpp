@@ -6,6 +6,7 @@
 #include "engine/render/Display.h"
 #include "engine/storage/Settings.h"
 #include "engine/window/Screen.h"
+#include "race/session/UpdateOrder.h"
 
 using namespace engine;
 using std::chrono::steady_clock;
@@ -48,6 +49,7 @@ static double NextFrameTime() {
 }
 
 static void Run() {
+  SetUpdateOrder();
   Clock::isMeasured = !Program::isHeadless;
   if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road");
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);

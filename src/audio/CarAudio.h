@@ -25,6 +25,10 @@ class CarAudio : public engine::Component {
 class AudioManager {
  public:
   static void TransitionToTunnel() { engine::NotBuilt("AudioManager::TransitionToTunnel"); }
+  static void Play(const char*) { engine::NotBuilt("AudioManager::Play"); }
+  static void StartRaceIntro(const std::string&) { engine::NotBuilt("AudioManager::StartRaceIntro"); }
+  static void PlayGameMusic() { engine::NotBuilt("AudioManager::PlayGameMusic"); }
+  static void PlayMainMusic() { engine::NotBuilt("AudioManager::PlayMainMusic"); }
   static void TransitionFromTunnel() { engine::NotBuilt("AudioManager::TransitionFromTunnel"); }
 };
 

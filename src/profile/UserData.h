@@ -17,6 +17,7 @@ class UserData {
   UserTutorialData& TutorialData() { return tutorialData; }
 
   int64_t UserID() const { return engine::NotBuilt("UserData::UserID"); }
+  int PowerLevelTier() const { return engine::NotBuilt("UserData::PowerLevelTier"), 1; }
   int UserLevel() const { return engine::NotBuilt("UserData::UserLevel"); }
   int Cash() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Cash); }
   int Gold() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Gold); }

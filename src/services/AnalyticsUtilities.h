@@ -7,6 +7,8 @@ namespace Analytics {
 class Utilities {
  public:
   static inline std::string ORIENTATION;               // "Portrait" or "Landscape"; set before an event is logged
+  static inline int TAKEDOWNS = 0, CHECKPOINTS = 0;    // of this race
+  static void ClearRaceCounts() { TAKEDOWNS = CHECKPOINTS = 0; }
 };
 
 }  // namespace Analytics

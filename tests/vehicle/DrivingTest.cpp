@@ -1,6 +1,6 @@
 // How the cars feel: each figure is what players were found to like, with room for tuning.
 #include <gtest/gtest.h>
-#include "RaceBench.h"
+#include "tests/race/RaceBench.h"
 #include "core/DzMath.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -49,7 +49,7 @@ TEST(Driving, RestsOnItsSpringsAndLandsFlat) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
   bench.SetSpeed(0);
-  bench.race->SetEngineState(ENGINESTATE::raceIntro);
+  bench.race->SetEngineState(ENGINESTATE::loading);
   bench.Run(2);
   const Vector3 rest = bench.Place();
   bench.Run(3);

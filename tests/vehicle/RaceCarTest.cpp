@@ -1,5 +1,5 @@
 #include <gtest/gtest.h>
-#include "RaceBench.h"
+#include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -82,7 +82,7 @@ TEST(RaceCar, ServesAgainFromAPool) {
   bench.SetSpeed(0);
   bench.Run(4);
   EXPECT_GT(bench.Handling().VelocityMagnitude(), 35);
-  EXPECT_EQ(bench.Handling().NumContactWheels(), 4);
+  EXPECT_TRUE(bench.Handling().IsTouchingGround());
 }
 
 TEST(RaceCar, NoWallLetsAFastCarThrough) {

@@ -16,6 +16,9 @@ class DGameMode : public DCopy {
   eRarity restrictedCarRarity = eRarity::None;         // or better
   std::string restrictedCar;                           // id
 
+  virtual eGameMode GameMode() const { return engine::NotBuilt("DGameMode::GameMode"), eGameMode::None; }
+  virtual void SetAsCurrent(Row<DRace>) { engine::NotBuilt("DGameMode::SetAsCurrent"); }
+  virtual int GetPlayerCarPI(Row<DRace>) const { return engine::NotBuilt("DGameMode::GetPlayerCarPI"); }
   virtual bool IsInLevelRange() const { return engine::NotBuilt("DGameMode::IsInLevelRange"); }
   bool HasCarRestriction() const {
     return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None ||

@@ -10,4 +10,6 @@ class DOpponent : public DData {
   bool validRandomOpponent = false;
   int relativePI = 0;                                  // to that of the race
   int takedownHits = 1;
+
+  static std::vector<std::string> GetRandomOpponents(int opponentCount);               // ids of different ones
 };

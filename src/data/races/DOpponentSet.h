@@ -1,5 +1,6 @@
 #pragma once
 #include "data/DData.h"
+#include "vehicle/assembly/VehicleDescriptor.h"
 #include "data/races/DOpponentCharacter.h"
 
 // Characters, cars and parts from which rivals are put together. Repeats make one more likely.
@@ -10,4 +11,14 @@ class DOpponentSet : public DData {
   float chanceOfDecal = 0, chanceOfWing = 0;
   int relativePIMin = 0, relativePIMax = 0;            // added to the rival's own
   std::vector<Row<DOpponentCharacter>> characters;
+
+  // The same index gives the same choice. Chances draw from the game's generator.
+  Row<DOpponentCharacter> GetCharacter(int index) const;
+  KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
+  Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;           // none: the set names no car
+  int GetRelativePI(int opponentRelativePI) const;
+
+ private:
+  static void AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart, const std::vector<std::string>& searchStrings,
+                               KovraEngine::Vehicles::VehicleDescriptor& encoding, bool allowNull);
 };

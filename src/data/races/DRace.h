@@ -1,9 +1,14 @@
 #pragma once
+#include <optional>
 #include "data/DCopy.h"
 #include "data/Enums.h"
 #include "data/races/DEndlessTakedown.h"
+#include "race/track/NodeID.h"
 
 class DGameMode;
+class DLevel;
+class DOpponent;
+struct RaceOpponent;
 
 // One race: where it is driven, against whom, and what wins it. Its text has the parts name|description|objective.
 class DRace : public DCopy {
@@ -72,4 +77,71 @@ class DRace : public DCopy {
   int IdealPI = 0;                                     // the car it is made for; 0: the player's
   float IdealSessionLength = 0;                        // s
   float AIShortcutChance = 0;
+
+  // ---- the run that is prepared or driven; ClearCurrentRaceData of its mode ends it
+  int raceExtensions = 0;                              // used
+  int raceSeed = 0;                                    // -1: none
+  std::vector<engine::Shared<RaceOpponent>> raceOpponents;
+  void SetAsCurrentRace(int seedOverride = -1);        // with its opponents; below 0: the seed of the event or mission
+  void SetupOpponents();                               // DRaceOpponents.cpp
+  Row<DOpponent> GetOpponent(int index) const;         // its ids in turn
+
+  // ---- where
+  Row<DLevel> Level();                                 // none: no row has that id
+  void SetDynamicLevelReference(Row<DLevel> to) { levelData = to; }
+  std::string LevelName();
+  std::string GetLevelLoadPath();
+  std::string GetLevelString();                        // number and nodes, as the server keys levels
+  std::string GetLevelModifiersString() const { return SpawnID + StoryID + EndID; }
+  const std::vector<NODE_ID>& SpawnIDs() { return Nodes(spawnIds, SpawnID); }
+  const std::vector<NODE_ID>& EndIDs() { return Nodes(endIds, EndID); }
+  const std::vector<NODE_ID>& StoryIDs() { return Nodes(storyIds, StoryID); }
+  void SetSpawnIDs(std::vector<NODE_ID> to) { spawnIds = std::move(to); }
+  void SetEndIDs(std::vector<NODE_ID> to) { endIds = std::move(to); }
+  void SetStoryIDs(std::vector<NODE_ID> to) { storyIds = std::move(to); }
+  bool HasSpawnID(NODE_ID id) { return HasNodeId(SpawnIDs(), id); }
+  bool HasEndID(NODE_ID id) { return HasNodeId(EndIDs(), id); }
+  bool HasStoryID(NODE_ID id) { return HasNodeId(StoryIDs(), id); }
+  static bool HasNodeId(const std::vector<NODE_ID>& list, NODE_ID id) { return std::ranges::find(list, id) != list.end(); }
+
+  // ---- what kind of race it is
+  virtual bool HasOpponents() const { return !opponents.empty(); }
+  bool IsModeEndless() const { return isEndless; }
+  bool IsModeEndlessDistance() const { return isEndless && IsModeDistance(); }
+  bool IsModeEndlessTakedown() const { return isEndless && raceMode == eRaceMode::Takedown; }
+  bool IsModeTakedown() const { return requiredTakedowns > 0; }
+  bool IsModeDistance() const { return raceMode == eRaceMode::Distance; }
+  bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }
+  bool IsModeGhostRace() const { return raceMode == eRaceMode::RaceGhost; }
+  bool IsModeWildCard() const { return raceMode == eRaceMode::RaceWildcard; }
+  bool IsModeAIRace() const { return HasOpponents(); }
+  bool IsModeTimeTrial() const { return timeLimit > 0 && !isEndless && requiredTakedowns < 1; }
+  bool IsModeSurvival() const { return raceMode == eRaceMode::Survival; }
+  bool IsModeSurvivalWithTimer() const { return IsModeSurvival() && (survivalTime > 0 || timeLimit > 0); }
+  bool IsModeCollection() const { return requiredItemCollectionCount > 0; }
+  bool IsModeDestruction() const { return destructionTarget > 0; }
+  bool IsModeAirtime() const { return requiredAirTime > 0; }
+  std::vector<eRaceMode> GetApplicableRaceModes() const;
+  std::string GetApplicableRaceModesString() const;    // "|RaceAI|TimeTrial"
+  bool IsFirstMission() const;
+  bool IsFirstTutorialRace() const;
+  bool IsTutorialRace() const;                         // one of the first three of the training
+  bool IsTrainingRace() const;
+  bool IsFirstTakedownRace() const;
+
+  bool HasCarRestriction() const { return !restrictedCar.empty() || restrictedCarType != eCarType::None || restrictedCarTier != eCarTier::None; }
+  bool HasCase() const { return !rewardCaseID.empty(); }
+  bool ShowSkipButton() const { return canSkip && !HasCase(); }
+  bool HasPIRequirement() const { return carOverride.empty() && requiredPI > 0; }
+  int GetIdealPI();                                    // else that of the player's car
+  bool RefreshedIdealPI();                             // true: the player's car has another one than before
+  eRaceDifficulty CalculateDifficulty();
+  int GetCashReward(bool firstWin) const;
+
+  void Init() override;
+
+ private:
+  static const std::vector<NODE_ID>& Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text);
+  Row<DLevel> levelData;                               // once looked up
+  std::optional<std::vector<NODE_ID>> spawnIds, endIds, storyIds;
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include <charconv>
+#include <optional>
 #include <span>
 #include <tuple>
 #include <unordered_map>
@@ -74,6 +75,7 @@ template <class T> bool ReadField(Ref<T>& to, std::string_view text, SceneObject
   else to = child ? child->Get<T>() : nullptr;
   return bool(to);
 }
+template <class T> bool ReadField(std::optional<T>& to, std::string_view text, SceneObject& near) { return ReadField(to.emplace(), text, near); }
 
 template <class T> bool ReadField(std::vector<T>& to, std::string_view text, SceneObject& near) {
   to.clear();

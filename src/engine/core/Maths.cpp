@@ -77,27 +77,22 @@ float Angle(Quaternion a, Quaternion b) {
   return cosine > .999999f ? 0 : std::acos(cosine) * 2 * Rad2Deg;
 }
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share) { return glm::slerp(from, to, share); }
-Quaternion Slerp(Quaternion from, Quaternion to, float share) { return SlerpUnclamped(from, to, Clamp01(share)); }
+Vector3 Slerp(Vector3 from, Vector3 to, float share) {
+  const float a = Magnitude(from), b = Magnitude(to), angle = Angle(from, to) * Deg2Rad;
+  if (a < 1e-5f || b < 1e-5f || angle < 1e-4f) return Lerp(from, to, share);
+  share = Clamp01(share);
+  Vector3 across = to / b - from / a * std::cos(angle);                // at right angles to the first
+  if (Magnitude(across) < 1e-5f) across = Cross(from, std::abs(from.y) < .9f * a ? Vector3Up : Vector3Right);
+  return (from / a * std::cos(angle * share) + Normalized(across) * std::sin(angle * share)) * Lerp(a, b, share);
+}
 Quaternion Lerp(Quaternion from, Quaternion to, float share) {
   share = Clamp01(share);
-  return Normalized(from * (1 - share) + to * (glm::dot(from, to) < 0 ? -share : share));
+  return Normalized(from * (1 - share) + (glm::dot(from, to) < 0 ? -to : to) * share);
 }
+Quaternion Slerp(Quaternion from, Quaternion to, float share) { return SlerpUnclamped(from, to, Clamp01(share)); }
 Quaternion RotateTowards(Quaternion from, Quaternion to, float angle) {
   float whole = Angle(from, to);
   return whole == 0 ? to : SlerpUnclamped(from, to, std::min(1.f, angle / whole));
-}
-
-Vector3 Slerp(Vector3 from, Vector3 to, float share) {
-  const float angle = Angle(from, to), length = Lerp(Magnitude(from), Magnitude(to), share);
-  if (angle < .01f) return Normalized(Lerp(from, to, share)) * length;
-  Vector3 axis = Normalized(Cross(from, to));
-  if (axis == Vector3(0)) axis = Normalized(Cross(from, std::abs(from.y) < std::abs(from.x) ? Vector3Up : Vector3Right));       // any way round
-  return AngleAxis(angle * Clamp01(share), axis) * Normalized(from) * length;
-}
-
-Matrix4 TRS(Vector3 position, Quaternion rotation, Vector3 scale) {
-  const glm::mat3 turn = glm::mat3_cast(rotation);
-  return {Vector4(turn[0] * scale.x, 0), Vector4(turn[1] * scale.y, 0), Vector4(turn[2] * scale.z, 0), Vector4(position, 1)};
 }
 
 bool Bounds::Contains(Vector3 p) const {

@@ -53,7 +53,7 @@ float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);             // -180 t
 Vector3 Project(Vector3 v, Vector3 onto);
 Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
 Vector3 Reflect(Vector3 v, Vector3 normal);
-Vector3 Slerp(Vector3 from, Vector3 to, float share);  // turns the direction and blends the lengths; clamped
+Vector3 Slerp(Vector3 from, Vector3 to, float share);  // by direction and length
 Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed = Infinity);
 
 // ---- rotations
@@ -67,12 +67,10 @@ Quaternion Normalized(Quaternion q);                   // of zero: no turn
 inline Quaternion Inverse(Quaternion q) { return glm::conjugate(q); }  // of a turn
 float Angle(Quaternion a, Quaternion b);               // 0 to 180
 Quaternion Slerp(Quaternion from, Quaternion to, float share);         // clamped, the shorter way
-Quaternion Lerp(Quaternion from, Quaternion to, float share);          // the same way, cheaper, not quite evenly
+Quaternion Lerp(Quaternion from, Quaternion to, float share);          // nearly the same, quicker
 Quaternion SlerpUnclamped(Quaternion from, Quaternion to, float share);
 Quaternion RotateTowards(Quaternion from, Quaternion to, float angle);
 inline bool IsFinite(Quaternion q) { return IsFinite(Vector4(q.x, q.y, q.z, q.w)); }
-
-Matrix4 TRS(Vector3 position, Quaternion rotation, Vector3 scale);     // scales first, then turns, then moves
 
 // ---- boxes
 struct Bounds {                                        // along the axes

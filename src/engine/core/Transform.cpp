@@ -40,7 +40,9 @@ void Transform::Take(Transform& other) {
 
 const Matrix4& Transform::LocalToWorld() const {
   if (known) return world;
-  world = TRS(localPosition, localRotation, localScale);
+  const glm::mat3 turn = glm::mat3_cast(localRotation);
+  world = Matrix4(Vector4(turn[0] * localScale.x, 0), Vector4(turn[1] * localScale.y, 0), Vector4(turn[2] * localScale.z, 0),
+                  Vector4(localPosition, 1));
   worldRotation = localRotation;
   if (Transform* above = Parent().Get()) {
     world = above->LocalToWorld() * world;

@@ -9,7 +9,7 @@ struct Device {
   int width = 1280, height = 720;                      // as the player holds it
   float density = 96;
   ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;
-  bool autoRotates = true, fullScreen = false;
+  bool autoRotates = true, fullScreen = false, rotates = true;
   Screen::Rotations allowed;
   int pictureWidth = 0, pictureHeight = 0;             // as the game asked, in the direction shown; 0: the device's own
   struct { int width, height; bool fullScreen; } asked{0, 0, false};
@@ -53,6 +53,7 @@ bool Screen::IsFullScreen() { return device.fullScreen; }
 ScreenOrientation Screen::Orientation() { return device.shown; }
 bool Screen::IsAutoRotating() { return device.autoRotates; }
 Screen::Rotations& Screen::Allowed() { return device.allowed; }
+bool& Screen::DeviceRotates() { return device.rotates; }
 
 void Screen::SetResolution(int width, int height, bool fullScreen) {
   if (width < 1 || height < 1) throw std::invalid_argument("a screen of " + std::to_string(width) + " x " + std::to_string(height) + " pixels");

@@ -24,6 +24,7 @@ struct Screen {
   static bool IsAutoRotating();
   struct Rotations { bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true; };
   static Rotations& Allowed();
+  static bool& DeviceRotates();                        // the device's own setting; whoever asks for rotation asks it first
   static void Turn(ScreenOrientation to);              // the player turns the device (F10 in a window); it follows if it may
 
   // The device itself: a window, or a test's own

@@ -1,22 +1,60 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
 #include "core/MonoSingleton.h"
+#include "engine/core/NotBuilt.h"
 #include "race/cameras/ScriptedSequence.h"
+
+ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss, civilianSmash)
+
+struct TakedownEvent;
 
 namespace KovraEngine {
 
 class DriftCar;
 
-// Slow motion for great moments.
+class IHollywoodTimeSelector {
+ public:
+  virtual engine::Ref<ScriptedSequence> Select() = 0;  // none: it has none
+ protected:
+  ~IHollywoodTimeSelector() = default;
+};
+
+// Hands out the sequences on its object's children in turn.
+class HollywoodTimeSelector : public engine::Component, public IHollywoodTimeSelector {
+ public:
+  engine::Ref<ScriptedSequence> Select() override;
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+
+ private:
+  std::vector<engine::Ref<ScriptedSequence>> mSequences;
+  size_t mIndex = 0;
+  bool m_IncludeInactive = true;
+};
+
+// Slow motion for great moments, spaced out in time and weaker soon after the last one.
 class HollywoodTime : public MonoSingleton<HollywoodTime> {
  public:
-  enum class Type { massiveJump };
-  engine::Ref<ScriptedSequence> massiveJump;
-  bool EnterHollywood(engine::Ref<engine::SceneObject>, Type, float, float, float, bool) { return engine::NotBuilt("HollywoodTime::EnterHollywood"); }
+  // Whether a trigger of the level may start this one now.
+  bool TriggerCheck(const ScriptedSequence& seq) const;
+  // True: the race controller was given a sequence. The chance is that it is refused.
+  bool EnterHollywood(engine::Ref<engine::Transform> focusObj, HOLLYWOOD_SEQUENCE_TYPE inType, float inMagnitude, float inDuration, float inBaseChance,
+                      bool bypassChecks);
+
+  engine::Ref<ScriptedSequence> multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss, civilianSmash;
+  engine::Ref<HollywoodTimeSelector> massiveJumps;
+
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
 
  protected:
   void OnAwake() override {}
   void OnDestroyed() override {}
+
+ private:
+  engine::Ref<ScriptedSequence> Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const engine::Transform& focus);
+  HOLLYWOOD_SEQUENCE_TYPE _currentType = HOLLYWOOD_SEQUENCE_TYPE::multiCarJump;
+  float _secondsSinceHollywood = 0;                    // s of game time
+  float _easedDriftSteer = 0;
 };
 
 }  // namespace KovraEngine
@@ -24,5 +62,6 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
 // Picks the slow-motion sequences of hits and takedowns.
 class TakedownSequenceSelector : public engine::Component {
  public:
+  void PlayTakedown(const TakedownEvent&) { engine::NotBuilt("TakedownSequenceSelector::PlayTakedown"); }
   void PlayHit(engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("TakedownSequenceSelector::PlayHit"); }
 };

@@ -10,6 +10,8 @@ class AISteering : public CarInput {
  public:
   bool HasControl() const { return hasControl; }
   void SetHasControl(bool to) { hasControl = to; }
+  float lateralOffset = 0;                             // where on the road it likes to drive, -1 to 1
+  bool TryFindPointAheadOnSteeringPath(float, engine::Vector3&, engine::Vector3&) const { return engine::NotBuilt("AISteering::TryFindPointAheadOnSteeringPath"); }
   bool canMakeAltPathDecisions = true;
   float easeIn = 1, easeInDuration = 1;                // s over which it takes over
 

@@ -1,4 +1,6 @@
 #pragma once
+#include "data/races/DRace.h"
+#include "engine/core/NotBuilt.h"
 
 namespace KovraEngine {
 
@@ -11,3 +13,8 @@ struct CarDamage {
 };
 
 }  // namespace KovraEngine
+
+// How damage between cars is worked out, by the kind of race.
+struct CarDamageSystem {
+  static void SetTransformsForRace(Row<DRace>) { engine::NotBuilt("CarDamageSystem::SetTransformsForRace"); }
+};

@@ -19,6 +19,7 @@ class TakedownOpponentLogic : public engine::Component {
  public:
   engine::Ref<DriftCar> Car;
   engine::Ref<AISteering> Navigator;
+  bool DidEscape() const { return engine::NotBuilt("TakedownOpponentLogic::DidEscape"); }
   void ResetState() { engine::NotBuilt("TakedownOpponentLogic::ResetState"); }
 };
 

@@ -1,7 +1,10 @@
 #pragma once
+#include "engine/core/EnumNames.h"
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Transform.h"
+
+class LevelController;
 
 namespace KovraEngine {
 
@@ -13,6 +16,16 @@ class Replay;
 // Plays a recorded run.
 class ReplaySystem {
  public:
+  ENUM_IN_CLASS(State, Idle, Recording, Playing)
+  void StartRecording(engine::Ref<engine::Transform>, engine::Ref<LevelController>) { engine::NotBuilt("ReplaySystem::StartRecording"); }
+  void TryRecordKeyframe(float, engine::Ref<DriftCar>, bool) { engine::NotBuilt("ReplaySystem::TryRecordKeyframe"); }
+  void EraseLastSeconds(float) { engine::NotBuilt("ReplaySystem::EraseLastSeconds"); }
+  void SetLaptime(float) { engine::NotBuilt("ReplaySystem::SetLaptime"); }
+  State CurrentState() const { return engine::NotBuilt("ReplaySystem::CurrentState"); }
+  float CurrentTimestamp() const { return engine::NotBuilt("ReplaySystem::CurrentTimestamp"); }
+  float Duration() const { return engine::NotBuilt("ReplaySystem::Duration"); }
+  bool IsReplayValid() const { return engine::NotBuilt("ReplaySystem::IsReplayValid"); }
+  engine::Shared<Replays::Replay> Replay() const { return engine::NotBuilt("ReplaySystem::Replay"); }
   engine::Vector3 GetPlaybackAverageVelocity() const { return engine::NotBuilt("ReplaySystem::GetPlaybackAverageVelocity"); }
   bool IsBoosting() const { return engine::NotBuilt("ReplaySystem::IsBoosting"); }
 };
@@ -28,6 +41,7 @@ class GhostDriver : public engine::Component {
   void SetReplay(engine::Shared<Replays::Replay>, float) { engine::NotBuilt("GhostDriver::SetReplay"); }
   void SwitchToReplay() { engine::NotBuilt("GhostDriver::SwitchToReplay"); }
   void SwitchToAI(bool, bool) { engine::NotBuilt("GhostDriver::SwitchToAI"); }
+  bool IsReplayAlmostComplete(float) const { return false; }
   void SetReplayTime(float) { engine::NotBuilt("GhostDriver::SetReplayTime"); }
 };
 

@@ -1,32 +1,294 @@
 #include "race/session/GameEngine.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Material.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "race/cameras/CarCamera.h"
+#include "race/cameras/HollywoodTime.h"
+#include "race/opponents/CivilianTrafficManager.h"
+#include "race/opponents/TakedownEventManager.h"
+#include "race/session/CarManager.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/RaceIntro.h"
 #include "race/session/StatsTrackingManager.h"
+#include "race/track/LevelController.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using engine::Ref;
+using enum ENGINESTATE;
 
 REGISTER(GameEngine);
 
 engine::Static<Row<DRace>> GameEngine::currentRace;
-engine::Static<engine::Ref<KovraEngine::DriftCar>> GameEngine::_playerCarStaticRef;
+engine::Static<KovraEngine::Gameplay::GameplayOverrides> GameEngine::gameplayOverrides;
+engine::Static<KovraEngine::LevelEndDelay> GameEngine::LevelEndDelay;
+engine::Static<int64_t> GameEngine::lastPlayerPosition;
+engine::Static<bool> GameEngine::HasUsedCheats;
+engine::Static<GameEngine::Car> GameEngine::_playerCarStaticRef;
 
-StatsTrackingManager& GameEngine::StatsTracking() {
-  static StatsTrackingManager statistics;
-  return statistics;
+static constexpr float resumeCountdown = 3, countdownSpeed = 2;        // it takes half of its seconds
+
+void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
+  FIELD(PhysicMaterial);
+  FIELD(SurfaceType);
+}
+void GameEngine::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(gameplaySetupCar);
+  FIELD(aiCar);
+  FIELD(gameplaySetupCamera);
+  FIELD(useAIPlayer);
+  FIELD(performanceCurve_TopSpeed);
+  FIELD(performanceCurve_Accel);
+  FIELD(performanceCurve_Handling);
+  FIELD(performanceCurve_TireGrip);
+  FIELD(performanceCurve_MaxTurn);
+  FIELD(performanceCurve_Boost);
+  FIELD(performanceCurve_BoostRefillRate);
+  FIELD(takedownFlashCurve);
+  FIELD(takedownHitFlashDuration);
+  FIELD(skidLineContainer);
+  FIELD(respawnSequence);
+  FIELD(playerCrashSequence);
+  FIELD(civilianPhysicsMaterial);
+  FIELD(trafficManager);
+  FIELD(takedownSequences);
+  FIELD(endRaceSequences);
+  FIELD(raceIntroSet);
+  FIELD(raceIntroSequence);
+  FIELD(raceIntroFallbacks);
+  FIELD(finishMeshParent);
+  FIELD(_surfaceMaps);
 }
 
+// ---- what it says of itself
+
+engine::Vector3 GameEngine::CarPosition() { return PlayerCar() ? PlayerCar()->object->Transform()->Position() : engine::Vector3Zero; }
+float GameEngine::UnscaledDeltaTime() const { return _engineState == paused ? 0 : Timers::UIDT(); }
 bool GameEngine::IsCarEngineEnabled() const {
-  return _engineState == ENGINESTATE::running || _engineState == ENGINESTATE::cinematic || _engineState == ENGINESTATE::rollingStart ||
-         _engineState == ENGINESTATE::wonLevel || _engineState == ENGINESTATE::lostLevel;
+  return _engineState == ENGINESTATE::running || _engineState == cinematic || _engineState == rollingStart || _engineState == wonLevel || _engineState == lostLevel;
 }
+
+static const DRace* RaceOfAMode() { return GameEngine::currentRace.Get() && GameEngine::currentRace->gameMode ? GameEngine::currentRace.Get() : nullptr; }
+bool GameEngine::IsDailyDistanceMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessDistance(); }
+bool GameEngine::IsEndlessTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeEndlessTakedown(); }
+bool GameEngine::IsTakedownMode() const { return RaceOfAMode() && RaceOfAMode()->IsModeTakedown(); }
+bool GameEngine::HasCollidableOpponents() const {
+  if (!RaceOfAMode()) return true;
+  const eGameMode mode = RaceOfAMode()->gameMode->GameMode();
+  return !IsDailyDistanceMode() && mode != eGameMode::Versus && mode != eGameMode::HighStakes;
+}
+bool GameEngine::HasVictoryLossState() const { return !currentRace.Get() || (!currentRace->IsModeEndless() && !currentRace->IsFirstTutorialRace()); }
+float GameEngine::GetPlayerProgress() const { return _currentLevel && PlayerCar() ? engine::Clamp01(PlayerCar()->TrackProgressP()) : 0; }
+float GameEngine::GlobalCarSpeed() const { return _currentScriptedSequence ? _currentScriptedSequence->CarSpeedCurrent() : 1; }
+float GameEngine::ViewDistance() const { return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : 500; }
+
+// ---- states
+
 void GameEngine::SetEngineState(ENGINESTATE inState) {
-  engine::NotBuilt("GameEngine::SetEngineState");
-  _engineState = inState;
+  static const engine::PropertyId fog = "_FogDistModification";
+  engine::ShaderGlobals().SetFloat(fog, 0);
+  if (inState == _engineState) return;
+  _prevEngineState = std::exchange(_engineState, inState);
+  _mainTimescale = 1;
+  _lateUpdateLoop = _fixedUpdateLoop = nullptr;
+  if (!EnterState()) return;
+  _stateTimer = 0;
+  GameEvents::BroadcastStateChanged({_prevEngineState, _engineState}); // as they stand now: entering may have changed them
 }
-bool GameEngine::IsEndlessTakedownMode() const { return false; }
-void GameEngine::PlayerDied() { engine::NotBuilt("GameEngine::PlayerDied"); }
-void GameEngine::AddTakedownTime() { engine::NotBuilt("GameEngine::AddTakedownTime"); }
-bool GameEngine::CurrentScriptedSequenceHasAIControl() const { return false; }
-bool GameEngine::CurrentScriptedSequenceHasInvinciblePlayer() const { return false; }
-void GameEngine::SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence>, bool) { engine::NotBuilt("GameEngine::SetScriptedSequence"); }
-void GameEngine::RemoveCurrentScriptedSequence() { engine::NotBuilt("GameEngine::RemoveCurrentScriptedSequence"); }
-Kovra::RoadSurfaceType GameEngine::GetRoadSurfaceTypeByPhysicMaterial(engine::Ref<engine::PhysicMaterial>, Kovra::RoadSurfaceType defaultType) const { return defaultType; }
+
+bool GameEngine::EnterState() {
+  switch (_engineState) {
+    case loading: case starting: case outOfBounds: case reload: _updateLoop = nullptr; break;
+    case raceIntro: StartRaceIntro(); break;
+    case ENGINESTATE::running: EnterRunning(); break;
+    case cinematic: case rollingStart: break;
+    case playerDied:
+      if (_prevEngineState == wonLevel) return false;
+      SetCrashDeathSequence();
+      if (_activeRaceIntro) _activeRaceIntro->Reset();
+      TrackPlayerCrash();
+      _updateLoop = &GameEngine::PlayerCrashedLoop;
+      break;
+    case wonLevel: EnterWon(); break;
+    case lostLevel: return EnterLost();
+    case paused:
+      ++_pausedCount;
+      _updateLoop = nullptr;
+      _mainTimescale = 0;
+      if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = false;
+      if (_currentLevel) _currentLevel->PauseLevelTimeline();
+      break;
+    case closed: InternalShutdown(); break;
+    case suspended:
+      _updateLoop = &GameEngine::SuspendedLoop;
+      EndRace();
+      break;
+  }
+  return true;
+}
+
+void GameEngine::EnterRunning() {
+  if (_prevEngineState != paused && _takedownEventManager) _takedownEventManager->Reset(PlayerCar());
+  const auto& sequence = _currentScriptedSequence;
+  if (_prevEngineState == paused && (!sequence || sequence->isHollywoodSequence || sequence->isIntroSequence) && UIScreenManager::IsInstantiated()) {
+    BeginResumeCountdown();
+    _updateLoop = &GameEngine::ResumeCountdownLoop;
+    return;
+  }
+  Timers::GameTimeScaleBackToOriginal();
+  StartGameplayLoops();
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceGameplayStart});
+}
+void GameEngine::StartGameplayLoops() {
+  RunLoops(&GameEngine::MainGameplayLoop, &GameEngine::MainGameplayLoopLate, &GameEngine::MainGameplayLoopFixed);
+  if (_carManager) _carManager->UpdateRacePositions(false);
+  if (PlayerCar()) PlayerCar()->CInput()->InputEnabled = true;
+  if (_currentLevel) _currentLevel->PlayLevelTimeline();
+}
+
+// ---- each frame
+
+// Time runs as the sequence wants while it has a curve for it; afterwards the next one follows.
+float GameEngine::AdvanceSequence(float scale) {
+  if (!_currentScriptedSequence || _engineState == paused) return scale;
+  if (!_currentScriptedSequence->isHollywoodSequence || _returningFromPauseTime <= 0) _currentScriptedSequence->UpdateSequence();
+  if (!_currentScriptedSequence->IsPlaying()) {
+    Ref<KovraEngine::ScriptedSequence> next = _currentScriptedSequence->followOnSequence;
+    RemoveCurrentScriptedSequence();
+    if (next) SetScriptedSequence(next, false);
+  }
+  const auto& now = _currentScriptedSequence;
+  return now && now->IsPlaying() && now->timeCurve ? now->TimeScaleCurrent() : scale;
+}
+
+void GameEngine::EachFrame() {
+  float scale = AdvanceSequence(_mainTimescale);
+  if (Car player = PlayerCar(); player && !player->DidCrash) {         // turned round behind the start: hardly moves while the results stand
+    const bool over = _engineState == suspended || (_engineState == lostLevel && _currentScriptedSequence);
+    if (over && player->TrackProgressVal() < 150 && player->object->Transform()->Forward().z < 0) scale = .01f;
+  }
+  if (_engineState != closed) {
+    if (manualTimeScaleControl) {
+      engine::Clock::step = Timers::DefaultFixedDeltaTime * engine::Clock::scale;
+      engine::Clock::maxDelta = Timers::DefaultMaximumDeltaTime;
+    } else Timers::SetGameTimeScale(scale);
+  }
+  if (_updateLoop) (this->*_updateLoop)();
+}
+
+void GameEngine::MainGameplayLoop() {
+  _timeElapsed += Timers::GameDT();
+  ShowRaceTimer();
+  ShowDistance();
+  if (_gameplayLogic) _gameplayLogic->UpdateLogic();
+  if (_carManager) _carManager->UpdateLogic(false), _carManager->UpdateGhosts();
+  if (_takedownEventManager) _takedownEventManager->Update();
+  if (!currentRace.Get()) return;
+  if (LevelGoalCheck::IsLevelFailed()) SetEngineState(lostLevel);
+  else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);
+}
+void GameEngine::MainGameplayLoopFixed() { if (_carManager) _carManager->UpdateGhosts(); }
+void GameEngine::MainGameplayLoopLate() { if (_carManager) _carManager->UpdateRecording(); }
+
+void GameEngine::FinishLoop() {
+  _stateTimer += UnscaledDeltaTime();
+  _timeElapsed += Timers::GameDT();
+  if (!std::exchange(_didSendFinishEvents, true)) {
+    if (_carManager) _carManager->SavePlayerReplay();
+    if (LevelGoalCheck::WonLastRace()) SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
+    else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
+  }
+  if (_stateTimer > LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) SetEngineState(suspended);
+}
+
+void GameEngine::PlayerCrashedLoop() {
+  _stateTimer += UnscaledDeltaTime();
+  if (!Storage::User().TutorialData().IsInRestrictedTutorial()) return ShowExtenderPopup(false);
+  PlayerCar()->ResetHealth();
+  PlayerCar()->Respawn(true);
+  SetEngineState(ENGINESTATE::running);
+}
+
+void GameEngine::BeginResumeCountdown() {
+  _returningFromPauseTime = resumeCountdown;
+  _mainTimescale = 0;
+  SetEngineTimeScale(0);
+}
+void GameEngine::ResumeCountdownLoop() {
+  if (_returningFromPauseTime >= 0) {
+    SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdown, .eventParam = _returningFromPauseTime});
+    _returningFromPauseTime -= countdownSpeed * Timers::UIDT();
+    _mainTimescale = 0;
+    SetEngineTimeScale(0);
+  }
+  if (_returningFromPauseTime >= 0) return;
+  SendHUDEvent({.eventType = HUD_EVENT_TYPE::resumeCountdownEnd});
+  _mainTimescale = 1;
+  SetEngineTimeScale(1);
+  StartGameplayLoops();
+}
+
+// The world comes to rest behind the results.
+void GameEngine::SuspendedLoop() {
+  if (!PlayerCar() || PlayerCar()->DidCrash) return;
+  _mainTimescale = engine::Lerp(Timers::GameTimeScale(), 0.f, Timers::UIDT() * .25f);
+  if (_mainTimescale < .01f) _mainTimescale = 0;
+}
+
+// ---- pause
+
+engine::Subscription GameEngine::RegisterPauseGuard(std::function<bool()> predicate) {
+  auto* guard = new PauseGuard;
+  guard->holds = std::move(predicate);
+  _pauseGuards.push_back(guard);
+  return engine::Subscription(guard);
+}
+bool GameEngine::CanPause() {
+  std::erase_if(_pauseGuards, [](auto& guard) { return !guard; });
+  return std::ranges::all_of(_pauseGuards, [](auto& guard) { return guard->holds(); });
+}
+
+bool GameEngine::togglePause(bool overridePause, bool togglePauseOn) {
+  ENGINESTATE target = paused;
+  if (overridePause && togglePauseOn) {
+    if (!CanPause()) return true;
+  } else if (overridePause) target = _prevEngineState;
+  else if (_engineState == paused) TrackPause("Resume"), target = _prevEngineState;
+  else if (_engineState == ENGINESTATE::running && CanPause()) TrackPause("Pause");
+  else return false;
+  SetEngineState(target);
+  return true;
+}
+
+void GameEngine::SetEngineTimeScale(float tScale) {
+  if (tScale >= 1) Timers::GameTimeScaleBackToOriginal();
+  else Timers::SetGameTimeScale(tScale);
+}
+
+void GameEngine::AtFocus(bool focus) {
+  if (!_currentLevel || (_currentScriptedSequence && _mainTimescale == 0) || !UIScreenManager::IsInstantiated()) return;
+  if (_engineState == raceIntro) didLoseFocusDuringIntro = !focus;
+  else if (_engineState == ENGINESTATE::running) togglePause(true, true);
+}
+
+// ---- the end of it all
+
+void GameEngine::Shutdown() {
+  if (_engineState == closed) InternalShutdown();
+  else SetEngineState(closed);
+  SetEnabled(false);
+  Timers::GameTimeScaleBackToOriginal();
+}
+void GameEngine::InternalShutdown() {
+  RunLoops(nullptr, nullptr, nullptr);
+  ClearAllObjects();
+  EndRace();
+  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+}

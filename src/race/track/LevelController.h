@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Transform.h"
+#include "race/session/GameEngine.h"
 
+class GenericEventNode;
 namespace KovraEngine { class TrackManager; }
 
 // The root of a level: its ground, its track, and what it changes about the cars.
@@ -15,6 +17,24 @@ class LevelController : public engine::Component {
   bool OverrideCarSpeed = false, OverrideCarAccel = false, OverrideCarHandling = false, OverrideCarBoost = false, OverrideCarArmour = false,
        OverrideHittingPower = false;
   float CPSpeedP = 0, CPAccelP = 0, CPHandlingP = 0, CPBoostSpeedP = 0, CPBoostDurationP = 0, CPArmourP = 0, CPHittingPowerP = 0;
+  KovraEngine::LevelEndDelay levelEndDelay;
+  int endlessSeedOverride = -1;
+  COLORGRADE_ENVIRONMENT colorGradeEnvironment = COLORGRADE_ENVIRONMENT::None;
+  bool SnapSpawnsToGround = false;
+  engine::Ref<KovraEngine::ScriptedSequence> overrideIntroSequence;
+  bool IsEndless() const { return engine::NotBuilt("LevelController::IsEndless"); }
+  void Setup(Row<DRace>, int) { engine::NotBuilt("LevelController::Setup"); }
+  engine::Ref<GenericEventNode> getSpawnPointByIndex(int, bool) { return engine::NotBuilt("LevelController::getSpawnPointByIndex"); }
+  engine::Ref<GenericEventNode> getNextSpawnPoint() { return engine::NotBuilt("LevelController::getNextSpawnPoint"); }
+  engine::Ref<GenericEventNode> getNextTakedownSpawnPoint() { return engine::NotBuilt("LevelController::getNextTakedownSpawnPoint"); }
+  engine::Ref<engine::Transform> GetFinishLine() const { return engine::NotBuilt("LevelController::GetFinishLine"); }
+  void CalculateTrackDistanceValues(engine::Vector3) { engine::NotBuilt("LevelController::CalculateTrackDistanceValues"); }
+  void PlayLevelTimeline() { engine::NotBuilt("LevelController::PlayLevelTimeline"); }
+  void PauseLevelTimeline() { engine::NotBuilt("LevelController::PauseLevelTimeline"); }
+  void StopLevelTimeline() { engine::NotBuilt("LevelController::StopLevelTimeline"); }
+
+  bool hollywoodEnabled = true;                        // slow motion for great moments
+  float hollyWoodChanceMultiplier = 1, hollyWoodRepetitionBuffer = 10; // share refused; s
   engine::Ref<KovraEngine::TrackManager> trackManager; // none: a level of one piece
 
   float EndNodeDistanceValue() const { return 174; }   // m of driving line

@@ -31,6 +31,7 @@ class Vehicle : public engine::Component {
   engine::Ref<FxCrashingSpark> SparkFront;
   engine::Ref<FxDamageSmoke> DamageSmoke;
 
+  void ApplyMaterials() { engine::NotBuilt("Vehicle::ApplyMaterials"); }
   void TriggerCrash() { engine::NotBuilt("Vehicle::TriggerCrash"); }
   void ResetCrash() { engine::NotBuilt("Vehicle::ResetCrash"); }
   void SetFlappyDoors() { engine::NotBuilt("Vehicle::SetFlappyDoors"); }

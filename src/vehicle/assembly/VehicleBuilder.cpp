@@ -3,6 +3,8 @@
 #include "data/sheets/cars/car.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
 
 using engine::Ref, engine::SceneObject, engine::Vector3;
 
@@ -40,9 +42,15 @@ Ref<Vehicle> VehicleBuilder::Build(const std::string& descriptor, DPurpose::ePur
   collider->SetConvex(true);
   collider->SetMesh(Hull());
   vehicle->MeshCollider = collider;
+  Ref<SceneObject> shape = SceneObject::Create("shape", body);
+  shape->Transform()->SetLocalPosition({0, -.1f, -.65f});             // modelled about the middle between the axles; springs hold the car up
+  shape->Add<engine::MeshRenderer>()->mesh = engine::Resources::Load<engine::Mesh>("Cars/Body/" + id);
   for (int i = 0; i < 4; ++i) {
     Ref<SceneObject> wheel = SceneObject::Create("wheel" + std::to_string(i), root);
     wheel->Transform()->SetLocalPosition({i % 2 ? .815f : -.815f, vehicle->Data.wheelRadius, i < 2 ? .65f : -1.95f});
+    Ref<SceneObject> rim = SceneObject::Create("rim", wheel);
+    rim->Add<engine::MeshRenderer>()->mesh = engine::Resources::Load<engine::Mesh>("Cars/Wheel/" + id);
+    if (i % 2) rim->Transform()->SetLocalEulerAngles({0, 180, 0});
     vehicle->WheelTransforms.push_back(wheel->Transform());
   }
   return vehicle;

@@ -324,7 +324,8 @@ bool DriftHandling::FeelWheel(int i, float step) {
   const float rising = Dot(_TransformUp, carRB->PointVelocity(hit.point));
   const Vector3 damping = _TransformUp * (rising * _springDamp * std::max(_rbVelMag, leastDampingSpeed));
   const float free = Clamp01((hit.distance - 2 * _wheelRadius) / travel);              // 0: fully pressed
-  _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel, 0});
+  const float drawnLower = _wheelRadius / 6;                           // it rolls on a radius 1.2 times the drawn one
+  _wheelArray[i]->SetLocalPosition({0, maxWheelCompression - free * travel - drawnLower, 0});
 
   const int layer = hit.Object()->layer;
   const bool onCar = layer == Layers::EngineRivalCar || layer == Layers::EngineCivilian;

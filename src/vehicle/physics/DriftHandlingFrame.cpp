@@ -83,7 +83,7 @@ void DriftHandling::UpdateJump() {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!hollywood || !level || !hollywoodJumpFwdLookTarget || rising <= .5f || _hollywoodJumpBuffer <= 5) return;
   if (!level->TryGetGroundHeightAt(_TransformPosition, ground, 1) || _TransformPosition.y - ground <= 10) return;
-  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget, HollywoodTime::Type::massiveJump, 1, .09f * rising + 2, .5f, false)) _hollywoodJumpBuffer = 0;
+  if (hollywood->EnterHollywood(hollywoodJumpFwdLookTarget->Transform(), HOLLYWOOD_SEQUENCE_TYPE::massiveJump, 1, .09f * rising + 2, .5f, false)) _hollywoodJumpBuffer = 0;
 }
 
 // ---- how the body leans

@@ -27,3 +27,11 @@ TEST(Transform, CopiesKeepTheirPlaces) {
   Near(copy->Child("wheel")->Transform()->Position(), {6, 2, 3});
   EXPECT_EQ(copy->All<Transform>().size(), 1u);
 }
+
+TEST(Maths, EulerAnglesComeBack) {
+  for (Vector3 angles : {Vector3(10, 20, 30), Vector3(300, 200, 100), Vector3(90, 40, 0), Vector3(0, 0, 359)})
+    EXPECT_LT(Angle(Euler(ToEuler(Euler(angles))), Euler(angles)), .1f);
+  Near(Euler(0, 90, 0) * Vector3Forward, Vector3Right);
+  Near(LookRotation({0, 0, -2}) * Vector3Forward, {0, 0, -1});
+  Near(FromToRotation(Vector3Up, -Vector3Up) * Vector3Up, {0, -1, 0});
+}

@@ -1,0 +1,3 @@
+#include "boot/DeviceConfigurator.h"
+
+engine::Static<engine::Ref<DeviceConfigurator>> DeviceConfigurator::Instance;

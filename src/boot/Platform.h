@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+
+ENUM(PlatformType, Android, iOS, TvOS)
+
+// What the game runs on.
+struct Platform {
+  static constexpr PlatformType type() { return PlatformType::Android; }
+  static constexpr bool isAndroid() { return true; }
+  static constexpr bool isIOS() { return false; }
+  static constexpr bool isTvOS() { return false; }
+  static constexpr bool isChromecast() { return false; }
+  static constexpr bool isEditor() { return false; }
+  static constexpr bool isDevelopment() { return false; }
+  static constexpr bool isRelease() { return false; }
+  static constexpr bool isStandalone() { return false; }
+  static constexpr bool isAmazon() { return false; }
+  static constexpr bool SupportsAds() { return (isAndroid() && !isAmazon()) || (isIOS() && !isTvOS()); }
+};

@@ -1,0 +1,136 @@
+#include "content/race/RaceTemplates.h"
+#include "core/Layers.h"
+#include "engine/core/Static.h"
+#include "engine/physics/PhysicMaterial.h"
+#include "engine/render/Camera.h"
+#include "engine/storage/Resources.h"
+#include "audio/CarAudio.h"
+#include "race/cameras/CameraRumble.h"
+#include "race/cameras/CarCamera.h"
+#include "race/cameras/CarCameraAntiClipSolver.h"
+#include "race/cameras/HollywoodTime.h"
+#include "race/cameras/SequenceEnterHandlers.h"
+#include "race/opponents/AISteering.h"
+#include "race/replays/GhostDriver.h"
+#include "race/session/GameEngine.h"
+#include "race/session/RaceIntro.h"
+#include "vehicle/physics/CarBodyDynamics.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+#include "vehicle/physics/HandlingTuning.h"
+#include "vehicle/physics/PlayerCarInput.h"
+
+using engine::Curve, engine::Owned, engine::PhysicMaterial, engine::Ref, engine::SceneObject, KovraEngine::ScriptedSequence;
+
+namespace content {
+
+// Shared by all cars, so that who has one can be told by it.
+static Ref<PhysicMaterial> Bodywork(bool wrecked) {
+  static engine::Static<std::array<Owned<PhysicMaterial>, 2>> materials;
+  Owned<PhysicMaterial>& material = materials[wrecked];
+  if (!material) {
+    material.reset(new PhysicMaterial);
+    material->staticFriction = material->dynamicFriction = wrecked ? .5f : 0;          // the handling makes all grip
+    material->frictionCombine = wrecked ? engine::Combine::Average : engine::Combine::Minimum;
+  }
+  return material.get();
+}
+
+static Owned<SceneObject> MakeCar(const char* name, int layer) {
+  Owned<SceneObject> car = SceneObject::CreateTemplate(name);
+  car->layer = layer;
+  auto handling = car->Add<KovraEngine::DriftHandling>();
+  handling->pMaterial = Bodywork(false), handling->crashedPhysicsMaterial = Bodywork(true);
+  car->Add<KovraEngine::GhostDriver>();
+  car->Add<KovraAudio::CarAudio>();
+  return car;
+}
+
+Owned<SceneObject> MakePlayerCarTemplate() {
+  Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer);
+  car->Add<KovraEngine::PlayerCarInput>();
+  Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
+  car->Add<KovraEngine::PlayerCarBodyDynamics>();
+  car->Add<KovraEngine::DriftCar>()->auxInput = navigator;
+  return car;
+}
+Owned<SceneObject> MakeRivalCarTemplate() {
+  Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar);
+  car->Add<KovraEngine::AISteering>();
+  car->Add<KovraEngine::AICarBodyDynamics>();
+  car->Add<KovraEngine::DriftCar>();
+  return car;
+}
+
+Owned<SceneObject> MakeChaseCameraTemplate() {
+  Owned<SceneObject> rig = SceneObject::CreateTemplate("ChaseCamera");
+  Ref<SceneObject> camera = SceneObject::Create("Camera", rig.get());
+  camera->tag = "MainCamera";
+  camera->Add<engine::Camera>();
+  camera->Add<engine::VirtualCamera>();
+  camera->Add<engine::CameraBrain>();
+  Ref<CarCamera> chase = rig->Add<CarCamera>();
+  chase->rumble = camera->Add<KovraEngine::CameraRumble>();
+  Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
+  solver->SetObstacles(LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});         // seen from the car's roof
+  return rig;
+}
+
+// ---- the controller with its camera sequences
+
+static Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float duration) {
+  Ref<ScriptedSequence> sequence = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
+  sequence->sequenceDuration = duration;
+  sequence->runOnce = false;
+  return sequence;
+}
+
+// The camera stands aside and watches the car go.
+static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, engine::Vector3 from, engine::Vector3 to) {
+  Ref<ScriptedSequence> outro = AddSequence(parent, name, 12);
+  outro->cameraPositionOffsetCurve = outro->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {1, 1}});
+  outro->timeCurve = Curve::Lines({{0, .3f}, {.1f, .3f}, {.3f, .6f}, {1, .6f}});
+  outro->usePositionRelativeToCar = outro->lookAtPlayer = outro->transitionAToB = outro->playerInvincibleInSequence = true;
+  outro->cameraDeviationSettingsA.RelativeToPlayerForward = outro->cameraDeviationSettingsB.RelativeToPlayerForward = true;
+  outro->cameraDeviationPositionA = from, outro->cameraDeviationPositionB = to;
+  outro->cameraFOVAdjust = 55, outro->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {1, 1}});
+  return outro;
+}
+
+Owned<SceneObject> MakeRaceControllerTemplate() {
+  using Curves = KovraEngine::PerformanceCurves;
+  Owned<SceneObject> controller = SceneObject::CreateTemplate("GameEngine");
+  Ref<GameEngine> race = controller->Add<GameEngine>();
+  race->gameplaySetupCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/PlayerCar");
+  race->aiCar = engine::Resources::Load<KovraEngine::DriftCar>("Race/RivalCar");
+  race->gameplaySetupCamera = engine::Resources::Load<CarCamera>("Race/ChaseCamera");
+  race->performanceCurve_TopSpeed = Curves::TopSpeed, race->performanceCurve_Accel = Curves::Accel, race->performanceCurve_Handling = Curves::Handling;
+  race->performanceCurve_TireGrip = Curves::TireGrip, race->performanceCurve_Boost = Curves::Boost, race->performanceCurve_BoostRefillRate = Curves::BoostRefillRate;
+  race->takedownFlashCurve = Curve::Lines({{0, 1}, {.2f, .2f}, {.4f, .8f}, {1, 0}});
+  race->skidLineContainer = SceneObject::Create("SkidLines", controller.get())->Transform();
+
+  SceneObject& sequences = *SceneObject::Create("Sequences", controller.get());
+  race->respawnSequence = AddSequence(sequences, "Respawn", .8f);
+  race->respawnSequence->cameraPositionOffsetCurve = Curve::Lines({{0, 1}, {1, 0}});
+  race->respawnSequence->usePositionRelativeToCar = race->respawnSequence->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  race->respawnSequence->cameraDeviationPositionA = {0, 6, -16};
+  race->playerCrashSequence = AddSequence(sequences, "PlayerCrash", 30);
+  race->playerCrashSequence->cameraPositionOffsetCurve = race->playerCrashSequence->cameraRotationOffsetCurve = Curve::Constant(1);
+  race->playerCrashSequence->customLookAtCurve = Curve::Constant(1);
+  race->playerCrashSequence->timeCurve = Curve::Lines({{0, .15f}, {.04f, .3f}, {.1f, 1}, {1, 1}});
+  race->SetEndSequences({.outroSequence = {.m_Sequence = AddOutro(sequences, "Outro", {5, 1.2f, 3}, {4, 2.5f, -9})},
+                         .outroSequenceTakedownA = {.m_Sequence = AddOutro(sequences, "OutroTakedown", {-5, 1, 5}, {-6, 3, -8})},
+                         .failSequenceGeneral = {.m_Sequence = AddOutro(sequences, "Fail", {0, 4, -9}, {0, 12, -22})},
+                         .failSequenceCloseRace = {.m_Sequence = AddOutro(sequences, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}});
+
+  Ref<KovraEngine::RaceIntroSequence> intros = SceneObject::Create("Intros", controller.get())->Add<KovraEngine::RaceIntroSequence>();
+  race->SetIntros(intros, SceneObject::Create("IntroSet", controller.get())->Add<KovraEngine::RaceIntroSet>());
+  return controller;
+}
+
+static const engine::ResourceMaker playerCar("Race/PlayerCar", [](const std::string&) { return MakePlayerCarTemplate(); });
+static const engine::ResourceMaker rivalCar("Race/RivalCar", [](const std::string&) { return MakeRivalCarTemplate(); });
+static const engine::ResourceMaker chaseCamera("Race/ChaseCamera", [](const std::string&) { return MakeChaseCameraTemplate(); });
+static const engine::ResourceMaker controller("GameEngine", [](const std::string&) { return MakeRaceControllerTemplate(); });
+
+}  // namespace content

@@ -1,0 +1,17 @@
+#include "data/races/DOpponent.h"
+#include "boot/Assets.h"
+#include "boot/ResourceDirectory.h"
+#include "core/RandomNorv.h"
+#include "data/sheets/gameplay/Opponent.h"
+
+std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
+  std::vector<Row<DOpponent>> candidates;
+  for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray()) if (row->validRandomOpponent) candidates.push_back(row);
+  std::vector<std::string> ids;
+  while (int(ids.size()) < opponentCount && !candidates.empty()) {
+    const int pick = RandomNorv::Range(0, int(candidates.size()), true);
+    ids.push_back(candidates[pick]->id);
+    candidates.erase(candidates.begin() + pick);
+  }
+  return ids;
+}

@@ -1,0 +1,34 @@
+#include "core/RandomNorv.h"
+#include "data/races/DGameMode.h"
+#include "data/races/DRace.h"
+#include "data/races/RaceOpponent.h"
+#include "data/sheets/gameplay/Opponent.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+
+// Who drives against the player. Everything is drawn from the game's generator in this order, so that a seed repeats it.
+
+void DRace::SetAsCurrentRace(int seedOverride) {
+  if (seedOverride < 0) seedOverride = Storage::User().ProgressData().GetRaceSeed(gameMode);
+  raceSeed = seedOverride;
+  SetupOpponents();
+  if (gameMode) gameMode->SetAsCurrent(this);
+}
+
+Row<DOpponent> DRace::GetOpponent(int index) const {
+  Row<DOpponent> rival = opponents.empty() ? nullptr : Data_Gameplay::Opponent().Item(opponents[index % opponents.size()]).Get();
+  return rival ? rival : Data_Gameplay::Opponent().Item(0).Get();
+}
+
+void DRace::SetupOpponents() {
+  const int count = requiredTakedowns > 0 ? requiredTakedowns : numberOfOpponents;
+  const int first = raceSeed == -1 ? RandomNorv::Range(0, 100, true) : raceSeed;
+  int seed = raceSeed;
+  if (seed == -1) RandomNorv::InitState(first), seed = RandomNorv::Range(0, 100, false);
+  raceOpponents.resize(std::max(count, 0));
+  for (int i = 0; i < count; ++i) {
+    Row<DOpponent> rival = GetOpponent(std::abs(first + i));
+    if (IsModeWildCard() && rival->opponentSet) rival->opponentSet->relativePIMin = 0, rival->opponentSet->relativePIMax = 5;
+    raceOpponents[i] = RaceOpponent::BuildRaceOpponent(rival, i, GetIdealPI(), seed);
+  }
+}

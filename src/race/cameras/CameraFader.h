@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/render/Camera.h"
+
+// One colour over all that its camera has drawn.
+class CameraFader : public engine::ImageEffect {
+ public:
+  void SetColor(engine::Colour to) { m_Color = to; }
+  void SetAlpha(float to) { m_Alpha = engine::Clamp01(to); }
+  void Apply(engine::RenderTexture& source, engine::RenderTexture& destination) override;
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+
+ private:
+  engine::Owned<engine::Material> mFadeMaterial;
+  engine::Colour m_Color{0, 0, 0, 1};
+  float m_Alpha = 0;
+};

@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/animation/VirtualCamera.h"
+
+namespace KovraEngine {
+
+// Noise on a virtual camera for a while.
+class CameraRumble : public engine::Component {
+ public:
+  void Play(float duration) { Play(1, 1, duration); }  // s
+  void Play(float amplitudeScale, float frequencyScale, float duration);
+  void SetRumbleProfile(const engine::NoiseProfile* to) { profile = to; }
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override { vcam = object->Get<engine::VirtualCamera>(), Switch(false); }
+  void EachFrame() override;
+
+ private:
+  void Switch(bool on);
+  void SetStrength(float share);
+  engine::Curve strengthOverTime = engine::Curve::Ease(0, 1, 1, 0);    // over 0 to 1 of its time
+  float amplitude = 1, frequency = 1;
+  engine::Ref<engine::VirtualCamera> vcam;
+  const engine::NoiseProfile* profile = &engine::NoiseProfile::Handheld();
+  float amplitudeScale = 1, frequencyScale = 1, duration = 0, time = 0;
+};
+
+}  // namespace KovraEngine

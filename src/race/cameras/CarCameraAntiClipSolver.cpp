@@ -1,0 +1,63 @@
+#include "race/cameras/CarCameraAntiClipSolver.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+
+using engine::Distance, engine::Normalized, engine::Physics, engine::RaycastHit, engine::Vector3;
+
+REGISTER(CarCameraAntiClipSolver);
+
+void CarCameraAntiClipSolver::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SubjectTransform);
+  FIELD(m_SubjectOffset);
+  FIELD(m_LayerMask);
+  FIELD(m_CameraRadius);
+  FIELD(m_Iterations);
+  FIELD(m_MinGroundDistance);
+  FIELD(m_GroundDepenetrationEaseTime);
+}
+
+void CarCameraAntiClipSolver::AtCreation() {
+  engine::Ref<CarCamera> chase = object->Get<CarCamera>();
+  mCamera = chase ? chase->Camera() : nullptr;
+  if (!mCamera) mCamera = object->Get<engine::Camera>(engine::Reach::Below, true);
+  Idle();
+}
+
+void CarCameraAntiClipSolver::Idle() { if (mCamera) mPrevCameraPos = mCamera->object->Transform()->Position(); }
+
+void CarCameraAntiClipSolver::Run(float weight) {
+  if (!mCamera) return;
+  Solve();
+  KeepAboveGround();
+  engine::Transform& place = *mCamera->object->Transform();
+  place.SetPosition(engine::Lerp(place.Position(), mAdjustedPos, weight));
+  mPrevCameraPos = place.Position();
+}
+
+void CarCameraAntiClipSolver::Solve() {
+  const Vector3 subject = (m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero) + m_SubjectOffset;
+  mClipping = false;
+  mAdjustedPos = mCamera->object->Transform()->Position();
+  for (int i = 0; i < m_Iterations; ++i) {
+    const Vector3 way = Normalized(mAdjustedPos - subject);
+    const RaycastHit hit = Physics::Raycast(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask, engine::Triggers::Ignore);
+    if (!hit) return;
+    mClipping = true;
+    const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
+    mAdjustedPos += engine::Project(back, hit.normal); // out of the wall, not along it
+  }
+}
+
+void CarCameraAntiClipSolver::KeepAboveGround() {
+  const float least = m_MinGroundDistance + mCamera->nearPlane, sunk = std::max(mPrevCameraPos.y - mAdjustedPos.y, 0.f);
+  const RaycastHit ground = Physics::Raycast(mPrevCameraPos, -engine::Vector3Up, least + sunk, m_LayerMask, engine::Triggers::Ignore);
+  if (ground && ground.normal.y > .1f && mAdjustedPos.y < ground.point.y + least) mGroundDepenetration = ground.point.y + least - mAdjustedPos.y;
+  mAdjustedPos.y += mGroundDepenetration;
+  const float rate = m_GroundDepenetrationEaseTime < 0 ? 100 : 1 / std::max(m_GroundDepenetrationEaseTime, .01f);
+  mGroundDepenetration *= 1 - engine::Clamp01(rate * Timers::GameDT());
+}

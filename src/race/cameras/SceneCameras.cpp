@@ -1,0 +1,42 @@
+#include "race/cameras/SceneCameras.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+namespace KovraEngine {
+
+REGISTER(CameraShake);
+REGISTER(CameraLook);
+REGISTER(CarVictoryCameraShake);
+REGISTER(BackgroundFOVTranslate);
+
+void CameraShake::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Frequency);
+  FIELD(m_Amplitude);
+  FIELD(m_AxisScale);
+  FIELD(m_Scale);
+}
+void CameraShake::AfterFrame() {
+  engine::Transform& place = *object->Transform();
+  const engine::Quaternion still = place.Rotation() * engine::Inverse(mShakeRotation);
+  const float at = float(engine::Clock::time) * m_Frequency;
+  const engine::Vector3 noise(engine::PerlinNoise(at, 0), engine::PerlinNoise(0, at), engine::PerlinNoise(at, at));
+  mShakeRotation = engine::Euler(noise * m_AxisScale * (m_Amplitude * m_Scale));
+  place.SetRotation(still * mShakeRotation);
+}
+
+void CameraLook::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(lookTarget);
+  FIELD(lookEase);
+}
+void CameraLook::EachFrame() {
+  if (!lookTarget) return;
+  engine::Transform& place = *object->Transform();
+  const engine::Quaternion now = place.Rotation(), there = engine::LookRotation(lookTarget->Position() - place.Position());
+  place.SetRotation(lookEase >= 1 ? there : engine::RotateTowards(now, there, engine::Angle(now, there) * lookEase));
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/core/Transform.h"
+
+// Small components for the cameras of scenes.
+namespace KovraEngine {
+
+// A wobble of its object's rotation.
+class CameraShake : public engine::Component {
+ public:
+  float m_Frequency = 1, m_Amplitude = 1;              // a second; degrees
+  engine::Vector3 m_AxisScale{1};
+  float m_Scale = 1;
+  void Declare(engine::Declaration& d) override;
+  void AfterFrame() override;
+
+ private:
+  engine::Quaternion mShakeRotation{1, 0, 0, 0};       // of the last frame
+};
+
+// Turns its object towards another.
+class CameraLook : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> lookTarget;
+  float lookEase = 1;                                  // share of the way in a frame
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+};
+
+class CarVictoryCameraShake : public engine::Component {
+ public:
+  void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
+};
+
+class BackgroundFOVTranslate : public engine::Component {};            // has no effect; scenes name it
+
+}  // namespace KovraEngine

@@ -1,0 +1,53 @@
+#include "race/cameras/SequenceEnterHandlers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/Fader.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+REGISTER(SequenceDurationFromJumpVelocity);
+REGISTER(SequenceExposureOnEnter);
+REGISTER(SequenceFixPositionOnEnter);
+
+void SequenceDurationFromJumpVelocity::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_MinDuration);
+  FIELD(m_VelocityModifier);
+}
+void SequenceDurationFromJumpVelocity::OnSequenceEnter(ScriptedSequence& sequence) {
+  if (engine::Ref<DriftCar> player = GameEngine::PlayerCar())
+    sequence.sequenceDuration = std::max(0.f, m_MinDuration + player->Handling()->carRB->Velocity().y * m_VelocityModifier);
+}
+
+void SequenceExposureOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DurationIn);
+  FIELD(m_DurationOut);
+  FIELD(m_Color);
+  FIELD(m_Strength);
+}
+void SequenceExposureOnEnter::OnSequenceEnter(ScriptedSequence&) {
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera() && UI::Fader::HasInstance()) UI::Fader::Instance()->Flash(m_Color, m_Strength, m_DurationIn, m_DurationOut);
+}
+
+void SequenceFixPositionOnEnter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_OffsetA);
+  FIELD(m_OffsetB);
+}
+void SequenceFixPositionOnEnter::OnSequenceEnter(ScriptedSequence& sequence) {
+  engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Camera() || !race->Camera()->Camera()) return;
+  const engine::Vector3 place = race->Camera()->Camera()->object->Transform()->Position();
+  sequence.cameraDeviationPositionA = place + m_OffsetA;
+  sequence.cameraDeviationPositionB = place + m_OffsetB;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/core/Declaration.h"
+
+namespace KovraEngine {
+
+// How long a race shows its end, in s. A level, or the trigger that ends it, may have times of its own.
+struct LevelEndDelay {
+  bool isOverride = false;
+  float cinematicOutro = 2.25f, victoryAnimation = 2, endScreenLose = 1, endScreenWin = 3.5f;
+  bool IsOverride() const { return isOverride; }
+  friend LevelEndDelay operator*(LevelEndDelay delay, float value) {
+    return {delay.isOverride, delay.cinematicOutro * value, delay.victoryAnimation * value, delay.endScreenLose * value, delay.endScreenWin * value};
+  }
+  void Declare(engine::Declaration& d) {
+    FIELD(isOverride);
+    FIELD(cinematicOutro);
+    FIELD(victoryAnimation);
+    FIELD(endScreenLose);
+    FIELD(endScreenWin);
+  }
+};
+
+}  // namespace KovraEngine

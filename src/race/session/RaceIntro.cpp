@@ -1,0 +1,121 @@
+#include "race/session/RaceIntro.h"
+#include "core/Timers.h"
+#include "core/extensions/ArrayExtensions.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "race/cameras/CarCamera.h"
+#include "race/session/GameEngine.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(RaceIntroRandomSelector);
+REGISTER(RaceIntroFallbackSelector);
+REGISTER(RaceIntroSequence);
+REGISTER(RaceIntroSet);
+
+void RaceIntro::Play() {
+  OnPlay();
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera()) race->Camera()->forceUpdate();
+}
+void RaceIntro::Complete() {
+  mUpdateLoop = nullptr;
+  OnCompleted();
+  Completed();
+}
+
+// ---- one of several
+
+void RaceIntroSelector::Release() {
+  if (mActiveIntro) mActiveIntro->Completed.Remove<&RaceIntroSelector::OnIntroCompleted>(this);
+  mActiveIntro = nullptr;
+}
+void RaceIntroSelector::AtDestruction() { RaceIntro::AtDestruction(), Release(); }
+void RaceIntroSelector::OnPlay() {
+  Release();
+  mActiveIntro = Select();
+  if (!mActiveIntro) return Complete();
+  Ref<RaceIntro> intro = mActiveIntro;
+  intro->Completed.Add<&RaceIntroSelector::OnIntroCompleted>(this);
+  intro->object->SetActive(true);
+  intro->Play();
+}
+
+void RaceIntroRandomSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RaceIntros);
+}
+Ref<RaceIntro> RaceIntroRandomSelector::Select() {
+  const engine::RandomGenerator before = engine::Random::Shared();
+  engine::Random::Seed(int32_t(int64_t(engine::Clock::time * 500000)));
+  std::vector<Ref<RaceIntro>> intros = m_RaceIntros;
+  ArrayExtensions::Shuffle(intros);
+  engine::Random::Shared() = before;
+  for (Ref<RaceIntro>& intro : intros) if (intro && intro->Validate()) return intro;
+  return nullptr;
+}
+
+void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_TakedownIntro);
+  FIELD(m_DefaultIntro);
+}
+Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
+  Ref<GameEngine> race = GameEngine::Instance();
+  return m_TakedownIntro && (race->IsTakedownMode() || race->IsEndlessTakedownMode()) ? m_TakedownIntro : m_DefaultIntro;
+}
+
+// ---- several in turn
+
+void RaceIntroSequence::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_PlaybackQueue);
+}
+void RaceIntroSequence::Enqueue(Ref<RaceIntro> intro) {
+  if (!intro) engine::LogError("Can't add a null entry to playback queue.");
+  else if (intro.Get() == this) engine::LogError("Can't add a RaceIntroSequence as a child sequence of itself.");
+  else m_PlaybackQueue.push_back(intro);
+}
+void RaceIntroSequence::Reset() {
+  StopPlayback();
+  mPlaybackQueueIndex = 0;
+  for (Ref<RaceIntro>& intro : m_PlaybackQueue) if (intro) intro->Reset();
+}
+void RaceIntroSequence::StopPlayback() {
+  if (mCurrentPlaybackIntro) mCurrentPlaybackIntro->Completed.Remove<&RaceIntroSequence::PlayNext>(this);
+  mCurrentPlaybackIntro = nullptr;
+}
+void RaceIntroSequence::PlayNext() {
+  StopPlayback();
+  while (mPlaybackQueueIndex < m_PlaybackQueue.size()) {
+    Ref<RaceIntro> intro = m_PlaybackQueue[mPlaybackQueueIndex++];
+    if (!intro || !intro->Validate()) continue;
+    mCurrentPlaybackIntro = intro;
+    intro->Completed.Add<&RaceIntroSequence::PlayNext>(this);
+    intro->object->SetActive(true);
+    return intro->Play();
+  }
+  Complete();
+}
+
+// ---- by name
+
+void RaceIntroSet::IntroElement::Declare(engine::Declaration& d) {
+  FIELD(Key);
+  FIELD(RaceIntro);
+}
+void RaceIntroSet::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Elements);
+}
+Ref<RaceIntro> RaceIntroSet::Get(std::string_view key) const {
+  for (size_t i = m_Elements.size(); i-- > 0;) if (engine::EqualIgnoringCase(m_Elements[i].Key, key)) return m_Elements[i].RaceIntro;
+  return nullptr;
+}
+void RaceIntroSet::ResetAll() { for (IntroElement& element : m_Elements) if (element.RaceIntro) element.RaceIntro->Reset(); }
+
+}  // namespace KovraEngine

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+#include "tests/race/RaceBench.h"
+#include "race/cameras/CameraHeightNode.h"
+#include "race/cameras/ScriptedSequence.h"
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+struct View : RaceBench {
+  View() { AddPlayer("skylineR34"); }
+  CarCamera& Chase() { return *race->Camera(); }
+  Vector3 Behind() { return player->object->Transform()->InverseTransformPoint(Chase().NormalGameplayPosition()); }      // from the car
+  // The car on the picture, from -1 to 1
+  Vector3 CarSeen() {
+    const Vector3 at = Chase().Camera()->WorldToViewport(Place() + Vector3(0, 1, 0));
+    return {at.x * 2 - 1, at.y * 2 - 1, at.z};
+  }
+  Ref<ScriptedSequence> Play(const std::function<void(ScriptedSequence&)>& set) {
+    auto sequence = SceneObject::Create("sequence")->Add<ScriptedSequence>();
+    sequence->runOnce = false;
+    set(*sequence);
+    race->SetScriptedSequence(sequence, false);
+    return sequence;
+  }
+};
+}  // namespace
+
+TEST(CarCamera, StaysBehindTheCarAndKeepsItInThePicture) {
+  View view;
+  view.SetSpeed(1);
+  for (auto [steer, seconds] : {std::pair{0.f, 6.f}, {1, 3}, {-1, 3}, {0, 3}}) {
+    for (float time = 0; time < seconds; time += .5f) {
+      view.HoldSteering(steer, .5f);
+      EXPECT_LT(view.Behind().z, -5) << steer;
+      EXPECT_NEAR(Magnitude(view.Behind()), 9.5f, 3) << steer;
+      EXPECT_NEAR(view.CarSeen().x, 0, .5f) << steer;
+      EXPECT_NEAR(view.CarSeen().y, -.2f, .35f) << steer;
+    }
+  }
+  view.player->RespawnAt({300, 0, 100}, AngleAxis(90, Vector3Up), true);                // there at once, too
+  EXPECT_LT(view.Behind().z, -5);
+}
+
+TEST(CarCamera, WidensWithABoostAndComesBack) {
+  View view;
+  view.SetSpeed(50);
+  view.Run(1);
+  const float before = view.Chase().FieldOfView();
+  view.Handling().RefillBoost(1);
+  view.Hands().OnBoostInput();
+  view.Run(.6f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before + 45, 3);
+  view.Handling().EndBoost(true);
+  view.Run(1.2f);
+  EXPECT_NEAR(view.Chase().FieldOfView(), before, .1f);
+}
+
+TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
+  View view;
+  view.SetSpeed(0);
+  view.AddBox(Layers::EngineWall, {0, 3, -5}, {20, 8, 1});
+  view.race->SetEngineState(ENGINESTATE::loading);
+  view.Run(1);
+  const Vector3 seen = view.Chase().Camera()->object->Transform()->Position();
+  EXPECT_GT(seen.z, -4.5f) << "in the wall or behind it";
+  EXPECT_LT(view.Chase().NormalGameplayPosition().z, -5) << "the rig itself stays";
+}
+
+TEST(CarCamera, ShakesFadeAndRepeatedHitsAreWeaker) {
+  View view;
+  view.SetSpeed(20);
+  auto shaken = [&](float seconds) {
+    float most = 0;
+    for (float time = 0; time < seconds; time += 1 / 60.f) view.Run(1 / 60.f), most = std::max(most, Magnitude(view.Chase().Camera()->object->Transform()->LocalPosition()));
+    return most;
+  };
+  EXPECT_LT(shaken(.3f), .01f);
+  for (int i = 0; i < 5; ++i) view.Chase().ShakeBroad(3, 0);
+  const float strong = shaken(.5f);
+  EXPECT_GT(strong, .05f);
+  view.Run(4);
+  EXPECT_LT(shaken(.3f), strong / 10);
+}
+
+TEST(ScriptedSequence, SlowsTimeAndMovesTheCamera) {
+  View view;
+  view.SetSpeed(40);
+  Ref<ScriptedSequence> sequence = view.Play([&](ScriptedSequence& s) {
+    s.sequenceDuration = 1;
+    s.timeCurve = Curve::Constant(.25f);
+    s.cameraPositionOffsetCurve = s.cameraRotationOffsetCurve = Curve::Constant(1);
+    s.usePositionRelativeToCar = s.lookAtPlayer = true;
+    s.cameraDeviationPositionA = {6, 3, 0};
+  });
+  const float z = view.Place().z;
+  view.Run(.5f);
+  EXPECT_LT(view.Place().z - z, 8) << "half a second at a quarter of 40 m/s";
+  const Vector3 from = view.Chase().Camera()->object->Transform()->Position() - view.Place();
+  EXPECT_NEAR(from.x, 6, .5f);
+  EXPECT_NEAR(view.CarSeen().x, 0, .2f);
+  view.Run(.7f);
+  EXPECT_FALSE(view.race->CurrentScriptedSequence());
+  EXPECT_EQ(Timers::GameTimeScale(), 1);
+  EXPECT_FALSE(sequence->IsPlaying());
+}
+
+TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
+  View view;
+  view.SetSpeed(40);
+  Ref<ScriptedSequence> sequence = view.Play([](ScriptedSequence& s) {
+    s.sequenceDuration = 2;
+    s.waitPoint = .25f;
+    s.waitFlag = SEQUENCE_WAIT_FLAG::tutorial_turn;
+  });
+  view.Run(1);
+  EXPECT_FLOAT_EQ(sequence->CurrentTime(), .5f);
+  view.Hands().Steer(.3f);
+  view.Run(.5f);
+  EXPECT_GT(sequence->CurrentTime(), .9f);
+  view.Hands().Steer(0);                               // once met, it goes on
+  view.Run(1.2f);
+  EXPECT_FALSE(sequence->IsPlaying());
+}
