@@ -2,8 +2,13 @@
 #include "core/Layers.h"
 #include "core/extensions/SceneExtensions.h"
 #include "core/extensions/TextExtensions.h"
+#include "core/extensions/ImageExtensions.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Renderer.h"
+#include "engine/window/Screen.h"
 
 using engine::Ref, engine::Vector3;
 
@@ -83,4 +88,44 @@ bool DzTools::IsObjInParentChain(Ref<engine::SceneObject> inSearchFor, Ref<engin
     if (node->Parent() == inTerminationObj) return false;
   }
   return false;
+}
+
+// ---- components and models
+
+Ref<engine::Component> DzTools::CopyOf(Ref<engine::Component> source, Ref<engine::SceneObject> destination) {
+  const engine::ComponentName* kind = engine::ComponentName::Find(typeid(*source));
+  if (!kind) throw std::invalid_argument(engine::ClassName(typeid(*source)) + " isn't registered");
+  Ref<engine::Component> copy;
+  for (auto& part : destination->Components()) if (typeid(*part) == typeid(*source)) copy = part.get();
+  if (!copy) copy = kind->add(*destination);
+  engine::Declaration from, to;
+  source->Declare(from), copy->Declare(to);
+  for (size_t i = 0; i < from.fields.size(); ++i) to.fields[i].type->copy(to.fields[i].field, from.fields[i].field, {});
+  return copy;
+}
+
+Vector3 DzTools::getCentroidalScreenPosition(Vector3 inNonCentroidalPosition) {
+  return inNonCentroidalPosition - Vector3(float(engine::Screen::Width()) / 2, float(engine::Screen::Height()) / 2, 0);
+}
+bool DzTools::IsPointWithinBoxCollider(Vector3 uiPoint, Vector3 colliderPos, const engine::BoxCollider& collider, bool ignoreZ) {
+  const Vector3 off = glm::abs(uiPoint - colliderPos - collider.Center()), half = collider.Size() / 2.f;
+  return off.x < half.x && off.y < half.y && (ignoreZ || off.z < half.z);
+}
+
+static engine::Bounds DrawnBox(Ref<engine::SceneObject> model) {
+  engine::Bounds box;
+  for (auto& renderer : model->All<engine::Renderer>(engine::Reach::Below)) {
+    if (box.Size().z == 0) box = renderer->WorldBounds();
+    else box.Encapsulate(renderer->WorldBounds());
+  }
+  return box;
+}
+Vector3 DzTools::Fit3DModelToFrame(Ref<engine::SceneObject> inModel, float inWidth, float inHeight, bool scaleIfSmaller) {
+  engine::Bounds box = DrawnBox(inModel);
+  if (!scaleIfSmaller && box.Size().x <= inWidth && box.Size().y <= inHeight) return box.center;
+  inModel->Transform()->SetLocalScale(Vector3(inWidth / box.Size().z));
+  box = DrawnBox(inModel);
+  if (box.Size().y <= inHeight) return box.center;
+  inModel->Transform()->SetLocalScale(Vector3(inHeight / box.Size().y * inModel->Transform()->LocalScale().x));
+  return DrawnBox(inModel).center;
 }

@@ -40,4 +40,6 @@ inline engine::Vector3 SetZ(engine::Vector3 v, float val) { v.z = val; return v;
 inline engine::Vector2 SetX(engine::Vector2 v, float val) { v.x = val; return v; }
 inline engine::Vector2 SetY(engine::Vector2 v, float val) { v.y = val; return v; }
 
+template <class T> T DeepClone(const T& a) { return a; }               // records are values, whatever they hold
+
 }  // namespace CoreExtensions

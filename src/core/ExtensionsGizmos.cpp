@@ -1,0 +1,49 @@
+#include "core/ExtensionsGizmos.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+
+using engine::Cross, engine::Distance, engine::Dot, engine::Normalized, engine::Vector3;
+
+namespace Norv::Extensions {
+
+void ExtensionsGizmos::DrawCross(Vector3 pos, float radius) {
+  for (Vector3 axis : {engine::Vector3Right, engine::Vector3Up, engine::Vector3Forward}) Draw(pos - axis * radius, pos + axis * radius, Colour);
+}
+
+void ExtensionsGizmos::Turn(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float angle, float gap) {
+  auto at = [&](int step) {
+    const float a = angle * float(step) / float(steps) - gap;
+    return pos + dirX * (radius * std::cos(a)) + dirY * (radius * std::sin(a));
+  };
+  Colour = color;
+  for (int i = 0; i < steps; ++i) Draw(at(i), at(i + 1), color);
+}
+void ExtensionsGizmos::DrawCircle(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color) {
+  Turn(pos, radius, dirY, dirX, steps, color, 2 * engine::Pi, 0);
+}
+void ExtensionsGizmos::DrawArc(Vector3 pos, float radius, Vector3 dirY, Vector3 dirX, int steps, engine::Colour color, float initialGap) {
+  Turn(pos, radius, dirY, dirX, steps, color, engine::Pi, initialGap);
+}
+
+// A shaft, a head that ends half its length before B, and a bar across the tail.
+void ExtensionsGizmos::Arrow(Vector3 A, Vector3 B, engine::Vector2 tip, Vector3 up, engine::Colour color, float duration) {
+  const Vector3 head = B + Normalized(A - B) * (tip.y / 2), way = Normalized(head - A), side = Normalized(Cross(way, up)) * (tip.x / 2);
+  const Vector3 base = head - way * (tip.y / 2), bar = Normalized(Cross(A - head, engine::Vector3Up)) * (tip.x / 2);
+  Draw(A, head, color, duration);
+  Draw(head, base + side, color, duration);
+  Draw(base + side, base - side, color, duration);
+  Draw(base - side, head, color, duration);
+  Draw(A + bar, A - bar, color, duration);
+}
+
+float ExtensionsGizmos::GetGizmoScale(Vector3 position) {
+  engine::Ref<engine::Camera> camera = engine::Camera::Current();
+  if (!camera) return 20;
+  const engine::Transform& eye = *camera->object->Transform();
+  const float depth = Dot(position - eye.Position(), eye.Forward());
+  const Vector3 a = camera->WorldToScreen(eye.Position() + eye.Rotation() * Vector3(0, 0, depth));
+  const Vector3 b = camera->WorldToScreen(eye.Position() + eye.Rotation() * Vector3(1, 0, depth));
+  return 80 / std::max(Distance(a, b), .0001f);
+}
+
+}  // namespace Norv::Extensions

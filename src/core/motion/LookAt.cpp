@@ -1,0 +1,56 @@
+#include "core/motion/LookAt.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Graphics.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "race/session/GameEngine.h"
+
+using engine::Ref, engine::Transform, engine::Vector3;
+
+REGISTER(LookAtCamera);
+REGISTER(LookAtEngineCamera);
+REGISTER(LookTowards);
+REGISTER(SpinningRings);
+
+void LookAtCamera::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(cameraTarget);
+  FIELD(yOnly);
+  FIELD(xoff);
+  FIELD(yoff);
+  FIELD(zoff);
+}
+void LookAtCamera::EachFrame() {
+  Ref<engine::Camera> camera = cameraTarget ? cameraTarget : engine::Camera::Main();
+  if (!camera) return;
+  Transform& place = *object->Transform();
+  const Vector3 before = place.EulerAngles();
+  place.LookAt(camera->object->Transform()->Position());
+  if (yOnly) place.SetEulerAngles({before.x, place.EulerAngles().y + yoff, before.z});
+  else place.Rotate({xoff, yoff, zoff});
+}
+
+void LookAtEngineCamera::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(rotationOffset);
+}
+void LookAtEngineCamera::EachFrame() {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !race->Camera()) return;
+  object->Transform()->LookAt(race->Camera()->object->Transform()->Position());
+  object->Transform()->Rotate(rotationOffset);
+}
+
+void LookTowards::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(target);
+}
+void LookTowards::EachFrame() { if (target) object->Transform()->LookAt(target->Position()); }
+
+void SpinningRings::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(spinningGradient);
+}
+void SpinningRings::EachFrame() { if (spinningGradient) spinningGradient->object->Transform()->Rotate({0, 0, Timers::UIDT() * -300}); }

@@ -1,0 +1,54 @@
+#pragma once
+#include "core/splines/BezierSpline.h"
+#include "engine/core/Curve.h"
+
+namespace engine { class ParticleSystem; struct Particle; }
+
+namespace Norv::Splines {
+
+// Leads the particles of its object along a spline, from birth to death.
+class SplineParticles : public engine::Component {
+ public:
+  // Keeps each particle off the path, at a distance and an angle between two curves, by its own luck.
+  struct OrbitModule {
+    bool Enabled = false;
+    engine::Curve DistanceMin = engine::Curve::Constant(0), DistanceMax = engine::Curve::Constant(1);
+    float DistanceMultiplier = 0;                      // m
+    engine::Curve AngleMin = engine::Curve::Constant(0), AngleMax = engine::Curve::Constant(1);
+    float AngleMultiplier = 0;                         // degrees
+    void Declare(engine::Declaration& d);
+  };
+  engine::Ref<BezierSpline> m_Spline;
+  float m_PathStart = 0, m_PathEnd = 1;                // where particles are born and die
+  engine::Curve m_PathCurve = engine::Curve::Linear(0, 0, 1, 1);
+  bool m_InverseDirection = false;
+  bool m_ApplyToChildren = false;                      // also to the systems below
+  OrbitModule m_Orbit;
+
+  void Declare(engine::Declaration& d) override;
+  void AfterFrame() override;
+
+ private:
+  void UpdateSystem(engine::ParticleSystem& system);
+  engine::Vector3 Orbit(float t, const engine::Particle& particle, engine::Vector3 way) const;
+};
+
+// Beside a particle system: it stays off the spline, or its particles turn along it.
+class SplineParticleSettings : public engine::Component {
+ public:
+  struct OrientationModule {
+    bool Enabled = false;
+    engine::Vector3 Axis{0, 0, 1};                     // particles face the camera, so this is always the way to it
+    void Declare(engine::Declaration& d);
+  };
+  bool IgnoreSpline() const { return m_IgnoreSpline; }
+  void SetIgnoreSpline(bool to) { m_IgnoreSpline = to; }
+  void Apply(engine::Particle& particle, engine::Vector3 splineDirection) const;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  bool m_IgnoreSpline = false;
+  OrientationModule m_Orientation;
+};
+
+}  // namespace Norv::Splines
