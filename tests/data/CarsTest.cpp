@@ -4,6 +4,8 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/cars/front.h"
 #include "data/sheets/cars/wing.h"
+#include "engine/core/Scene.h"
+#include "engine/interface/Graphics.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
 using Type = DPart::ePartType;
@@ -91,4 +93,19 @@ TEST(Cars, Names) {
   EXPECT_EQ(DCar::PopupIdToCarId("civic"), "civic");
   EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::Street), civic->GetCarTypeCopy()->en);
   EXPECT_EQ(DCar::GetCategoryFilterCopy(eCarType::MAX), "ERROR - car type MAX not found");
+}
+
+// Most names are shown in capitals; some set the case of their letters themselves.
+TEST(Cars, NameInALabel) {
+  const auto object = engine::SceneObject::Create("Name");
+  const engine::Ref<engine::TextLabel> label = object->Add<engine::TextLabel>();
+  DCar car;
+  for (auto [name, letters] : {std::pair("Nemesis", engine::eLetters::Upper), {"<Lowercase>ctr</lowercase>3", engine::eLetters::AsWritten}}) {
+    car.en = name;
+    DCar::SetTextFieldToCarDisplayName(label, &car, true);
+    EXPECT_EQ(label->Text(), name);
+    EXPECT_EQ(label->Letters(), letters) << name;
+  }
+  DCar::SetTextFieldToCarDisplayName(nullptr, &car, true);
+  DCar::SetTextFieldToCarDisplayName(label, nullptr, true);
 }

@@ -4,6 +4,7 @@
 #include "data/sheets/cars/CarTypes.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Text.h"
+#include "engine/interface/Graphics.h"
 
 std::string DCar::GetIcon(IconType) const { return Assets::LoadSprite(ResourceDirectory::uiSprites_Cars, id, Assets::carMissingSprite); }
 
@@ -11,8 +12,12 @@ std::string DCar::GetModelAndManufacturer(bool boldModel) const {
   return (boldModel ? "<b>" + Name() + "</b>" : Name()) + " " + GetNameOfManufacturer();
 }
 
-void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel>, Row<DCar>, bool) {
-  engine::NotBuilt("DCar::SetTextFieldToCarDisplayName");
+void DCar::SetTextFieldToCarDisplayName(engine::Ref<engine::TextLabel> textField, Row<DCar> car, bool uppercase) {
+  if (!textField || !car) return;
+  const std::string name = car->Name(), lower = engine::ToLower(name);
+  if (lower.find("<lowercase>") != lower.npos || lower.find("<uppercase>") != lower.npos) textField->SetLetters(engine::eLetters::AsWritten);
+  else if (uppercase) textField->SetLetters(engine::eLetters::Upper);
+  textField->SetText(name);
 }
 
 std::string DCar::GetTierName() { return Data_UI::Copy().General_PI()->copy(); }

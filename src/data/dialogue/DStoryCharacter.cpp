@@ -2,6 +2,7 @@
 #include "boot/Assets.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Value.h"
+#include "engine/interface/Graphics.h"
 
 engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const {
   return Assets::LoadTexture(ResourceDirectory::uiCharacterImages, id);
@@ -9,8 +10,12 @@ engine::Ref<engine::Texture> DStoryCharacter::GetCharacterImage() const {
 void DStoryCharacter::GetCharacterImageAsync(engine::Ref<engine::RawImage> image) const {
   Assets::LoadTextureAsync(ResourceDirectory::uiCharacterImages, id, image);
 }
-void DStoryCharacter::LoadCharacterToRawImage(engine::Ref<engine::RawImage>, const std::string&) {
-  engine::NotBuilt("DStoryCharacter::LoadCharacterToRawImage");
+void DStoryCharacter::LoadCharacterToRawImage(engine::Ref<engine::RawImage> image, const std::string& characterId) {
+  if (!image) return;
+  image->object->SetActive(!characterId.empty());
+  if (characterId.empty()) return;
+  image->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCharacterImages, characterId));
+  image->SetColor({1, 1, 1, 1});
 }
 
 engine::Ref<engine::Texture> DStoryCharacter::GetBackgroundImage(const std::string& background) {

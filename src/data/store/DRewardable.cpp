@@ -9,12 +9,15 @@
 #include "data/sheets/common/Settings.h"
 #include "data/sheets/ui/Copy.h"
 #include "data/sheets/upgrades/Powerups.h"
+#include "engine/interface/Graphics.h"
 #include "ui/framework/UIColors.h"
 
 using Importance = QuonLog::Importance;
 
 std::string DRewardable::GetIcon(IconType) const { return Assets::iconMissingSprite; }
-void DRewardable::GetIconAsync(engine::Ref<engine::Image>, IconType) const { engine::NotBuilt("DRewardable::GetIconAsync"); }
+void DRewardable::GetIconAsync(engine::Ref<engine::Image> image, IconType type) const {
+  if (image) image->SetSprite(GetIcon(type));
+}
 
 float DRewardable::GetWeightFromRarity() const {
   const auto& weights = Data_Common::RarityWeights();

@@ -16,7 +16,7 @@ class DRewardable : public DCopy {
   bool IsGeneric = false;                              // stands for any reward of its type and rarity
 
   virtual std::string GetIcon(IconType type) const;    // a sprite
-  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;
+  void GetIconAsync(engine::Ref<engine::Image> imageToPlaceIn, IconType type) const;   // at once: sprites are painted, not loaded
   virtual float GetWeightFromRarity() const;           // its share in a random choice
   std::string ToString() const;                        // for the log
 

@@ -130,6 +130,7 @@ class TextLabel : public Graphic, public Measured {
   void SetSmallest(float to) { SetAndSet(smallest, to); }              // above 0: shrinks down to this to fit its rectangle
   void SetFont(eFont to) { SetAndSet(font, to); }
   void SetBold(bool to) { SetAndSet(bold, to); }
+  eLetters Letters() const { return letters; }
   void SetLetters(eLetters to) { SetAndSet(letters, to); }
   void SetWrap(bool to) { SetAndSet(wrap, to); }
   void SetTags(bool to) { SetAndSet(tags, to); }       // false: shows them as they are written
