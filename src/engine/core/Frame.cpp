@@ -44,7 +44,10 @@ int64_t Clock::LocalTicks() {
   return localtime_r(&seconds, &local) ? utc + local.tm_gmtoff * TicksPerSecond : utc;
 }
 
-static void Run(Stage stage) { if (auto* part = stages[int(stage)]) part(); }
+static void Run(void (*part)()) {                      // what one layer throws ends its part of this frame only
+  if (part) try { part(); } catch (...) { ReportException(nullptr); }
+}
+static void Run(Stage stage) { Run(stages[int(stage)]); }
 
 void RunFrame(double elapsed) {
   Lists& lists = world.lists;
@@ -53,7 +56,7 @@ void RunFrame(double elapsed) {
   const float delta = Clock::delta = std::min(Clock::realDelta * Clock::scale, Clock::maxDelta);
   Clock::realTime += elapsed, Clock::time += delta;
   Run(Stage::Input);
-  for (const EveryFrame* service = services; service; service = service->next) service->call();
+  for (const EveryFrame* service = services; service; service = service->next) Run(service->call);
   lists.Start();
   Clock::ahead += delta;
   if (Clock::ahead >= Clock::step) Run(Stage::BeforeSteps);            // only when there is one

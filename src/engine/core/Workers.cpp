@@ -2,6 +2,7 @@
 #include <sys/prctl.h>
 #include "engine/core/Event.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Static.h"
 
 namespace engine {
 
@@ -37,20 +38,26 @@ void Workers::Take() {
 }
 
 static const std::thread::id mainThread = std::this_thread::get_id();
-static std::mutex mutex;
-static std::vector<std::function<void()>> tasks;
+struct Tasks : StaticBase {
+  std::mutex mutex;
+  std::vector<std::function<void()>> waiting;
+  std::vector<std::function<void()>> Take() {
+    std::lock_guard lock(mutex);
+    return std::exchange(waiting, {});
+  }
+  void PutBack() override { Take(); }                  // they belong to the world that ends
+};
+static Tasks tasks;
 
 bool MainThread::IsThis() { return std::this_thread::get_id() == mainThread; }
 void MainThread::Run(std::function<void()> task) { IsThis() ? task() : Later(std::move(task)); }
 void MainThread::Later(std::function<void()> task) {
-  std::lock_guard lock(mutex);
-  tasks.push_back(std::move(task));
+  std::lock_guard lock(tasks.mutex);
+  tasks.waiting.push_back(std::move(task));
 }
 
 static const EveryFrame runTasks([] {
-  std::vector<std::function<void()>> now;
-  { std::lock_guard lock(mutex); now.swap(tasks); }
-  for (auto& task : now) try { task(); } catch (...) { ReportException(nullptr); }
+  for (auto& task : tasks.Take()) try { task(); } catch (...) { ReportException(nullptr); }
 });
 
 }  // namespace engine

@@ -21,7 +21,7 @@ TEST(Frame, RunsInItsOrderWhateverFails) {
   one->StartRoutine(one->Run());
   for (auto& stage : stages) stage = nullptr;
   stages[int(Stage::Solve)] = [] { heard += "solve "; };
-  stages[int(Stage::Tweens)] = [] { heard += "tweens "; };
+  stages[int(Stage::Tweens)] = [] { heard += "tweens "; throw std::runtime_error("expected"); };
   stages[int(Stage::Drawing)] = [] { heard += "draw "; };
   world::Logged log;
   world::Frames(1, .05);
