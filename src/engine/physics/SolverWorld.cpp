@@ -105,6 +105,7 @@ void SolverWorld::FilterContacts(float dt) {
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
+    if (!a.object.isActive() && !b.object.isActive()) continue;
     const bool may = contacts.getNumContacts() && a.MayMeet(b);
     float mostOut = BT_LARGE_FLOAT;
     for (const MovingSolid* one : {a.moving, b.moving})

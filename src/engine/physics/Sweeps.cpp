@@ -49,8 +49,12 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
     solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);
 }
 
-// Cars that race towards each other would meet deep inside, where no contact knows which side they came from.
+// Cars that race towards each other would meet deep inside, where no contact knows which side they came from. What is
+// light holds nobody up.
 void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt) {
+  constexpr float light = 1 / 8.f;                     // share of the other's mass
+  const float mass = solid.body.Mass(), otherMass = other.body.Mass();
+  if (mass < otherMass * light || otherMass < mass * light) return;
   const btVector3 way = (solid.rigid.getLinearVelocity() - other.rigid.getLinearVelocity()) * dt;
   const btVector3 between = other.rigid.getCenterOfMassPosition() - solid.rigid.getCenterOfMassPosition();
   const float far = way.length(), reach = solid.radius + other.radius;

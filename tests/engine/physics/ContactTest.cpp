@@ -72,6 +72,7 @@ TEST(Contact, HandlersWriteVelocitiesAndDestroyOthers) {
   for (auto& heard : ear->heard) Near(heard.relative, {0, 0, -60}, .01f);
   for (auto& crate : crates) EXPECT_FALSE(crate);
   Near(car->Velocity(), {0, 0, 60});
+  EXPECT_NEAR(car->object->Transform()->Position().z, 60 * 70 * Clock::step, 1.2f);    // each crate slows one step a little
 }
 
 TEST(Contact, IsOneForAllCollidersOfABody) {
