@@ -32,13 +32,6 @@ struct AnimationStage {
 
 static std::map<std::string, AnimatorController>& Known() { static auto& known = *new std::map<std::string, AnimatorController>; return known; }
 
-static Curve ReadCurve(const Value& value) {
-  if (value.IsNumber()) return Curve::Constant(value.AsFloat());
-  std::vector<std::pair<float, float>> points;
-  for (const Value& p : value.AsList()) points.push_back({p[0].AsFloat(), p[1].AsFloat()});
-  return Curve::Lines(points);
-}
-
 AnimatorController AnimatorController::Read(std::string name, const Value& text) {
   AnimatorController made;
   made.name = name;

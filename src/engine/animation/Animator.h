@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include "engine/animation/Clip.h"
+#include "engine/animation/Ease.h"
 #include "engine/core/OrderedMap.h"
 
 namespace engine {

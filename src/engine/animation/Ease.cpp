@@ -1,5 +1,6 @@
 #include "engine/animation/Ease.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Value.h"
 
 namespace engine {
 
@@ -33,6 +34,14 @@ float Evaluate(Ease ease, float share, float overshoot) {
   if (way == 1) return 1 - In(family, 1 - share, overshoot);
   if (family == 7) overshoot *= 1.525f;                // half the way, so it would look weaker
   return share < .5f ? In(family, share * 2, overshoot) / 2 : 1 - In(family, 2 - share * 2, overshoot) / 2;
+}
+
+Curve ReadCurve(const Value& from) {
+  if (from.IsNumber()) return Curve::Constant(from.AsFloat());
+  if (from.IsText()) return CurveOf(from.AsEnum(Ease::Linear));
+  std::vector<std::pair<float, float>> points;
+  for (const Value& point : from.AsList()) points.push_back({point[0].AsFloat(), point[1].AsFloat()});
+  return Curve::Lines(points);
 }
 
 Curve CurveOf(Ease ease) {

@@ -10,15 +10,8 @@ void XYCurves::Declare(engine::Declaration& d) { FIELD(X); FIELD(Y); }
 
 namespace {
 
-engine::Curve ReadCurve(const Value& value) {          // the name of an ease, or points
-  if (value.IsText()) return engine::CurveOf(value.AsEnum(engine::Ease::Linear));
-  std::vector<std::pair<float, float>> points;
-  for (const Value& point : value.AsList()) points.push_back({point[0].AsFloat(), point[1].AsFloat()});
-  return engine::Curve::Lines(points);
-}
-
 KovraCurve ReadTiming(const Value& value) {
-  return {value["name"].AsText(), ReadCurve(value["curve"]), value["duration"].AsFloat(), value["delay"].AsFloat()};
+  return {value["name"].AsText(), engine::ReadCurve(value["curve"]), value["duration"].AsFloat(), value["delay"].AsFloat()};
 }
 
 const Value& File() {
