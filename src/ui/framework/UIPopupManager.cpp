@@ -146,7 +146,7 @@ void UIPopupManager::OnPopupClosed(Ref<UIPopupBase> popup) {
 
 void UIPopupManager::OnDestroyedPopup(Ref<UIPopupBase> popup) {
   std::erase(activePopups, popup);
-  if (popup->IsModal() && modalTarget == popup) PopModal();
+  if (object->IsActive() && popup->IsModal() && modalTarget == popup) PopModal();      // unless all of it goes
 }
 
 template <class Fits> void UIPopupManager::CloseWhere(Fits fits) {

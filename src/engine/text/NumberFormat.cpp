@@ -1,0 +1,141 @@
+#include "engine/text/NumberFormat.h"
+#include <charconv>
+#include <stdexcept>
+#include <vector>
+
+namespace engine {
+
+template <class T> static std::string Written(T number) {
+  char digits[400];
+  return {digits, std::to_chars(digits, digits + sizeof digits, number, std::chars_format::fixed).ptr};
+}
+std::string FormatValue::Shortest(float number) { return Written(number); }
+std::string FormatValue::Shortest(double number) { return Written(number); }
+
+namespace {
+
+struct Digits {                                        // of a number, without its sign
+  std::string whole, part;
+  explicit Digits(std::string_view text) {
+    const size_t point = std::min(text.find('.'), text.size());
+    whole = text.substr(0, point), part = text.substr(std::min(point + 1, text.size()));
+  }
+  void Shift(int places) {                             // times 10 for each
+    for (; places > 0; --places) {
+      whole += part.empty() ? '0' : part[0];
+      if (!part.empty()) part.erase(0, 1);
+    }
+    whole.erase(0, std::min(whole.find_first_not_of('0'), whole.size() - 1));
+  }
+  void Round(size_t decimals) {
+    if (part.size() <= decimals) return;
+    const bool up = part[decimals] >= '5';
+    part.resize(decimals);
+    if (!up) return;
+    std::string all = whole + part;
+    size_t i = all.size();
+    while (i > 0 && all[i - 1] == '9') all[--i] = '0';
+    if (i > 0) ++all[i - 1]; else all.insert(0, "1");
+    whole = all.substr(0, all.size() - decimals), part = all.substr(all.size() - decimals);
+  }
+  bool IsZero() const { return whole.find_first_not_of('0') == whole.npos && part.find_first_not_of('0') == part.npos; }
+};
+
+std::string Grouped(std::string whole) {
+  for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, ",");
+  return whole;
+}
+
+// "n2", "F1", "D3"; none when the pattern isn't one of these.
+std::string Standard(std::string_view pattern, Digits digits, bool below, bool& known) {
+  const char kind = char(pattern.empty() ? 0 : pattern[0] | 32);
+  int count = kind == 'd' ? 1 : 2;
+  known = (kind == 'n' || kind == 'f' || kind == 'd') && pattern.size() <= 3 && pattern.find_first_not_of("0123456789", 1) == pattern.npos;
+  if (!known) return "";
+  std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), count);
+  digits.Round(kind == 'd' ? 0 : size_t(count));
+  std::string text = digits.whole;
+  if (kind == 'd') text.insert(0, size_t(std::max(0, count - int(text.size()))), '0');
+  else digits.part.resize(size_t(count), '0');
+  if (kind == 'n') text = Grouped(text);
+  if (kind != 'd' && count > 0) text += "." + digits.part;
+  return below && !digits.IsZero() ? "-" + text : text;
+}
+
+std::vector<std::string_view> Sections(std::string_view pattern) {
+  std::vector<std::string_view> all;
+  size_t begin = 0;
+  for (size_t i = 0; i < pattern.size(); ++i) {
+    if (pattern[i] == '\\') ++i;
+    else if (pattern[i] == ';') all.push_back(pattern.substr(begin, i - begin)), begin = i + 1;
+  }
+  all.push_back(pattern.substr(begin));
+  return all;
+}
+
+}  // namespace
+
+std::string FormatNumber(FormatValue number, std::string_view pattern) {
+  if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;        // a text, not a number, infinity
+  const bool below = number.text.starts_with('-');
+  Digits digits(std::string_view(number.text).substr(below));
+  bool known = false;
+  if (std::string text = Standard(pattern, digits, below, known); known) return text;
+
+  const auto sections = Sections(pattern);
+  const bool ownSign = below && sections.size() > 1 && !sections[1].empty();
+  std::string_view section = ownSign ? sections[1] : sections[0];
+  auto count = [&](std::string_view in, std::string_view of) { size_t n = 0; for (char c : in) n += of.find(c) != of.npos; return n; };
+  const size_t point = std::min(section.find('.'), section.size());
+  digits.Shift(int(count(section, "%")) * 2);
+  digits.Round(count(section.substr(point), "0#"));
+  if (digits.IsZero() && sections.size() > 2) section = sections[2];
+  const size_t dot = std::min(section.find('.'), section.size());
+  const std::string_view before = section.substr(0, dot), after = section.substr(dot);
+
+  size_t least = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#");             // digits that always show
+  if (least == 0 && digits.whole == "0") digits.whole.clear();
+  if (digits.whole.size() < least) digits.whole.insert(0, least - digits.whole.size(), '0');
+  const std::string whole = before.find(',') == before.npos ? digits.whole : Grouped(digits.whole);
+  const size_t zeros = after.rfind('0') == after.npos ? 0 : count(after.substr(0, after.rfind('0') + 1), "0#");
+  while (digits.part.size() > zeros && digits.part.ends_with('0')) digits.part.pop_back();
+  if (digits.part.size() < zeros) digits.part.resize(zeros, '0');
+
+  std::string text;
+  bool written = false, pointWritten = false;
+  char quote = 0;
+  for (size_t i = 0; i < section.size(); ++i) {
+    const char c = section[i];
+    if (quote) { if (c == quote) quote = 0; else text += c; }
+    else if (c == '\'' || c == '"') quote = c;
+    else if (c == '\\' && i + 1 < section.size()) text += section[++i];
+    else if (c == '0' || c == '#' || c == ',') { if (!std::exchange(written, true)) text += whole; }
+    else if (c == '.' && !pointWritten) {
+      if (!std::exchange(written, true)) text += whole;
+      pointWritten = true;
+      if (!digits.part.empty()) text += "." + digits.part;
+    } else text += c;
+  }
+  return below && !ownSign && !digits.IsZero() ? "-" + text : text;
+}
+
+std::string Format(std::string_view text, std::initializer_list<FormatValue> values) {
+  std::string filled;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char c = text[i];
+    if ((c == '{' || c == '}') && i + 1 < text.size() && text[i + 1] == c) { filled += c, ++i; continue; }
+    if (c != '{') { filled += c; continue; }
+    const size_t end = text.find('}', i);
+    size_t index = values.size();
+    const char* last = text.data() + std::min(end, text.size());
+    const auto [after, error] = std::from_chars(text.data() + i + 1, last, index);
+    if (end == text.npos || error != std::errc() || index >= values.size() || (after != last && *after != ':'))
+      throw std::invalid_argument("\"" + std::string(text) + "\" has a place that can't be filled");
+    const FormatValue& value = *(values.begin() + index);
+    filled += after == last ? value.text : FormatNumber(value, std::string_view(after + 1, size_t(last - after - 1)));
+    i = end;
+  }
+  return filled;
+}
+
+}  // namespace engine
