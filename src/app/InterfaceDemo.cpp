@@ -3,6 +3,7 @@
 #include "data/DCopy.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Core.h"
+#include "engine/interface/ParticleImage.h"
 #include "engine/interface/Template.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/TranslationElement.h"
@@ -27,6 +28,19 @@ void ShowLanguages(SceneObject& screen) {
   row->SetActive(false);
 }
 
+// Stars that fly up between the other elements.
+void ShowParticles(SceneObject& screen) {
+  Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
+  RectOf(*source).SetPlace({{.5f, 0}, {.5f, 0}, {.5f, .5f}, {0, 60}, {0, 0}});
+  source->Transform()->SetLocalEulerAngles({-90, 0, 0});               // upwards
+  Ref<ParticleSystem> system = source->Add<ParticleSystem>();
+  ParticleSettings& s = system->settings;
+  s.rate = 40, s.loops = true, s.life = {.8f, 1.3f}, s.size = {20, 56}, s.speed = {250, 480}, s.spread = 50, s.rotation = {-180, 180}, s.spin = 200;
+  s.space = ParticleSpace::Local, s.gravity = 300;
+  source->Add<ParticleImage>()->SetSprite("icon/star");
+  system->Play();
+}
+
 // "interface:list" without the message, "interface:gallery", "interface:de": the message in that language
 float Begin(const std::string& choice) {
   DCopy::Language();                                   // the first question settles the system's own
@@ -35,7 +49,7 @@ float Begin(const std::string& choice) {
   Ref<SceneObject> canvas = root->Get<UIScreenManager>()->Canvas()->object;
   root->Get<UIScreenManager>()->SetEnabled(false);     // the game would start its own screens
   Ref<SceneObject> screen = Templates::Make(choice == "gallery" ? "demo/Gallery" : "demo/Languages", canvas);
-  if (choice == "gallery") return 1;
+  if (choice == "gallery") return ShowParticles(*screen), 1;
   ShowLanguages(*screen);
   if (choice == "list") return 1;
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), nullptr, {"250"});

@@ -186,7 +186,7 @@ void Painter::Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vect
   Vector2 shares[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}};                 // the texture's top row is its first
   for (int i = 0; i < 4; ++i)
     pieces->corners.push_back({turn ? (*turn)(points[i]) : points[i], texturePoint(shares[i].x, shares[i].y), i < 2 ? lowInk : highInk, clip, {},
-                               turn && !glyph ? 1.f : 0.f});
+                               turn && !glyph && place.smooths ? 1.f : 0.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) pieces->order.push_back(first + i);
 }
 

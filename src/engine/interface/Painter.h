@@ -18,6 +18,7 @@ struct Place {
   Box clip;                                            // in pixels; nothing shows outside
   float alpha = 1;
   float scale = 1;                                     // pixels to a unit when nothing is being animated
+  bool smooths = true;                                 // the edges of the element, when it is turned
   bool operator==(const Place&) const = default;
 };
 
