@@ -22,8 +22,9 @@ void ShowLanguages(SceneObject& screen) {
     Ref<SceneObject> made = row->Copy(row->Parent());
     made->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
     const std::string whole = text->GetCopy(language);
-    made->Child("Text")->Get<TextLabel>()->SetText(DCopy::GetVars(whole.substr(whole.find('|') + 1, whole.find('|', whole.find('|') + 1) - whole.find('|') - 1),
-                                                                  "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
+    made->Child("Text")->Get<TextLabel>()->SetText(
+        DCopy::GetVars(whole.substr(whole.find('|') + 1, whole.find('|', whole.find('|') + 1) - whole.find('|') - 1),
+                       "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
   }
   row->SetActive(false);
 }
@@ -35,7 +36,8 @@ void ShowParticles(SceneObject& screen) {
   source->Transform()->SetLocalEulerAngles({-90, 0, 0});               // upwards
   Ref<ParticleSystem> system = source->Add<ParticleSystem>();
   ParticleSettings& s = system->settings;
-  s.rate = 40, s.loops = true, s.life = {.8f, 1.3f}, s.size = {20, 56}, s.speed = {250, 480}, s.spread = 50, s.rotation = {-180, 180}, s.spin = 200;
+  s.rate = 40, s.loops = true, s.life = {.8f, 1.3f}, s.size = {20, 56}, s.speed = {250, 480}, s.spread = 50,
+  s.rotation = {-180, 180}, s.spin = 200;
   s.space = ParticleSpace::Local, s.gravity = 300;
   source->Add<ParticleImage>()->SetSprite("icon/star");
   system->Play();
@@ -56,6 +58,8 @@ float Begin(const std::string& choice) {
   return 1;
 }
 
-const Demo demo("interface", "a list of texts in five languages with a message over it; interface:list, interface:gallery, interface:de …", &Begin);
+const Demo demo("interface",
+                "a list of texts in five languages with a message over it; interface:list, interface:gallery, interface:de …",
+                &Begin);
 
 }  // namespace

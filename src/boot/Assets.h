@@ -39,7 +39,8 @@ class Assets {
   static std::vector<UIPopupAsset> popupTemplatePaths();
   static std::string GetScreenPath(UIScreenType type);                 // "" when there is none
   static bool HasTemplate(const std::string& path);
-  static engine::Ref<engine::SceneObject> MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent);    // none, and a log line, when it can't be
+  // None, with a line in the log, when it can't be made.
+  static engine::Ref<engine::SceneObject> MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent);
   template <class T> static engine::Ref<T> LoadAndInstantiate(const std::string& path, engine::Ref<engine::SceneObject> parent = nullptr) {
     engine::Ref<engine::SceneObject> made = MakeTemplate(path, parent);
     return made ? made->Get<T>() : nullptr;

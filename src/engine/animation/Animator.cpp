@@ -20,7 +20,9 @@ static std::vector<Animator*>& Animators() { static auto& all = *new std::vector
 struct AnimationStage {
   static void Advance() {
     for (Animator* a : std::vector(Animators()))
-      if (!a->IsGone() && a->IsEnabled()) try { a->Update(a->unscaled ? Clock::realDelta : Clock::delta); } catch (...) { ReportException(a); }
+      if (!a->IsGone() && a->IsEnabled()) try {
+          a->Update(a->unscaled ? Clock::realDelta : Clock::delta);
+        } catch (...) { ReportException(a); }
     AdvanceClipPlayers();
     AdvanceTimelines();
     UpdateVirtualCameras();
@@ -30,7 +32,10 @@ struct AnimationStage {
 
 // ---- controllers
 
-static std::map<std::string, AnimatorController>& Known() { static auto& known = *new std::map<std::string, AnimatorController>; return known; }
+static std::map<std::string, AnimatorController>& Known() {
+  static auto& known = *new std::map<std::string, AnimatorController>;
+  return known;
+}
 
 AnimatorController AnimatorController::Read(std::string name, const Value& text) {
   AnimatorController made;
@@ -63,7 +68,8 @@ AnimatorController AnimatorController::Read(std::string name, const Value& text)
     made.transitions.push_back(t);
   }
   auto check = [&](const std::string& state) {
-    if (!state.empty() && !made.states.contains(state)) throw std::invalid_argument("the animator " + name + " has no state \"" + state + "\"");
+    if (!state.empty() && !made.states.contains(state))
+      throw std::invalid_argument("the animator " + name + " has no state \"" + state + "\"");
   };
   for (auto& [stateName, state] : made.states) check(state.next);
   for (auto& t : made.transitions) check(t.from), check(t.to);
@@ -117,7 +123,10 @@ bool Animator::HasState(const std::string& state, int layer) const {
   const AnimatorController* c = known ? known : controller.empty() ? nullptr : AnimatorController::Find(controller);
   return layer == 0 && c && c->states.contains(state);
 }
-int Animator::GetInteger(const std::string& name) const { auto p = parameters.find(name); return p == parameters.end() ? 0 : p->second.value; }
+int Animator::GetInteger(const std::string& name) const {
+  auto p = parameters.find(name);
+  return p == parameters.end() ? 0 : p->second.value;
+}
 bool Animator::HasTag(const std::string& tag) const { return Current() && Current()->tag == tag; }
 float Animator::Length() const { return Current() ? Current()->clip.length : 0; }
 float Animator::NormalizedTime() const { return Length() > 0 ? time / Length() : Current() ? 1 : 0; }

@@ -13,8 +13,9 @@ REGISTER(ClipPlayer);
 namespace {
 
 enum Kind { X, Y, Z, TurnX, TurnY, InPlane, Scale, ScaleX, ScaleY, Alpha, Active, Field };
-constexpr std::pair<std::string_view, Kind> names[] = {{"x", X}, {"y", Y}, {"z", Z}, {"turnX", TurnX}, {"turnY", TurnY}, {"angle", InPlane}, {"scale", Scale},
-                                                       {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha}, {"active", Active}};
+constexpr std::pair<std::string_view, Kind> names[] = {
+    {"x", X},         {"y", Y},           {"z", Z},           {"turnX", TurnX}, {"turnY", TurnY},  {"angle", InPlane},
+    {"scale", Scale}, {"scaleX", ScaleX}, {"scaleY", ScaleY}, {"alpha", Alpha}, {"active", Active}};
 
 const Declaration::Entry* FindField(Declaration& said, std::string_view name) {
   for (auto& field : said.fields) if (field.name == name) return &field;
@@ -34,7 +35,10 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) {
       const size_t point = track.property.find('.');
       for (auto& part : target.object->Components())
         if (point != track.property.npos && ClassName(typeid(*part)) == track.property.substr(0, point)) target.component = part.get();
-      if (!target.component) { LogWarning("the clip " + clip.name + " changes " + track.property + ", which isn't there", target.object.Get()); continue; }
+      if (!target.component) {
+        LogWarning("the clip " + clip.name + " changes " + track.property + ", which isn't there", target.object.Get());
+        continue;
+      }
     }
     target.rest = Read(target);
     targets.push_back(target);

@@ -38,8 +38,14 @@ void TimelineDirector::AtDisable() {
   Stop();
 }
 
-Ref<Object> TimelineDirector::Binding(const TimelineTrack& track) const { auto b = bindings.find(track.name); return b == bindings.end() ? nullptr : b->second; }
-Ref<Object> TimelineDirector::Reference(const std::string& name) const { auto r = references.find(name); return r == references.end() ? nullptr : r->second; }
+Ref<Object> TimelineDirector::Binding(const TimelineTrack& track) const {
+  auto b = bindings.find(track.name);
+  return b == bindings.end() ? nullptr : b->second;
+}
+Ref<Object> TimelineDirector::Reference(const std::string& name) const {
+  auto r = references.find(name);
+  return r == references.end() ? nullptr : r->second;
+}
 
 void TimelineDirector::Play() {
   if (playing) return;
@@ -154,7 +160,9 @@ void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const st
   if (SceneObject* object = ObjectOfBinding(binding)) object->SetActive(!inputs.empty());
 }
 
-void CameraTrack::Add(std::string reference, float start, float duration) { clips.push_back({std::move(reference), start, duration, 0, 0, nullptr}); }
+void CameraTrack::Add(std::string reference, float start, float duration) {
+  clips.push_back({std::move(reference), start, duration, 0, 0, nullptr});
+}
 void CameraTrack::EachFrame(TimelineDirector& director, Ref<Object> binding, const std::vector<Input>& inputs) {
   Ref<CameraBrain> brain = binding.As<CameraBrain>();
   if (!brain) return;

@@ -153,7 +153,8 @@ void Tween::KillAll(std::string_view id, bool complete) {
   for (size_t i = 0, count = running.size(); i < count; ++i) if (running[i] && running[i]->id == id) running[i]->Kill(complete);
 }
 bool Tween::IsTweening(Ref<Object> target) {
-  return target && std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
+  return target &&
+         std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
 }
 
 // ---- how
@@ -218,7 +219,8 @@ void Sequence::Apply(float share) {
     Tween& tween = *item.tween;
     const float local = now - item.time - tween.delay;
     if (tween.hasTarget && !tween.target) return;
-    if (local >= 0 ? !tween.done || local < tween.position : tween.started && tween.position > 0) tween.Seek(local, loud && now >= before);
+    if (local >= 0 ? !tween.done || local < tween.position : tween.started && tween.position > 0)
+      tween.Seek(local, loud && now >= before);
   };
   if (now >= before) {
     for (size_t i = 0; i < items.size() && items[i].time <= now && !IsGone(); ++i) {

@@ -26,11 +26,18 @@ class FunctionTween final : public Tween {
 
 // A property with its pair of operations, whole or one axis of it.
 template <auto Get, auto Set, class T, class V> static Ref<Tween> Whole(Ref<T> target, V to, float duration) {
-  return Tween::Value<V>(target, [target] { return V((target.Get()->*Get)()); }, [target](V v) { (target.Get()->*Set)(v); }, to, duration);
+  return Tween::Value<V>(
+      target, [target] { return V((target.Get()->*Get)()); }, [target](V v) { (target.Get()->*Set)(v); }, to, duration);
 }
 template <auto Get, auto Set, int axis, class T> static Ref<Tween> Axis(Ref<T> target, float to, float duration) {
-  return Tween::Value<float>(target, [target] { return (target.Get()->*Get)()[axis]; },
-                             [target](float v) { auto all = (target.Get()->*Get)(); all[axis] = v; (target.Get()->*Set)(all); }, to, duration);
+  return Tween::Value<float>(
+      target, [target] { return (target.Get()->*Get)()[axis]; },
+      [target](float v) {
+        auto all = (target.Get()->*Get)();
+        all[axis] = v;
+        (target.Get()->*Set)(all);
+      },
+      to, duration);
 }
 
 #define WORLD &Transform::Position, &Transform::SetPosition
@@ -50,12 +57,18 @@ Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) { 
 Ref<Tween> Tween::Size(Ref<RectTransform> t, Vector2 to, float duration) {
   return Whole<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(t, to, duration);
 }
-Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) { return Whole<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration); }
+Ref<Tween> Tween::Scale(Ref<Transform> t, Vector3 to, float duration) {
+  return Whole<&Transform::LocalScale, &Transform::SetLocalScale>(t, to, duration);
+}
 Ref<Tween> Tween::Scale(Ref<Transform> t, float to, float duration) { return Scale(t, Vector3(to), duration); }
 Ref<Tween> Tween::Tint(Ref<Graphic> t, Colour to, float duration) { return Whole<&Graphic::Color, &Graphic::SetColor>(t, to, duration); }
 Ref<Tween> Tween::Fade(Ref<Graphic> t, float to, float duration) { return Whole<&Graphic::Alpha, &Graphic::SetAlpha>(t, to, duration); }
-Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) { return Whole<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration); }
-Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) { return Whole<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration); }
+Ref<Tween> Tween::Fade(Ref<CanvasGroup> t, float to, float duration) {
+  return Whole<&CanvasGroup::Alpha, &CanvasGroup::SetAlpha>(t, to, duration);
+}
+Ref<Tween> Tween::Fill(Ref<Image> t, float to, float duration) {
+  return Whole<&Image::FillAmount, &Image::SetFillAmount>(t, to, duration);
+}
 Ref<Tween> Tween::Float(Ref<Material> t, PropertyId id, float to, float duration) {
   return Value<float>(t, [=] { return t->GetFloat(id); }, [=](float v) { t->SetFloat(id, v); }, to, duration);
 }
@@ -104,7 +117,8 @@ Ref<Tween> Tween::PunchPosition(Ref<Transform> t, Vector3 by, float duration, in
   return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalPosition, &Transform::SetLocalPosition);
 }
 
-Ref<Tween> Tween::ShakePosition(Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping, bool fadeOut) {
+Ref<Tween> Tween::ShakePosition(Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping,
+                                bool fadeOut) {
   static int32_t count = 0;
   RandomGenerator chance(++count);                     // its own: the game's draws must not depend on what shakes
   auto from = std::make_shared<Vector3>();

@@ -14,16 +14,26 @@ REGISTER(ImpulseListener);
 void CameraLens::Declare(Declaration& d) { FIELD(fieldOfView); FIELD(nearPlane); FIELD(farPlane); }
 void VirtualCamera::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(lens); FIELD(priority); OPTIONAL(follow); OPTIONAL(lookAt); FIELD(followOffset); FIELD(damping); FIELD(amplitudeGain); FIELD(frequencyGain);
+  FIELD(lens);
+  FIELD(priority);
+  OPTIONAL(follow);
+  OPTIONAL(lookAt);
+  FIELD(followOffset);
+  FIELD(damping);
+  FIELD(amplitudeGain);
+  FIELD(frequencyGain);
 }
 void CameraBrain::Declare(Declaration& d) { Component::Declare(d); FIELD(blendTime); }
 void ImpulseListener::Declare(Declaration& d) { Component::Declare(d); FIELD(gain); FIELD(channels); }
 
 CameraState CameraState::Lerp(const CameraState& a, const CameraState& b, float share) {
   auto mix = [&](auto x, auto y) { return LerpUnclamped(x, y, share); };
-  return {{mix(a.lens.fieldOfView, b.lens.fieldOfView), mix(a.lens.nearPlane, b.lens.nearPlane), mix(a.lens.farPlane, b.lens.farPlane)},
-          mix(a.rawPosition, b.rawPosition), mix(a.positionCorrection, b.positionCorrection), Slerp(a.rawOrientation, b.rawOrientation, share),
-          Slerp(a.orientationCorrection, b.orientationCorrection, share)};
+  return {
+      {mix(a.lens.fieldOfView, b.lens.fieldOfView), mix(a.lens.nearPlane, b.lens.nearPlane), mix(a.lens.farPlane, b.lens.farPlane)},
+      mix(a.rawPosition, b.rawPosition),
+      mix(a.positionCorrection, b.positionCorrection),
+      Slerp(a.rawOrientation, b.rawOrientation, share),
+      Slerp(a.orientationCorrection, b.orientationCorrection, share)};
 }
 
 // ---- noise
@@ -95,7 +105,9 @@ void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> secon
 
 void CameraBrain::Apply(float delta) {
   Ref<VirtualCamera> best = overrides[0];
-  if (!best) for (VirtualCamera* camera : Cameras()) if (!best || camera->priority >= best->priority) best = camera;   // of equals the latest
+  if (!best)
+    for (VirtualCamera* camera : Cameras())
+      if (!best || camera->priority >= best->priority) best = camera; // of equals the latest
   if (!best) return;
   if (best != live) {
     hasFrom = hasShown && blendTime > 0 && !overrides[0];
@@ -118,7 +130,9 @@ void CameraBrain::Apply(float delta) {
 struct RunningImpulse { ImpulseDefinition definition; Vector3 position, velocity; double start; };
 static Static<std::vector<RunningImpulse>> impulses;
 
-void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity) { impulses.push_back({definition, position, velocity, Clock::time}); }
+void Impulses::Add(const ImpulseDefinition& definition, Vector3 position, Vector3 velocity) {
+  impulses.push_back({definition, position, velocity, Clock::time});
+}
 void Impulses::Clear() { impulses.clear(); }
 
 Vector3 Impulses::At(Vector3 position, int channels) {

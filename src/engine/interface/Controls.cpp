@@ -92,7 +92,14 @@ void TabBar::Show() {
 
 void ScrollView::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(content); OPTIONAL(viewport); FIELD(horizontal); FIELD(vertical); FIELD(inertia); FIELD(movement); FIELD(elasticity); FIELD(deceleration);
+  FIELD(content);
+  OPTIONAL(viewport);
+  FIELD(horizontal);
+  FIELD(vertical);
+  FIELD(inertia);
+  FIELD(movement);
+  FIELD(elasticity);
+  FIELD(deceleration);
   FIELD(scrollStep); FIELD(onChange);
 }
 

@@ -116,11 +116,13 @@ static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
   FT_Library library = Fonts::Library();
   FT_Stroker stroker;
   FT_Stroker_New(library, &stroker);
-  FT_Stroker_Set(stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT, FT_STROKER_LINEJOIN_ROUND, 0);
+  FT_Stroker_Set(stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT,
+                 FT_STROKER_LINEJOIN_ROUND, 0);
   for (int i = 0, first = 0; i < path.n_contours; first = path.contours[i++] + 1) {
     FT_Stroker_BeginSubPath(stroker, &path.points[first], !closed);
     for (int p = first + 1; p <= path.contours[i]; ++p)
-      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < path.contours[i]) FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]), ++p;
+      if (path.tags[p] == FT_CURVE_TAG_CONIC && p < path.contours[i])
+        FT_Stroker_ConicTo(stroker, &path.points[p], &path.points[p + 1]), ++p;
       else FT_Stroker_LineTo(stroker, &path.points[p]);
     if (closed) FT_Stroker_LineTo(stroker, &path.points[first]);
     FT_Stroker_EndSubPath(stroker);
@@ -141,7 +143,8 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
   if (path.points.empty()) return cover;
   const int radius = int(std::lround(blur * scale / 2));
   Vector2 low = path.points[0].at, high = low;
-  for (auto& p : path.points) low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)}, high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
+  for (auto& p : path.points)
+    low = {std::min(low.x, p.at.x), std::min(low.y, p.at.y)}, high = {std::max(high.x, p.at.x), std::max(high.y, p.at.y)};
   const float margin = thickness * scale / 2 + float(3 * radius) + 2;
   cover.x = std::clamp(int(low.x * scale - margin), 0, pixelWidth), cover.y = std::clamp(int(low.y * scale - margin), 0, pixelHeight);
   cover.width = std::clamp(int(high.x * scale + margin) + 1, cover.x, pixelWidth) - cover.x;
@@ -154,7 +157,8 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
   std::vector<short> ends;
   for (auto& p : path.points) {
     if (p.kind == 'M' && !points.empty()) ends.push_back(short(points.size() - 1));
-    points.push_back({std::lround((p.at.x * scale - float(cover.x)) * 64), std::lround((float(cover.y + cover.height) - p.at.y * scale) * 64)});
+    points.push_back(
+        {std::lround((p.at.x * scale - float(cover.x)) * 64), std::lround((float(cover.y + cover.height) - p.at.y * scale) * 64)});
     tags.push_back(p.kind == 'Q' ? FT_CURVE_TAG_CONIC : FT_CURVE_TAG_ON);
   }
   ends.push_back(short(points.size() - 1));

@@ -57,7 +57,8 @@ const Pieces& Graphic::Drawn(Painter& painter, const Place& place) {
 void Image::SetSprite(const std::string& to) { if (sprite != to) sprite = to, MarkDrawn(); }
 void Image::SetFill(eFill way, bool back, int start) { fill = way, backwards = back, quarters = start, MarkDrawn(); }
 void Image::CopyLook(const Image& o) {
-  sprite = o.sprite, fill = o.fill, amount = o.amount, quarters = o.quarters, backwards = o.backwards, hollow = o.hollow, lower = {0, 0, 0, 0};
+  sprite = o.sprite, fill = o.fill, amount = o.amount, quarters = o.quarters, backwards = o.backwards, hollow = o.hollow,
+  lower = {0, 0, 0, 0};
   MarkDrawn();
 }
 Vector2 Image::NativeSize() const {
@@ -69,7 +70,9 @@ void Image::Draw(Painter& painter, Box box, const Place& place) {
   if (!sprite.empty()) painter.Picture(sprite, box, Top(), Bottom(lower), place, {ways[int(fill)], amount, backwards, quarters}, hollow);
 }
 
-Vector2 RawImage::NativeSize() const { return texture ? Vector2(texture->Width(), texture->Height()) * Vector2(part.z, part.w) : rect.Size(); }
+Vector2 RawImage::NativeSize() const {
+  return texture ? Vector2(texture->Width(), texture->Height()) * Vector2(part.z, part.w) : rect.Size();
+}
 void RawImage::Draw(Painter& painter, Box box, const Place& place) {
   if (!texture) return painter.Picture("shape/plain", box, Top(), Top(), place);
   painter.Whole(box, {part.x, part.y}, {part.x + part.z, part.y + part.w}, Top(), place);

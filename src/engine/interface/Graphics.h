@@ -38,6 +38,7 @@ class Graphic : public RectPart {
 
  protected:
   template <class T> void SetAndDraw(T& field, const std::type_identity_t<T>& to) { if (!(field == to)) field = to, MarkDrawn(); }
+  bool touchTarget = true;
   Colour Top() const { return instead.value_or(color) * multiplier; }
   Colour Bottom(Colour lower) const { return instead ? Top() : (lower.a > 0 ? lower : color) * multiplier; }
 
@@ -49,8 +50,6 @@ class Graphic : public RectPart {
   ShaderName shader;
   bool stale = true;
   struct { Pieces pieces; Place place; Box box; int edition = 0; } drawn;
- protected:
-  bool touchTarget = true;
 };
 
 // Changes the corners of the graphic on its object before they are drawn: gradients, sheens. Several run in their order.

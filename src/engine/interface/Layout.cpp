@@ -10,7 +10,14 @@ REGISTER(GridLayout);
 REGISTER(FitContent);
 REGISTER(FitAspect);
 
-void LayoutElement::Declare(Declaration& d) { Component::Declare(d); FIELD(size); FIELD(minimum); FIELD(grow); FIELD(natural); FIELD(ignore); }
+void LayoutElement::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(size);
+  FIELD(minimum);
+  FIELD(grow);
+  FIELD(natural);
+  FIELD(ignore);
+}
 void LayoutGroup::Declare(Declaration& d) { Component::Declare(d); FIELD(padding); FIELD(spacing); FIELD(align); FIELD(stretch); }
 void GridLayout::Declare(Declaration& d) { LayoutGroup::Declare(d); FIELD(cell); FIELD(columns); }
 void FitContent::Declare(Declaration& d) { Component::Declare(d); FIELD(width); FIELD(height); }

@@ -140,7 +140,8 @@ const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite
   int border = 0;
   if (sliced && sprite.kind == Sprite::Sliced) border = int(std::ceil(sprite.border * scale)), w = h = 2 * border + 2;
   else if (sprite.kind == Sprite::Icon) scale = float(w) / sprite.size.x;
-  if (sprite.detail < 1) w = std::max(2, int(float(w) * sprite.detail)), h = std::max(2, int(float(h) * sprite.detail)), scale *= sprite.detail;
+  if (sprite.detail < 1)
+    w = std::max(2, int(float(w) * sprite.detail)), h = std::max(2, int(float(h) * sprite.detail)), scale *= sprite.detail;
   std::string key = name + (sliced ? ' ' : '!') + std::to_string(w) + ' ' + std::to_string(h) + ' ' + std::to_string(int(scale * 1000));
   auto [at, fresh] = sprites.try_emplace(key);
   if (!fresh) return at->second;
@@ -159,7 +160,8 @@ const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite
 }
 
 const Painter::Patch& Painter::GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline) {
-  uint64_t key = uint64_t(font.number) << 56 | uint64_t(glyph) << 32 | uint64_t(outline) << 18 | uint64_t(quarters) << 2 | uint64_t(shift);
+  uint64_t key =
+      uint64_t(font.number) << 56 | uint64_t(glyph) << 32 | uint64_t(outline) << 18 | uint64_t(quarters) << 2 | uint64_t(shift);
   auto [at, fresh] = glyphs.try_emplace(key);
   if (!fresh) return at->second;
   GlyphPicture picture = Fonts::Draw(font, glyph, float(quarters) / 4, float(shift) / 4, float(outline) / 4);
@@ -183,9 +185,13 @@ void Painter::Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vect
   };
   uint32_t first = uint32_t(pieces->corners.size()), lowInk = Packed(low.Alpha(place.alpha)), highInk = Packed(high.Alpha(place.alpha));
   Vector2 points[] = {a, {b.x, a.y}, b, {a.x, b.y}};
-  Vector2 shares[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}};                 // the texture's top row is its first
+  Vector2 shares[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}}; // the texture's top row is its first
   for (int i = 0; i < 4; ++i)
-    pieces->corners.push_back({turn ? (*turn)(points[i]) : points[i], texturePoint(shares[i].x, shares[i].y), i < 2 ? lowInk : highInk, clip, {},
+    pieces->corners.push_back({turn ? (*turn)(points[i]) : points[i],
+                               texturePoint(shares[i].x, shares[i].y),
+                               i < 2 ? lowInk : highInk,
+                               clip,
+                               {},
                                turn && !glyph && place.smooths ? 1.f : 0.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) pieces->order.push_back(first + i);
 }
@@ -210,7 +216,8 @@ void Painter::Picture(const std::string& name, Box box, Colour top, Colour botto
   }
   bool still = upright && std::abs(m.x.x - place.scale) < 1e-4f;
   Vector2 pixels = still ? b - a : size * place.scale;
-  const Patch& patch = SpritePatch(name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), place.scale);
+  const Patch& patch =
+      SpritePatch(name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), place.scale);
   const Affine* turn = upright ? nullptr : &m;
   if (filling.way == Filling::Round) return Round({a, b}, patch, top, bottom, place, filling, turn);
   Place shown = place;
@@ -232,8 +239,10 @@ void Painter::Picture(const std::string& name, Box box, Colour top, Colour botto
 
   // Nine pieces: corners keep their size unless the box is too small for them.
   float unit = upright ? m.x.x / place.scale : 1 / place.scale;        // of a texture pixel, in the space of a and b
-  float border = std::min({float(patch.border) * unit, (b.x - a.x) / 2, (b.y - a.y) / 2}), share = float(patch.border) / float(patch.width);
-  const float xs[] = {a.x, a.x + border, b.x - border, b.x}, ys[] = {a.y, a.y + border, b.y - border, b.y}, shares[] = {0, share, 1 - share, 1};
+  float border = std::min({float(patch.border) * unit, (b.x - a.x) / 2, (b.y - a.y) / 2}),
+        share = float(patch.border) / float(patch.width);
+  const float xs[] = {a.x, a.x + border, b.x - border, b.x}, ys[] = {a.y, a.y + border, b.y - border, b.y},
+              shares[] = {0, share, 1 - share, 1};
   for (int y = 0; y < 3; ++y)
     for (int x = 0; x < 3; ++x) {
       if (hollow && x == 1 && y == 1) continue;
@@ -248,8 +257,9 @@ void Painter::Round(Box box, const Patch& patch, Colour top, Colour bottom, cons
   if (!patch.width || filling.amount <= 0) return;
   const Vector4 clip(place.clip.min, place.clip.max);
   auto& corners = pieces->corners;
-  auto corner = [&](Vector2 share) {                   // share of the box, from its low left
-    Vector2 texturePoint = Vector2(float(patch.x) + float(patch.width) * share.x, float(patch.y) + float(patch.height) * (1 - share.y)) / float(side);
+  auto corner = [&](Vector2 share) { // share of the box, from its low left
+    Vector2 texturePoint =
+        Vector2(float(patch.x) + float(patch.width) * share.x, float(patch.y) + float(patch.height) * (1 - share.y)) / float(side);
     const Vector2 at = box.At(share);
     corners.push_back({turn ? (*turn)(at) : at, texturePoint, Packed(bottom.Mix(top, share.y).Alpha(place.alpha)), clip, {}, 0});
   };
@@ -267,9 +277,11 @@ void Painter::Round(Box box, const Patch& patch, Colour top, Colour bottom, cons
 
 void Painter::Whole(Box box, Vector2 from, Vector2 to, Colour colour, const Place& place) {
   const uint32_t first = uint32_t(pieces->corners.size()), ink = Packed(colour.Alpha(place.alpha));
-  const Vector2 points[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}, shares[] = {from, {to.x, from.y}, to, {from.x, to.y}};
+  const Vector2 points[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}},
+                shares[] = {from, {to.x, from.y}, to, {from.x, to.y}};
   for (int i = 0; i < 4; ++i)
-    pieces->corners.push_back({place.toPixels(points[i]), shares[i], ink, {place.clip.min, place.clip.max}, {}, place.toPixels.IsUpright() ? 0.f : 1.f});
+    pieces->corners.push_back(
+        {place.toPixels(points[i]), shares[i], ink, {place.clip.min, place.clip.max}, {}, place.toPixels.IsUpright() ? 0.f : 1.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) pieces->order.push_back(first + i);
 }
 
@@ -283,13 +295,18 @@ void Painter::Line(const std::vector<Vector2>& points, float thickness, Colour c
   const uint32_t first = uint32_t(pieces->corners.size());
   auto pixel = [&](size_t i) { return place.toPixels(points[(i + count) % count]); };
   for (size_t i = 0; i < count; ++i) {
-    const Vector2 here = pixel(i), before = i || closed ? pixel(i + count - 1) : here, after = i + 1 < count || closed ? pixel(i + 1) : here;
+    const Vector2 here = pixel(i), before = i || closed ? pixel(i + count - 1) : here,
+                  after = i + 1 < count || closed ? pixel(i + 1) : here;
     const Vector2 in = Normalized(here - before), out = Normalized(after - here);
     const Vector2 way = Normalized(in + out), across(-way.y, way.x), side = in == Vector2(0) ? out : in;
     const float stretch = 1 / std::max(.5f, std::abs(Dot(way, side)));                 // corners keep the thickness, sharp ones are cut
     for (float at : {-half - .5f, -half + .5f, half - .5f, half + .5f})
-      pieces->corners.push_back({here + across * (at * stretch), texturePoint, Packed(colour.Alpha(std::abs(at) > half ? 0 : place.alpha)),
-                                 {place.clip.min, place.clip.max}, {}, 0});
+      pieces->corners.push_back({here + across * (at * stretch),
+                                 texturePoint,
+                                 Packed(colour.Alpha(std::abs(at) > half ? 0 : place.alpha)),
+                                 {place.clip.min, place.clip.max},
+                                 {},
+                                 0});
   }
   for (uint32_t i = 0; i + (closed ? 0 : 1) < count; ++i)
     for (uint32_t row = 0; row < 3; ++row) {
@@ -319,7 +336,8 @@ void Painter::Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Co
   Vector2 at = origin + glyph.at;
   float scale = std::sqrt(m.x.x * m.x.x + m.x.y * m.x.y), wanted = glyph.size * scale;
   bool still = m.IsUpright() && std::abs(scale - place.scale) < 1e-4f;
-  float size = still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6);      // a growing text doesn't need every size
+  float size =
+      still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6); // a growing text doesn't need every size
   int quarters = std::clamp(int(std::lround(size * 4)), 4, 16000);
   Vector2 pen = still ? m(at) : at;
   float whole = std::floor(pen.x * 4 + .5f) / 4, left = std::floor(whole);
@@ -336,7 +354,8 @@ void Painter::Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Co
 
 void Painter::Text(const RichText& text, Vector2 origin, const TextInk& ink, const Place& place) {
   if (ink.outlineWidth > 0)                            // all of them first, or they would lie on their neighbours
-    for (auto& g : text.glyphs) if (g.font && g.character < ink.visible) Glyph(g, origin, ink.outline, ink.outline, ink.outlineWidth, place);
+    for (auto& g : text.glyphs)
+      if (g.font && g.character < ink.visible) Glyph(g, origin, ink.outline, ink.outline, ink.outlineWidth, place);
   for (auto& g : text.glyphs) {
     if (g.character >= ink.visible) continue;
     Colour top = g.colour ? g.colour->Alpha(ink.top.a) : ink.top, bottom = g.colour ? top : ink.bottom;

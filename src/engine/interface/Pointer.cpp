@@ -128,7 +128,9 @@ void PointerDispatcher::Move(PointerEvent& event) {
   if (!event.dragged || event.delta == Vector2(0)) return;
   if (!event.dragging) {
     const Ref<Canvas> canvas = CanvasOf(*event.dragged);
-    if (event.useDragThreshold && Distance(event.position, event.pressPosition) < dragThreshold * (canvas ? canvas->ScaleFactor() : 1)) return;
+    if (event.useDragThreshold &&
+        Distance(event.position, event.pressPosition) < dragThreshold * (canvas ? canvas->ScaleFactor() : 1))
+      return;
     event.dragging = true;
     SEND(PointerDrag, AtBeginDrag, event.dragged);
   }

@@ -21,8 +21,10 @@ struct PointerEvent {
 // What a component can take. An event goes to the nearest object, from the touched one upwards, that handles its kind; there
 // to every component that does.
 struct PointerDown { virtual void AtPointerDown(PointerEvent& event) = 0; protected: ~PointerDown() = default; };
-struct PointerUp { virtual void AtPointerUp(PointerEvent& event) = 0; protected: ~PointerUp() = default; };             // also when it is elsewhere by now
-struct PointerExit { virtual void AtPointerExit(PointerEvent& event) = 0; protected: ~PointerExit() = default; };       // each object that it leaves
+// Also when it is elsewhere by now
+struct PointerUp { virtual void AtPointerUp(PointerEvent& event) = 0; protected: ~PointerUp() = default; };
+// Each object that it leaves
+struct PointerExit { virtual void AtPointerExit(PointerEvent& event) = 0; protected: ~PointerExit() = default; };
 struct PointerClick { virtual void AtPointerClick(PointerEvent& event) = 0; protected: ~PointerClick() = default; };
 struct PointerScroll { virtual void AtPointerScroll(PointerEvent& event) = 0; protected: ~PointerScroll() = default; };
 struct PointerDrag {

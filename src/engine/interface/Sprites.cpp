@@ -50,13 +50,16 @@ float Chance(int seed, int n) {
 
 static Sprite Shape(std::string_view kind, float n, Colour) {
   const Colour white, clear = white.Alpha(0);
-  auto sliced = [](float border, std::function<void(Drawing&)> paint) { return Sprite{Sprite::Sliced, {0, 0}, border, 1, std::move(paint)}; };
+  auto sliced = [](float border, std::function<void(Drawing&)> paint) {
+    return Sprite{Sprite::Sliced, {0, 0}, border, 1, std::move(paint)};
+  };
   if (kind == "plain") return sliced(1, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), white); });
   if (kind == "round") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, n), white); });
   if (kind == "top") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + n + 2, n), white); });
   if (kind == "cut") return sliced(n * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, n, n * 2), white); });
   if (kind == "frame") return sliced(n, [=](Drawing& d) { d.Stroke(Path::Rectangle(1, 1, d.width - 2, d.height - 2, n - 1), 2, white); });
-  if (kind == "cutframe") return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
+  if (kind == "cutframe")
+    return sliced(n * 2, [=](Drawing& d) { d.Stroke(Path::Cut(1, 1, d.width - 2, d.height - 2, n - 1, n * 2 - 1), 2, white); });
   if (kind == "glow") return sliced(n * 1.5f, [=](Drawing& d) {
     const float in = n * .75f;
     d.Fill(Path::Rectangle(in, in, d.width - in * 2, d.height - in * 2, n * .3f), white, n * .42f);
@@ -69,7 +72,8 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   auto free = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Free, {0, 0}, 0, 1, std::move(paint)}; };
   auto fade = [=](bool across, Colour first, Colour last) {
     return free([=](Drawing& d) {
-      d.Fill(Path::Rectangle(0, 0, d.width, d.height), across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
+      d.Fill(Path::Rectangle(0, 0, d.width, d.height),
+             across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
     });
   };
   if (kind == "fade-up") return fade(false, clear, white);

@@ -102,7 +102,8 @@ class Assembler {
   // What `over` says goes before what `base` says; components and children are merged one by one.
   void Merge(Node& base, const Node& over) {
     for (auto& [key, value] : over.members)            // a plain value also replaces those for one shape
-      if (key.find('@') == key.npos) std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
+      if (key.find('@') == key.npos)
+        std::erase_if(base.members, [&, &key = key](auto& m) { return m.first != key && Plain(m.first) == key; });
     for (auto& [key, value] : over.members) {
       Node* there = base.Find(key);
       if (key == "use") continue;
@@ -250,7 +251,9 @@ class Maker {
     Declaration said;
     entry.component->Declare(said);
     for (auto& field : said.fields) {
-      if (!field.type->isReference || std::find(entry.mentioned.begin(), entry.mentioned.end(), field.name) != entry.mentioned.end()) continue;
+      if (!field.type->isReference ||
+          std::find(entry.mentioned.begin(), entry.mentioned.end(), field.name) != entry.mentioned.end())
+        continue;
       std::string_view name = field.name.starts_with("m_") ? field.name.substr(2) : field.name;
       std::vector<SceneObject*> level{entry.component->object}, found;
       while (found.empty() && !level.empty()) {
@@ -267,7 +270,8 @@ class Maker {
       std::string what = entry.name + "." + std::string(field.name);
       if (found.empty() && field.optional) continue;
       if (found.empty()) Fault(*entry.node, *entry.component->object, what + " finds no child of that name; write null if there is none");
-      else if (found.size() > 1) Fault(*entry.node, *entry.component->object, what + " could be " + Where(*found[0]) + " or " + Where(*found[1]));
+      else if (found.size() > 1)
+        Fault(*entry.node, *entry.component->object, what + " could be " + Where(*found[0]) + " or " + Where(*found[1]));
       else if (!field.type->read(field.field, found[0]->name, *found[0]->Parent()))
         Fault(*entry.node, *entry.component->object, what + " doesn't fit: " + Where(*found[0]) + " has no such component");
     }
@@ -319,7 +323,8 @@ std::string Templates::Draft(const std::string& component) {
     if (size_t mark = content.find('%'); mark != content.npos) content.replace(mark, 1, name);
     rows += "      \"" + name + "\": { " + content + " },\n";
   }
-  return "{ \"use\": \"widgets/panel\", \"" + component + "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
+  return "{ \"use\": \"widgets/panel\", \"" + component +
+         "\": {},\n  \"children\": {\n    \"Rows\": { \"rect\": [\"fill\", 48, 48, 48, 48], " +
          "\"VerticalLayout\": { \"spacing\": 32, \"stretch\": false }, \"children\": {\n" + rows + "    } } } }\n";
 }
 

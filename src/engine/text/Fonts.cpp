@@ -34,11 +34,12 @@ static std::map<std::string, std::string> Installed() {
   std::map<std::string, std::string> found;
   const char* shared = std::getenv("XDG_DATA_DIRS");
   const char* home = std::getenv("HOME");
-  std::stringstream folders((home ? std::string(home) + "/.local/share:" : "") + (shared && *shared ? shared : "/usr/local/share:/usr/share"));
+  std::stringstream folders((home ? std::string(home) + "/.local/share:" : "") +
+                            (shared && *shared ? shared : "/usr/local/share:/usr/share"));
   for (std::string folder; std::getline(folders, folder, ':');) {
     std::error_code none;
-    for (auto& file :
-         std::filesystem::recursive_directory_iterator(folder + "/fonts", std::filesystem::directory_options::skip_permission_denied, none))
+    for (auto& file : std::filesystem::recursive_directory_iterator(
+             folder + "/fonts", std::filesystem::directory_options::skip_permission_denied, none))
       found.emplace(file.path().filename(), file.path());
   }
   return found;

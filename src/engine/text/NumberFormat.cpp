@@ -50,7 +50,8 @@ std::string Grouped(std::string whole) {
 std::string Standard(std::string_view pattern, Digits digits, bool below, bool& known) {
   const char kind = char(pattern.empty() ? 0 : pattern[0] | 32);
   int count = kind == 'd' ? 1 : 2;
-  known = (kind == 'n' || kind == 'f' || kind == 'd') && pattern.size() <= 3 && pattern.find_first_not_of("0123456789", 1) == pattern.npos;
+  known = (kind == 'n' || kind == 'f' || kind == 'd') && pattern.size() <= 3 &&
+          pattern.find_first_not_of("0123456789", 1) == pattern.npos;
   if (!known) return "";
   std::from_chars(pattern.data() + 1, pattern.data() + pattern.size(), count);
   digits.Round(kind == 'd' ? 0 : size_t(count));
@@ -76,7 +77,8 @@ std::vector<std::string_view> Sections(std::string_view pattern) {
 }  // namespace
 
 std::string FormatNumber(FormatValue number, std::string_view pattern) {
-  if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos) return number.text;        // a text, not a number, infinity
+  if (!number.isNumber || pattern.empty() || number.text.find_first_of("ain") != std::string::npos)
+    return number.text; // a text, not a number, infinity
   const bool below = number.text.starts_with('-');
   Digits digits(std::string_view(number.text).substr(below));
   bool known = false;
@@ -93,7 +95,7 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   const size_t dot = std::min(section.find('.'), section.size());
   const std::string_view before = section.substr(0, dot), after = section.substr(dot);
 
-  size_t least = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#");             // digits that always show
+  size_t least = before.find('0') == before.npos ? 0 : count(before.substr(before.find('0')), "0#"); // digits that always show
   if (least == 0 && digits.whole == "0") digits.whole.clear();
   if (digits.whole.size() < least) digits.whole.insert(0, least - digits.whole.size(), '0');
   const std::string whole = before.find(',') == before.npos ? digits.whole : Grouped(digits.whole);

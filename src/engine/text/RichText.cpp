@@ -55,7 +55,8 @@ class TagReader {
     marked.looks.push_back(int(marked.all.size()) - 1);
   }
   bool Tag(const std::string& tag) {
-    static const std::string_view known[] = {"b", "u", "color", "size", "sub", "sup", "link", "uppercase", "lowercase", "line-height", "voffset", "nobr"};
+    static const std::string_view known[] = {"b",    "u",         "color",     "size",        "sub",     "sup",
+                                             "link", "uppercase", "lowercase", "line-height", "voffset", "nobr"};
     bool closes = tag.starts_with('/');
     std::string name = tag.substr(closes, tag.find_first_of("= ", closes) - closes), value;
     if (size_t is = tag.find_first_of("= "); is != tag.npos) value = tag.substr(is + 1);       // <color #FFFFFF> will do too
@@ -88,8 +89,9 @@ class TagReader {
     for (auto& [name, value] : open) {
       if (name == "b") look.bold = true;
       else if (name == "u") look.underline = true;
-      else if (name == "color") { if (auto colour = FindColour(value)) look.colour = colour; }
-      else if (name == "size") look.size = value.starts_with('+') || value.starts_with('-') ? 1 + Share(value, style.size) : Share(value, style.size);
+      else if (name == "color") { if (auto colour = FindColour(value)) look.colour = colour;
+      } else if (name == "size")
+        look.size = value.starts_with('+') || value.starts_with('-') ? 1 + Share(value, style.size) : Share(value, style.size);
       else if (name == "sub") look.rise -= 0.12f * look.size, look.size *= 0.62f;
       else if (name == "sup") look.rise += 0.27f * look.size, look.size *= 0.62f;
       else if (name == "link") look.link = std::atoi(value.c_str());
@@ -181,7 +183,10 @@ class Setter {
     hb_buffer_t* buffer = hb_buffer_create();
     hb_buffer_add_utf32(buffer, reinterpret_cast<const uint32_t*>(text.data()), int(text.size()), unsigned(begin), end - begin);
     hb_buffer_guess_segment_properties(buffer);
-    hb_buffer_set_language(buffer, hb_language_from_string(language == "zh" ? "zh-hans" : language == "zt" ? "zh-hant" : language.c_str(), -1));
+    hb_buffer_set_language(buffer, hb_language_from_string(language == "zh"   ? "zh-hans"
+                                                           : language == "zt" ? "zh-hant"
+                                                                              : language.c_str(),
+                                                           -1));
     hb_shape(font.shaper, buffer, nullptr, 0);
     unsigned count = 0;
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
@@ -194,8 +199,10 @@ class Setter {
       hb_glyph_extents_t shape{};
       hb_font_get_glyph_extents(font.shaper, infos[i].codepoint, &shape);
       before[size_t(character)] = float(shape.x_bearing) * scale;
-      if (c < U'0' || c > U'9') after[size_t(character)] = float(places[i].x_advance - shape.x_bearing - shape.width) * scale;             // figures stand in columns
-      const Box ink{Vector2(shape.x_bearing, shape.y_bearing + shape.height) * scale, Vector2(shape.x_bearing + shape.width, shape.y_bearing) * scale};
+      if (c < U'0' || c > U'9')
+        after[size_t(character)] = float(places[i].x_advance - shape.x_bearing - shape.width) * scale; // figures stand in columns
+      const Box ink{Vector2(shape.x_bearing, shape.y_bearing + shape.height) * scale,
+                    Vector2(shape.x_bearing + shape.width, shape.y_bearing) * scale};
       const Vector2 offset(advance + float(places[i].x_offset) * scale, float(places[i].y_offset) * scale);
       pieces.push_back({&font, infos[i].codepoint, offset, look.size * font.fit, character, ink});
       advance += float(places[i].x_advance) * scale;
@@ -205,7 +212,9 @@ class Setter {
   void FindBreaks() {
     static const bool ready = (init_linebreak(), true);
     std::vector<char> marks(text.size() + 1);
-    const std::string rules = language == "ja" ? "ja-strict" : language == "zt" ? "zh" : language;       // strict: no line begins with a small kana
+    const std::string rules = language == "ja"   ? "ja-strict"
+                              : language == "zt" ? "zh"
+                                                 : language; // strict: no line begins with a small kana
     if (ready) set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(text.data()), text.size(), rules.c_str(), marks.data());
     auto hangul = [](char32_t c) { return c >= 0xAC00 && c < 0xD7A4; };
     breaks.resize(text.size());
@@ -334,7 +343,9 @@ class Composer {
 
 }  // namespace
 
-RichText RichText::Lay(const std::string& source, const TextStyle& style, Vector2 room) { return Composer(source, style, room).Compose(); }
+RichText RichText::Lay(const std::string& source, const TextStyle& style, Vector2 room) {
+  return Composer(source, style, room).Compose();
+}
 
 const RichText::Link* RichText::LinkAt(Vector2 point) const {
   for (auto& link : links) for (auto& box : link.boxes) if (box.Contains(point)) return &link;

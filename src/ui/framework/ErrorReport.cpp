@@ -38,8 +38,8 @@ std::string ErrorReport::LastServerMessage() { return engine::NotBuilt("Server::
 std::string ErrorReport::Write(const DServerCall* call, const std::string& message, int error) {
   const int memory = std::atoi(FirstValue("/proc/meminfo", "MemTotal").c_str()) / 1024;          // MB
   return "USER INFO\n" + Line("version", "v1.8.01b2038") + Line("UserID", std::to_string(Storage::User().UserID())) +
-         Line("Screen", UIScreenManager::CurrentScreenName()) +
-         "\nERROR INFO\n" + Line("Error call", call ? call->id : "Unknown") + Line("Error message", message) + Line("Error ID", std::to_string(error)) +
-         "\nDEVICE INFO\n" + Line("processor", FirstValue("/proc/cpuinfo", "model name")) + Line("memory", std::to_string(memory)) +
+         Line("Screen", UIScreenManager::CurrentScreenName()) + "\nERROR INFO\n" + Line("Error call", call ? call->id : "Unknown") +
+         Line("Error message", message) + Line("Error ID", std::to_string(error)) + "\nDEVICE INFO\n" +
+         Line("processor", FirstValue("/proc/cpuinfo", "model name")) + Line("memory", std::to_string(memory)) +
          Line("graphicsName", Graphics(GL_RENDERER)) + Line("graphicsVendor", Graphics(GL_VENDOR)) + Line("model", Model());
 }

@@ -13,7 +13,8 @@ void Fader::Declare(Declaration& d) { Component::Declare(d); d.Field("image", m_
 
 void Fader::OnAwake() {
   mCanvas = object->Get<Canvas>();
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) group->SetAlpha(1), group->SetInteractable(true), group->SetBlocksTouches(true);
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>())
+    group->SetAlpha(1), group->SetInteractable(true), group->SetBlocksTouches(true);
 }
 void Fader::AtEnable() { mFadeCurrentValue = m_Image->Color(), RefreshImage(); }
 

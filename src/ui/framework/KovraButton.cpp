@@ -16,7 +16,12 @@ Static<Ref<::ToolTip>> KovraButton::tooltip;
 
 void KovraButton::Declare(Declaration& d) {
   Button::Declare(d);
-  FIELD(glowOnPress); OPTIONAL(glowContainer); OPTIONAL(otherGlowObject); FIELD(otherGlowObjects); FIELD(scaleOnPress); OPTIONAL(scaleOnGlowRT);
+  FIELD(glowOnPress);
+  OPTIONAL(glowContainer);
+  OPTIONAL(otherGlowObject);
+  FIELD(otherGlowObjects);
+  FIELD(scaleOnPress);
+  OPTIONAL(scaleOnGlowRT);
   OPTIONAL(scaleOnGlowRT2); FIELD(partOfScrollingList); FIELD(glowValue); FIELD(pressedScale); FIELD(clickSound); FIELD(hasTooltip);
   FIELD(tooltipData); FIELD(onPressDown); CALL(OnRevealComplete);
 }
@@ -232,7 +237,8 @@ void KovraButton::ResetTooltipPointingToButtonId() { if (tooltip) tooltip->point
 void KovraButton::ToggleTooltip() {
   SetupToolTip();
   if (tooltipData.showOnHeld) return;
-  if (std::exchange(_isTooltipVisible, !_isTooltipVisible) && std::exchange(tooltipPointingToSameButtonIsActive, false)) return HideTooltip(true);
+  if (std::exchange(_isTooltipVisible, !_isTooltipVisible) && std::exchange(tooltipPointingToSameButtonIsActive, false))
+    return HideTooltip(true);
   tooltipPointingToSameButtonIsActive = true;
   if (tooltip) tooltip->Show(.05f);
 }

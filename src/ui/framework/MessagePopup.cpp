@@ -19,11 +19,17 @@ REGISTER(MessagePopup);
 void MessagePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   OPTIONAL(title); OPTIONAL(body); OPTIONAL(content); FIELD(canResize); OPTIONAL(alertIcon); OPTIONAL(caseIcon);
-  OPTIONAL(confirmButton); OPTIONAL(cancelButton); OPTIONAL(otherButton); OPTIONAL(confirmText); OPTIONAL(cancelText); OPTIONAL(otherText);
+  OPTIONAL(confirmButton);
+  OPTIONAL(cancelButton);
+  OPTIONAL(otherButton);
+  OPTIONAL(confirmText);
+  OPTIONAL(cancelText);
+  OPTIONAL(otherText);
   CALL(OnConfirmPressed); CALL(OnCancelPressed); CALL(OnOtherPressed); CALL(ButtonClose);
 }
 
-Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(const DMessageData* message, int64_t endTime, ClosedCallback callback, const Params& params) {
+Ref<MessagePopup> MessagePopup::ShowMessagePopupWithTimer(const DMessageData* message, int64_t endTime, ClosedCallback callback,
+                                                          const Params& params) {
   Ref<MessagePopup> popup = UIPopupManager::CreatePopup<MessagePopup>(UIPopupType::Message, true, false);
   if (popup) popup->Initialise(message, endTime, params, std::move(callback));
   else CouldNotCreatePopup(callback);
@@ -122,7 +128,9 @@ void UnhandledErrorMessage::SlideIn() {
   Tween::KillAll(&rect);
   Tween::AnchorMoveY(&rect, 0, .5f)->OnComplete(To<&UnhandledErrorMessage::Wait>(this));
 }
-void UnhandledErrorMessage::Wait() { Tween::Delay(10, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object)); }
+void UnhandledErrorMessage::Wait() {
+  Tween::Delay(10, To<&UnhandledErrorMessage::SlideOut>(this))->SetUnscaled()->SetTarget(&RectOf(*object));
+}
 void UnhandledErrorMessage::SlideOut() {
   if (!object->IsActive()) return;
   Tween::KillAll(&RectOf(*object));

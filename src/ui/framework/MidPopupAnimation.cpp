@@ -8,7 +8,13 @@ REGISTER(MidPopupAnimation);
 
 void MidPopupAnimation::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(panel); FIELD(overlay); FIELD(openAnimation); FIELD(closeAnimation); FIELD(fadeBgAnimation); FIELD(openStartScale); FIELD(closeEndScale);
+  FIELD(panel);
+  FIELD(overlay);
+  FIELD(openAnimation);
+  FIELD(closeAnimation);
+  FIELD(fadeBgAnimation);
+  FIELD(openStartScale);
+  FIELD(closeEndScale);
 }
 
 void MidPopupAnimation::AnimateIn() {
@@ -20,6 +26,8 @@ void MidPopupAnimation::AnimateIn() {
 }
 
 void MidPopupAnimation::AnimateOut(Callback<> callback) {
-  Tween::Scale(panel, closeEndScale, closeAnimation.duration)->SetEase(closeAnimation.curve)->OnComplete(To<&MidPopupAnimation::HidePanel>(this));
+  Tween::Scale(panel, closeEndScale, closeAnimation.duration)
+      ->SetEase(closeAnimation.curve)
+      ->OnComplete(To<&MidPopupAnimation::HidePanel>(this));
   Tween::Fade(overlay, 0, fadeBgAnimation.duration)->SetEase(fadeBgAnimation.curve)->OnComplete(std::move(callback));
 }

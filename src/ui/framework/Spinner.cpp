@@ -27,7 +27,9 @@ void Spinner::Show(bool isInstant, const DCopy* copy) {
   Kill(me->_tween);
   me->object->SetActive(true);
   me->_isTransitioning = true;
-  me->_tween = Tween::Fade(me->canvasGroup, 1, 1)->SetDelay(isInstant ? 0 : DelayBeforeVisible)->OnComplete(To<&Spinner::AtFadeEnd>(me.Get()));
+  me->_tween = Tween::Fade(me->canvasGroup, 1, 1)
+                   ->SetDelay(isInstant ? 0 : DelayBeforeVisible)
+                   ->OnComplete(To<&Spinner::AtFadeEnd>(me.Get()));
   me->object->SetAsLastSibling();
 }
 
@@ -36,7 +38,9 @@ void Spinner::Hide() {
   if (!me || !me->object->IsSwitchedOn()) return;
   Kill(me->_tween);
   me->_isTransitioning = true;
-  me->_tween = Tween::Fade(me->canvasGroup, 0, me->canvasGroup->Alpha() > 0 ? 1 : 0)->SetUnscaled()->OnComplete(To<&Spinner::AtFadeEnd>(me.Get()));
+  me->_tween = Tween::Fade(me->canvasGroup, 0, me->canvasGroup->Alpha() > 0 ? 1 : 0)
+                   ->SetUnscaled()
+                   ->OnComplete(To<&Spinner::AtFadeEnd>(me.Get()));
 }
 
 void Spinner::AtFadeEnd() {

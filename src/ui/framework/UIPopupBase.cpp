@@ -48,7 +48,11 @@ void UIPopupBase::AnimateIn() {
   if (UIScreenManager::Transitioning() || !panel) return;
   Kill(panelTween), Kill(bgTween);
   const AnimationDefinition &open = Assets::popupOpenAnimation(), &fade = Assets::popupBgFadeAnimation();
-  panelTween = Tween::Scale(panel, .5f, open.duration)->SetEase(open.curve)->From()->SetUnscaled()->OnComplete(To<&UIPopupBase::AtPanelOpen>(this));
+  panelTween = Tween::Scale(panel, .5f, open.duration)
+                   ->SetEase(open.curve)
+                   ->From()
+                   ->SetUnscaled()
+                   ->OnComplete(To<&UIPopupBase::AtPanelOpen>(this));
   if (bg) bgTween = Tween::Fade(bg, 0, fade.duration)->SetEase(fade.curve)->From()->SetUnscaled();
 }
 
@@ -62,7 +66,10 @@ void UIPopupBase::AnimateOut() {
   if (UIScreenManager::Transitioning() || !panel) return OnPopupClosed();
   Kill(panelTween), Kill(bgTween);
   const AnimationDefinition &close = Assets::popupCloseAnimation(), &fade = Assets::popupBgFadeAnimation();
-  panelTween = Tween::Scale(panel, .8f, close.duration)->SetEase(close.curve)->SetUnscaled()->OnComplete(To<&UIPopupBase::OnPopupClosed>(this));
+  panelTween = Tween::Scale(panel, .8f, close.duration)
+                   ->SetEase(close.curve)
+                   ->SetUnscaled()
+                   ->OnComplete(To<&UIPopupBase::OnPopupClosed>(this));
   if (bg) bgTween = Tween::Fade(bg, 0, fade.duration)->SetEase(fade.curve)->SetUnscaled();
 }
 

@@ -33,7 +33,8 @@ Routine UIScreenBase::SetScreenState(ScreenState newState, std::any historyTag) 
 }
 
 void UIScreenBase::ForceOpenScreen() {
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) group->SetAlpha(1), group->SetInteractable(true), group->SetBlocksTouches(true);
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>())
+    group->SetAlpha(1), group->SetInteractable(true), group->SetBlocksTouches(true);
   SetEnabled(true);
   object->SetActive(true);
   state = ScreenState::Open;
@@ -44,7 +45,8 @@ void UIScreenBase::ForceCloseScreen() {
   SetEnabled(false);
   object->SetActive(false);
   state = ScreenState::Closed;
-  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>()) group->SetAlpha(0), group->SetInteractable(false), group->SetBlocksTouches(false);
+  if (Ref<CanvasGroup> group = object->Get<CanvasGroup>())
+    group->SetAlpha(0), group->SetInteractable(false), group->SetBlocksTouches(false);
 }
 
 void UIScreenBase::SetCanvasGroupAlpha(float alpha) { if (canvasGroup) canvasGroup->SetAlpha(alpha); }
@@ -60,7 +62,8 @@ Routine UIScreenBase::OnScreenClose() {
 
 void UIScreenBase::HandleBackButton() { UIScreenManager::SwitchToPreviousScreen(false, {}, true); }
 void UIScreenBase::HandleNextButton() {
-  if (Ref<UIModuleGroup> group = object->Get<UIModuleGroup>(); group && group->CurrentModule()) group->CurrentModule()->HandleNextButton();
+  if (Ref<UIModuleGroup> group = object->Get<UIModuleGroup>(); group && group->CurrentModule())
+    group->CurrentModule()->HandleNextButton();
 }
 
 void UIScreenBase::EachFrame() {

@@ -97,7 +97,8 @@ void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransition
 
 void UIScreenManager::SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
-  if (me && newState != me->currentScreen) me->Begin(newState, {recordScreenHistory, true, true, false, closePopUps, std::move(customHistoryTag)});
+  if (me && newState != me->currentScreen)
+    me->Begin(newState, {recordScreenHistory, true, true, false, closePopUps, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps) {
@@ -221,7 +222,10 @@ Ref<UIScreenBase> UIScreenManager::GetScreen(UIScreenType type) {
   auto found = me->screenContainers.find(type);
   return found == me->screenContainers.end() ? nullptr : found->second;
 }
-Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() { Ref<UIScreenManager> me = InstanceOrDefault(); return me ? me->loadingScreen : nullptr; }
+Ref<UIScreenBase> UIScreenManager::GetLoadingScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->loadingScreen : nullptr;
+}
 
 void UIScreenManager::CacheScreen(UIScreenType type) {
   Ref<UIScreenManager> me = InstanceOrDefault();
@@ -245,9 +249,18 @@ void UIScreenManager::ForceCloseAllScreensExcept(UIScreenType ignoreType) {
   for (auto& [type, screen] : std::map(me->screenContainers)) if (screen && type != ignoreType) screen->ForceCloseScreen();
 }
 
-UIScreenType UIScreenManager::CurrentScreen() { Ref<UIScreenManager> me = InstanceOrDefault(); return me ? me->currentScreen : UIScreenType::None; }
-UIScreenType UIScreenManager::NextScreen() { Ref<UIScreenManager> me = InstanceOrDefault(); return me ? me->nextScreen : UIScreenType::None; }
-UIScreenType UIScreenManager::LastScreenRaw() { Ref<UIScreenManager> me = InstanceOrDefault(); return me ? me->lastScreenRaw : UIScreenType::None; }
+UIScreenType UIScreenManager::CurrentScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->currentScreen : UIScreenType::None;
+}
+UIScreenType UIScreenManager::NextScreen() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->nextScreen : UIScreenType::None;
+}
+UIScreenType UIScreenManager::LastScreenRaw() {
+  Ref<UIScreenManager> me = InstanceOrDefault();
+  return me ? me->lastScreenRaw : UIScreenType::None;
+}
 UIScreenType UIScreenManager::LastScreen() {
   Ref<UIScreenManager> me = InstanceOrDefault();
   return me ? me->previousScreens.front().type : UIScreenType::None;

@@ -97,7 +97,8 @@ TEST(Tween, PunchAndShakeComeBack) {
   auto a = Panel(), b = Panel();
   Tween::PunchScale(a, Vector3(.3f), .4f), Tween::ShakePosition(b, .4f, Vector3(20));
   float widest = 1, farthest = 0;
-  for (int i = 0; i < 25; ++i) Frames(), widest = std::max(widest, a->LocalScale().x), farthest = std::max(farthest, Magnitude(b->LocalPosition()));
+  for (int i = 0; i < 25; ++i)
+    Frames(), widest = std::max(widest, a->LocalScale().x), farthest = std::max(farthest, Magnitude(b->LocalPosition()));
   EXPECT_GT(widest, 1.1f);
   EXPECT_GT(farthest, 3);
   EXPECT_TRUE(a->LocalScale() == Vector3(1) && b->LocalPosition() == Vector3(0));

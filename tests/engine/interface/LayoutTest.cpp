@@ -46,8 +46,9 @@ TEST(Canvas, AWorldPositionIsAPixel) {
 }
 
 TEST(Layout, GivesItsSizesOnTheNextLine) {
-  Templates::SetText("column",
-        R"({ "rect": ["top", 0, 0, 300, 0], "VerticalLayout": { "padding": [10, 20], "spacing": 5 }, "FitContent": {}, "children": {
+  Templates::SetText(
+      "column",
+      R"({ "rect": ["top", 0, 0, 300, 0], "VerticalLayout": { "padding": [10, 20], "spacing": 5 }, "FitContent": {}, "children": {
     "Text": { "TextLabel": { "text": "one<br>two", "size": 100, "lineHeight": 1 } },
     "Row": { "HorizontalLayout": { "spacing": 10 }, "children": {
       "Fixed": { "rect": ["center", 0, 0, 70, 30] }, "Rest": { "LayoutElement": { "grow": 1 } }, "More": { "LayoutElement": { "grow": 3 } } } } } })");

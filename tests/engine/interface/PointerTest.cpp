@@ -42,7 +42,12 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   auto button = s.Box("Button", s.canvas, {100, 100}, {200, 100})->object->Add<Button>();
   s.Box("Label", button->object, {0, 0}, {200, 100});  // lies on it: its clicks are the button's
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
-  EXPECT_EQ(Count(button, [&] { Input::TouchDown(0, {150, 150}), Frames(2), Input::TouchMove(0, {500, 500}), Frames(2), Input::TouchUp(0), Frames(2); }), 0);
+  EXPECT_EQ(
+      Count(button,
+            [&] {
+              Input::TouchDown(0, {150, 150}), Frames(2), Input::TouchMove(0, {500, 500}), Frames(2), Input::TouchUp(0), Frames(2);
+            }),
+      0);
   button->SetInteractable(false);
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 0);
   button->SetInteractable(true);
@@ -93,7 +98,8 @@ TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
 
 TEST(Pointer, TwoFingersPressTwoButtons) {
   Stage1 s;
-  auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>(), b = s.Box("B", s.canvas, {200, 0}, {100, 100})->object->Add<Button>();
+  auto a = s.Box("A", s.canvas, {0, 0}, {100, 100})->object->Add<Button>(),
+       b = s.Box("B", s.canvas, {200, 0}, {100, 100})->object->Add<Button>();
   EXPECT_EQ(Count(a, [&] {
     EXPECT_EQ(Count(b, [&] {
       Input::TouchDown(1, {50, 50}), Input::TouchDown(2, {250, 50}), Frames(2);

@@ -69,8 +69,10 @@ TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
 }
 
 TEST_F(TemplateTest, FaultsNameFileLineAndPlace) {
-  EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"), testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
-  EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"), "faulty.json:3: A: Image.color can't be \"#12\"");
+  EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"),
+              testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
+  EXPECT_EQ(Fault("{ \"children\": {\n\n \"A\": { \"Image\": { \"color\": \"#12\" } } } }"),
+            "faulty.json:3: A: Image.color can't be \"#12\"");
   EXPECT_THAT(Fault("{ \"TestMenu\": {} }"), testing::HasSubstr("TestMenu.title finds no child of that name"));
   EXPECT_THAT(Fault("{ \"children\": { \"A\": 1, } \n ] }"), testing::StartsWith("faulty.json:2: "));
   EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"), testing::EndsWith("there is no one \"Tittle\" to set"));

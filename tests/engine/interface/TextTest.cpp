@@ -12,7 +12,9 @@ TEST_F(RichTextTest, JapaneseLinesBeginWithNoCommaOrFullStop) {
     const RichText laid = RichText::Lay(text, {}, {width, 0});
     size_t i = 0;
     for (std::string_view rest = text; !rest.empty(); ++i)
-      if (char32_t c = TakeCharacter(rest); c == U'、' || c == U'。') { EXPECT_EQ(laid.characters[i].min.y, laid.characters[i - 1].min.y) << width; }
+      if (char32_t c = TakeCharacter(rest); c == U'、' || c == U'。') {
+        EXPECT_EQ(laid.characters[i].min.y, laid.characters[i - 1].min.y) << width;
+      }
     EXPECT_LE(laid.size.x, width);
   }
 }

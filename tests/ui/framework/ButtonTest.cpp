@@ -53,7 +53,8 @@ TEST_F(Buttons, AQuickTapShrinksAndGrows) {
 }
 
 TEST_F(Buttons, SlidingOffCancels) {
-  Input::TouchDown(0, onA), Frames(2), Input::TouchMove(0, {900, 900}), Frames(2), Input::TouchMove(0, onA), Frames(2), Input::TouchUp(0), Frames(2);
+  Input::TouchDown(0, onA), Frames(2), Input::TouchMove(0, {900, 900}), Frames(2), Input::TouchMove(0, onA), Frames(2),
+      Input::TouchUp(0), Frames(2);
   EXPECT_EQ(clicks, 0);
   Tap(onB);
   EXPECT_EQ(clicks, 1);
@@ -77,7 +78,8 @@ TEST_F(Buttons, TextsFollowTheLanguage) {
   element->SetTranslationID("Settings_Misc_Version", true);
   element->SetParam(0, "1.8");
   EXPECT_EQ(text->Text(), "Version 1.8");
-  element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version", true);       // the same id: nothing changes
+  element->SetTranslationID(TranslationElement::TranslationSource::CarTypes, "Settings_Misc_Version",
+                            true); // the same id: nothing changes
   EXPECT_EQ(text->Text(), "Version 1.8");
   label->SetActive(false);
   DCopy::Language();

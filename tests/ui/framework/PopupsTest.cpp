@@ -22,14 +22,17 @@ struct Popups : Interface {
     for (const char* name : {"News", "Conversation", "Settings"})
       Templates::SetText(std::string("popups/") + name + "Popup",
                          std::string("{ \"rect\": \"fill\", \"NotingPopup\": { \"popupType\": \"") + name +
-                             "\" }, \"children\": { \"Bg\": { \"Image\": {} }, \"Panel\": { \"rect\": [\"center\", 0, 0, 400, 400], \"Image\": {} } } }");
+                             "\" }, \"children\": { \"Bg\": { \"Image\": {} }, \"Panel\": { \"rect\": [\"center\", 0, 0, 400, "
+                             "400], \"Image\": {} } } }");
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>(), popups = root->Get<UIPopupManager>();
     Play(3);
   }
   Ref<NotingPopup> Open(UIPopupType type) {
     auto popup = UIPopupManager::CreatePopup<NotingPopup>(type, true, false);
-    if (popup) popup->Begin({popups.Get(), [this, type](Ref<UIPopupBase>) { closed += std::string(EnumNames<UIPopupType>::Of(type)) + " "; }});
+    if (popup)
+      popup->Begin(
+          {popups.Get(), [this, type](Ref<UIPopupBase>) { closed += std::string(EnumNames<UIPopupType>::Of(type)) + " "; }});
     return popup;
   }
   std::string closed;
@@ -103,11 +106,13 @@ TEST_F(Popups, ADelayedOneShowsAlsoWhenTheDelayIsCutShort) {
 
 TEST_F(Popups, AMessageAnswersWithTheButton) {
   using Answer = MessagePopup::MessageResponse;
-  struct Case { Row<DMessageData> row; bool cancel; Answer back; } cases[] = {
-      {Data_UI::MessagePopup().Race_QuitRace(), true, Answer::Cancel}, {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
+  struct Case { Row<DMessageData> row; bool cancel; Answer back;
+  } cases[] = {{Data_UI::MessagePopup().Race_QuitRace(), true, Answer::Cancel},
+               {Data_UI::MessagePopup().Store_NoInternet(), false, Answer::Confirm}};
   for (auto& [row, cancel, back] : cases) {
     Answer answer = Answer::Other;
-    auto popup = MessagePopup::ShowMessagePopup(row, {popups.Get(), [&](Ref<UIPopupBase> p) { answer = p.As<MessagePopup>()->Response(); }});
+    auto popup =
+        MessagePopup::ShowMessagePopup(row, {popups.Get(), [&](Ref<UIPopupBase> p) { answer = p.As<MessagePopup>()->Response(); }});
     ASSERT_TRUE(popup);
     EXPECT_FALSE(MessagePopup::ShowMessagePopup(row, nullptr));
     EXPECT_EQ(popup->object->Nearest("CancelButton")->IsActive(), cancel);

@@ -11,6 +11,7 @@ TEST(Templates, AllAreWithoutFault) {
 }
 
 TEST(Animators, AllAreWithoutFault) {
-  for (const std::string& file : ListAssets("animators", ".json"))
-    try { AnimatorController::Read(file, ReadJson(ReadAsset(file))); } catch (const std::exception& fault) { ADD_FAILURE() << fault.what(); }
+  for (const std::string& file : ListAssets("animators", ".json")) try {
+      AnimatorController::Read(file, ReadJson(ReadAsset(file)));
+    } catch (const std::exception& fault) { ADD_FAILURE() << fault.what(); }
 }
