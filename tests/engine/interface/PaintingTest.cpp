@@ -1,0 +1,71 @@
+#include "engine/interface/Canvas.h"
+#include "engine/render/Display.h"
+#include "engine/window/Screen.h"
+#include "tests/World.h"
+using namespace engine;
+
+// Draws off-screen, with whatever OpenGL the machine has.
+struct Painting : testing::Test {
+  Painting() {
+    Screen::SetSize(100, 100);
+    Display::Open(Display::Kind::OffScreen);
+    canvas = SceneObject::Create("Canvas");
+    canvas->Add<Canvas>()->SetScaling({100, 100});
+  }
+  ~Painting() override { Display::Close(); }
+  Ref<Image> Box(Ref<SceneObject> parent, Vector2 at, Vector2 size, Colour colour) {
+    Ref<Image> box = SceneObject::Create("Box", parent)->Add<Image>();
+    box->rect.SetPlace({{0, 0}, {0, 0}, {0, 0}, at, size});
+    box->SetColor(colour);
+    return box;
+  }
+  uint32_t At(int x, int y) { return Display::Picture()->At(x, y) & 0xFFFFFF; }        // blue, green, red
+  Ref<SceneObject> canvas;
+  static constexpr uint32_t red = 0x0000FF, green = 0x00FF00, black = 0;
+};
+
+TEST_F(Painting, LaterSiblingsLieOnTopAndMasksCut) {
+  Ref<Image> back = Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
+  back->object->Add<Mask>();
+  Ref<Image> inside = Box(back->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
+  world::Frames(2);
+  EXPECT_EQ(At(10, 10), red);
+  EXPECT_EQ(At(50, 50), green);
+  EXPECT_EQ(At(70, 70), black);
+  Ref<Image> front = Box(canvas, {0, 0}, {20, 20}, {0, 1, 0, 1});
+  world::Frames();
+  EXPECT_EQ(At(10, 10), green);
+  front->object->SetAsFirstSibling();
+  world::Frames();
+  EXPECT_EQ(At(10, 10), red);
+  back->object->Get<Mask>()->SetSprite("shape/disc");  // the box's corner lies outside: there it shows itself, not its child
+  world::Frames();
+  EXPECT_EQ(At(57, 57), red);
+  EXPECT_EQ(At(45, 45), green);
+}
+
+TEST_F(Painting, TextsGroupsAndOwnOrders) {
+  auto label = SceneObject::Create("Label", canvas)->Add<TextLabel>();
+  label->rect.Stretch();
+  label->SetText("\u2588\u2588"), label->SetFontSize(80);
+  auto ink = [&] {
+    world::Frames();
+    int count = 0;
+    const Owned<Texture> picture = Display::Picture();
+    for (uint32_t p : picture->pixels) count += (p & 255) > 128;
+    return count;
+  };
+  EXPECT_GT(ink(), 500);
+  auto group = label->object->Add<CanvasGroup>();
+  group->SetAlpha(.2f);
+  EXPECT_EQ(ink(), 0);
+  group->SetAlpha(1), label->SetVisible(0);
+  EXPECT_EQ(ink(), 0);
+
+  Ref<Image> below = Box(canvas, {0, 0}, {50, 50}, {0, 1, 0, 1});
+  below->object->Add<Canvas>()->SetSorting(true, -10);
+  Box(canvas, {0, 0}, {30, 30}, {1, 0, 0, 1})->object->SetAsFirstSibling();
+  world::Frames();
+  EXPECT_EQ(At(10, 10), red);                          // although it is the first sibling
+  EXPECT_EQ(At(40, 40), green);
+}
