@@ -4,17 +4,14 @@
 in vec2 screen;
 out vec4 result;
 uniform sampler2D picture;
-uniform vec4 way;
+uniform vec4 way;                       // of one pixel
 uniform float least;
 
+vec3 Bright(vec2 at) { return max(min(texture(picture, at).rgb, vec3(6.0)) - least, 0.0); }
+
 void main() {
-  vec2 at = screen * 0.5 + 0.5;
-  vec3 sum = vec3(0);
-  float weights = 0.0;
-  for (int i = -6; i <= 6; ++i) {
-    float w = exp(-float(i * i) / 14.0);
-    sum += max(min(texture(picture, at + way.xy * float(i)).rgb, vec3(6.0)) - least, 0.0) * w;
-    weights += w;
-  }
-  result = vec4(sum / weights, 1.0);
+  // Between two pixels, so that each look-up gives the mean of both.
+  vec2 at = screen * 0.5 + 0.5, a = way.xy * 1.41, b = way.xy * 3.3, c = way.xy * 5.2;
+  vec3 sum = Bright(at) * 0.164 + (Bright(at + a) + Bright(at - a)) * 0.263 + (Bright(at + b) + Bright(at - b)) * 0.12 + (Bright(at + c) + Bright(at - c)) * 0.035;
+  result = vec4(sum, 1.0);
 }

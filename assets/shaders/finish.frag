@@ -34,15 +34,18 @@ float Seen(vec3 light) { float g = dot(light, vec3(0.3, 0.59, 0.11)); return g /
 
 // Steps along edges are mixed with the pixel beyond, where no samples did it.
 vec4 Smoothed(vec2 at) {
-  vec2 p = 1.0 / pixels;
-  vec4 c = texture(picture, at);
-  float nw = Seen(texture(picture, at + vec2(-p.x, p.y)).rgb), ne = Seen(texture(picture, at + p).rgb);
-  float sw = Seen(texture(picture, at - p).rgb), se = Seen(texture(picture, at + vec2(p.x, -p.y)).rgb), m = Seen(c.rgb);
+  ivec2 p = ivec2(at * pixels), last = ivec2(pixels) - 1;
+  ivec2 a = max(p - 1, 0), b = min(p + 1, last);
+  float nw = Seen(texelFetch(picture, ivec2(a.x, b.y), 0).rgb), ne = Seen(texelFetch(picture, b, 0).rgb);
+  float sw = Seen(texelFetch(picture, a, 0).rgb), se = Seen(texelFetch(picture, ivec2(b.x, a.y), 0).rgb), m = Seen(texelFetch(picture, p, 0).rgb);
   float least = min(m, min(min(nw, ne), min(sw, se))), most = max(m, max(max(nw, ne), max(sw, se)));
   vec2 way = vec2((sw + se) - (nw + ne), (nw + sw) - (ne + se));
   float faint = max((nw + ne + sw + se) * 0.03, 0.008);
-  way = clamp(way / (min(abs(way.x), abs(way.y)) + faint), -6.0, 6.0) * p * step(0.05 * most + 0.01, most - least);
-  return (texture(picture, at - way * 0.1667) + texture(picture, at + way * 0.1667)) * 0.5;
+  way = clamp(way / (min(abs(way.x), abs(way.y)) + faint), -8.0, 8.0) / pixels * step(0.05 * most + 0.01, most - least);
+  vec4 near = (texture(picture, at - way * 0.1667) + texture(picture, at + way * 0.1667)) * 0.5;
+  vec4 wide = near * 0.5 + (texture(picture, at - way * 0.5) + texture(picture, at + way * 0.5)) * 0.25;
+  float seen = Seen(wide.rgb);
+  return seen < least || seen > most ? near : wide;
 }
 
 void main() {
@@ -68,7 +71,9 @@ void main() {
   float cover = light.a > 0.004 ? light.a : 1.0;
   c *= exposure * (1.0 - 0.08 * dot(screen, screen)) / cover;
   c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);
-  c = pow(clamp(c, 0.0, 1.0), vec3(1.0 / 2.2));
+  // As shown: the power of 1 / 2.2, from roots.
+  vec3 half_ = sqrt(clamp(c, 0.0, 1.0)), quarter = sqrt(half_);
+  c = 0.585122 * half_ + 0.783140 * quarter - 0.368263 * sqrt(quarter);
 
   vec3 graded = mix(vec3(dot(c, vec3(0.3, 0.59, 0.11))), c, _FinalSaturation * 2.0);
   graded = (graded - 0.5) * (_FinalContrast * 2.0) * (1.0 + _GlobalPostContrast) + 0.5 + _GlobalPostLightness;

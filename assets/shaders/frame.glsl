@@ -22,10 +22,9 @@ uniform sampler2D depths;       // of the solid world
 
 // What the air looks like in a direction.
 vec3 Air(vec3 way) {
-  float up = max(way.y, 0.0);
-  float toSun = max(dot(way, sunWay), 0.0);
-  vec3 colour = mix(skyLow, skyHigh, 1.0 - exp(-up * 4.5));
-  return colour + sunHaze * (pow(toSun, 5.0) * 0.45 + pow(toSun, 40.0) * 0.6) * exp(-up * 1.6);
+  float low = exp(-max(way.y, 0.0) * 1.55), toSun = max(dot(way, sunWay), 0.0);
+  float s2 = toSun * toSun, s4 = s2 * s2, s5 = s4 * toSun, s10 = s5 * s5, s20 = s10 * s10;
+  return mix(skyHigh, skyLow, low * low * low) + sunHaze * ((s5 * 0.45 + s20 * s20 * 0.6) * low);
 }
 
 float Hash(vec2 p) {
@@ -48,11 +47,13 @@ float Metres(float depth) { return lensNear * lensFar / (lensFar - depth * (lens
 // What moving lights give a place, whichever way it faces.
 vec3 Lamps(vec3 at) {
   vec3 sum = vec3(0);
+#ifndef NO_LAMPS
   for (int i = 0; i < int(lightCount); ++i) {
     vec3 to = lightPlaces[i].xyz - at;
     float far = length(to), fall = max(0.0, 1.0 - far / lightPlaces[i].w), beam = 1.0;
     if (dot(lightWays[i].xyz, lightWays[i].xyz) > 0.0) beam = smoothstep(0.86, 0.985, dot(-to / far, lightWays[i].xyz));
     sum += lightColours[i].rgb * fall * fall * beam;
   }
+#endif
   return sum / (1.0 + 0.7 * sum);
 }

@@ -183,18 +183,23 @@ float Lit() {
 #ifdef NO_SHADOWS
   return 1.0;
 #else
-  const float step_ = 0.75 / 2048.0;
-  float sum = texture(shadowMap, inShadow + vec3(-step_, -step_ * 0.4, 0)) + texture(shadowMap, inShadow + vec3(step_ * 0.4, -step_, 0));
-  sum += texture(shadowMap, inShadow + vec3(-step_ * 0.4, step_, 0)) + texture(shadowMap, inShadow + vec3(step_, step_ * 0.4, 0));
+#ifdef HARD_SHADOWS
+  float lit = texture(shadowMap, inShadow);
+#else
+  const float a = 0.75 / 2048.0, b = a * 0.4;
+  float lit = texture(shadowMap, inShadow + vec3(-a, -b, 0)) + texture(shadowMap, inShadow + vec3(b, -a, 0));
+  lit = (lit + texture(shadowMap, inShadow + vec3(-b, a, 0)) + texture(shadowMap, inShadow + vec3(a, b, 0))) * 0.25;
+#endif
   vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
   float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));
-  return 1.0 - (1.0 - sum * 0.25) * inside * shadowStrength;
+  return 1.0 - (1.0 - lit) * inside * shadowStrength;
 #endif
 }
 
 // Moving lights; a wet road draws them out towards the eye.
 vec3 Lights(vec3 normal, vec3 mirror, float polish) {
   vec3 sum = vec3(0);
+#ifndef NO_LAMPS
   for (int i = 0; i < int(lightCount); ++i) {
     vec3 to = lightPlaces[i].xyz - place;
     float far = length(to);
@@ -207,6 +212,7 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
     sum += lightColours[i].rgb * polish * fall * pow(max(off.x, 0.0), 700.0) * exp(-abs(off.y) * 7.0) * 4.0;
 #endif
   }
+#endif
   return sum;
 }
 
@@ -221,7 +227,7 @@ vec3 Grade(vec3 colour) {
 // Air thickens with distance and settles low. What is very bright pierces it.
 vec3 Fog(vec3 colour, vec3 way, float far) {
   float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - eye.y));
-  float fog = (1.0 - exp(-pow(depth, 1.25))) * fogMost;
+  float fog = (1.0 - exp(-depth * sqrt(sqrt(depth)))) * fogMost;
 #ifdef GLOW
   fog *= 0.6;
 #else

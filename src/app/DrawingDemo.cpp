@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Lines.h"
+#include "engine/render/Quality.h"
 #include "engine/render/Shapes.h"
 
 using namespace engine;
@@ -111,7 +112,10 @@ class Course {
       origins.push_back(end);
       auto object = SceneObject::Create("piece " + std::to_string(i));
       object->Transform()->SetPosition(end);
-      for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) object->Add<MeshRenderer>()->mesh = mesh;
+      for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
+        Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+        renderer->mesh = mesh, renderer->castsShadow = mesh != piece.road.get();
+      }
       for (TrackNode node : piece.line) if (!node.other) node.position += end, line.push_back(node);
       end += piece.exit;
     }
@@ -330,6 +334,7 @@ void Director::EachFrame() {
 }
 
 float Begin(const std::string& choice) {
+  Quality().samples = 4;
   const RaceScene* scene = &Scenes().front();
   for (const RaceScene& one : Scenes()) if (one.name == choice) scene = &one;
   SceneObject::Create("director")->Add<Director>()->Direct(*scene);

@@ -36,20 +36,35 @@ void CameraDrawing::Collect(const Camera& camera) {
     const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye), middle = Distance(box.center, eye);
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
-      if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, middle});
+      if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, middle, true});
       continue;
     }
     if (mesh->triangles.empty()) continue;
     MeshOnCard& card = OnCard(*mesh);
+    const bool lamps = IsNearLamp(box);
     for (const MeshOnCard::Range& range : card.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
       const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
-      (over ? blended : solid).push_back({r, material, &card, range, over ? middle : far});
+      (over ? blended : solid).push_back({r, material, &card, range, over ? middle : far, lamps});
     }
   }
   std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.far < b.far; });
   std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.far > b.far; });
+}
+
+bool CameraDrawing::IsNearLamp(const Bounds& box) const {
+  for (int i = 0; i < int(values.lightCount); ++i) {
+    const Vector3 lamp(values.lightPlaces[i]);
+    if (Distance(glm::clamp(lamp, box.Min(), box.Max()), lamp) < values.lightPlaces[i].w) return true;
+  }
+  return false;
+}
+
+// What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
+static uint32_t LeftOut(bool lamps) {
+  const int level = Quality().level;
+  return uint32_t((level < 1) * (Shader::Clouds | Shader::Halo) | (level < 3) * Shader::SoftShadows | !lamps * Shader::Lamps);
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {
@@ -82,6 +97,7 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 
 void CameraDrawing::Draw(const Item& item) {
   const Matrix4& place = item.renderer->object->Transform()->LocalToWorld();
+  Shader::LeaveOut(LeftOut(item.nearLamp && values.lightCount > 0));
   Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
   glBindVertexArray(item.mesh->vertices);
@@ -100,7 +116,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
     size = wanted;
     map = CardName(CardName::Texture), frame = CardName(CardName::Frame);
     glBindTexture(GL_TEXTURE_2D, map);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT16, size, size, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -179,7 +195,7 @@ void CameraDrawing::DrawBlended() {
     else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (item.mesh) glEnable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), Draw(item);
-    else glDisable(GL_DEPTH_TEST), item.renderer->Paint(*this);
+    else glDisable(GL_DEPTH_TEST), Shader::LeaveOut(LeftOut(values.lightCount > 0)), item.renderer->Paint(*this);
   }
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
@@ -192,7 +208,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   static const PropertyId blur = "_OLZblur";
   std::vector<std::string> keywords;
   if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
-  if (table->samples == 1 && camera.allowMultisampling) keywords.push_back("SMOOTH");
+  if (table->samples == 1 && camera.allowMultisampling && Quality().level > 1) keywords.push_back("SMOOTH");
   static const Ref<Shader> finish = Shader::Find("Finish");
   program = &finish->Compiled(keywords);
   program->Use();
@@ -200,7 +216,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, table->light);
   glActiveTexture(GL_TEXTURE3);
-  glBindTexture(GL_TEXTURE_2D, table->halo[1]);
+  glBindTexture(GL_TEXTURE_2D, table->wideHalo[1]);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(x, y, table->width, table->height);
   if (camera.clear == Camera::Clear::Colour) {
@@ -218,8 +234,9 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
 
 void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
   table = &LightTable::For(camera.PixelWidth(), camera.PixelHeight(), camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0);
-  Collect(camera);
   SetValues(camera);
+  Collect(camera);
+  Shader::LeaveOut(LeftOut(values.lightCount > 0));
   glEnable(GL_DEPTH_TEST), glDepthMask(GL_TRUE), glDepthFunc(GL_LESS), glDisable(GL_BLEND), glDisable(GL_SCISSOR_TEST);
   DrawShadows(camera);
   Send(values);

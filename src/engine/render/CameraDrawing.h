@@ -20,9 +20,9 @@ class LightTable {
   void MakeHalo();
 
   const int width, height, samples;
-  CardName light, depths, halo[2];                     // textures; the second halo is the finished one
+  CardName light, depths, halo[2], wideHalo[2];        // textures; the second wide halo is the finished one
  private:
-  CardName lightFrame, depthFrame, haloFrames[2], sampleFrame, stores[2], ownDepth;
+  CardName lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
   int64_t lastUsed = 0;
 };
 
@@ -39,10 +39,11 @@ class CameraDrawing {
   static void DrawScreen();                            // a triangle over the whole picture, with the program in use
 
  private:
-  struct Item { Renderer* renderer; Material* material; MeshOnCard* mesh; MeshOnCard::Range range; float far; };
+  struct Item { Renderer* renderer; Material* material; MeshOnCard* mesh; MeshOnCard::Range range; float far; bool nearLamp; };
 
   void Collect(const Camera& camera);
   void SetValues(const Camera& camera);
+  bool IsNearLamp(const Bounds& box) const;
   void DrawShadows(const Camera& camera);
   void DrawSolid(const Camera& camera);
   void DrawSky(const Camera& camera);

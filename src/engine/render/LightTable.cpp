@@ -32,7 +32,8 @@ LightTable::LightTable(int width, int height, int samples) : width(width), heigh
   lightFrame = FrameOf(light, ownDepth), depthFrame = FrameOf(0, depths);
   for (int i = 0; i < 2; ++i) {
     halo[i] = Plane(GL_RGBA16F, std::max(1, width / 4), std::max(1, height / 4));
-    haloFrames[i] = FrameOf(halo[i], 0);
+    wideHalo[i] = Plane(GL_RGBA16F, std::max(1, width / 8), std::max(1, height / 8));
+    haloFrames[i] = FrameOf(halo[i], 0), wideFrames[i] = FrameOf(wideHalo[i], 0);
   }
   if (samples < 2) return;
   sampleFrame = CardName(CardName::Frame);
@@ -77,20 +78,22 @@ void LightTable::BeginBlended(bool readsDepth) {
   glBindFramebuffer(GL_FRAMEBUFFER, lightFrame);
 }
 
-// What is very bright shines into what is round about: blurred in a quarter of the size, twice in both directions.
+// What is very bright shines into what is round about: blurred across and up in a quarter of the size, then in an eighth.
 void LightTable::MakeHalo() {
   static const Ref<Shader> blur = Shader::Find("Blur");
   static const PropertyId exposure = "_GlobalExposure";
   ShaderProgram& program = blur->Compiled({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);
-  glViewport(0, 0, std::max(1, width / 4), std::max(1, height / 4));
+  const unsigned from[] = {light, halo[0], halo[1], wideHalo[0]}, to[] = {haloFrames[0], haloFrames[1], wideFrames[0], wideFrames[1]};
   for (int i = 0; i < 4; ++i) {
-    const float spread = i < 2 ? 4.f : 10.f;
+    const int part = i < 2 ? 4 : 8;
+    const float spread = i < 2 ? 4 : 10;               // pixels of the picture
     program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
     program.Set("least", i == 0 ? 1 / std::exp2(ShaderGlobals().GetFloat(exposure)) : 0.f);
-    glBindTexture(GL_TEXTURE_2D, i == 0 ? light : halo[(i + 1) % 2]);
-    glBindFramebuffer(GL_FRAMEBUFFER, haloFrames[i % 2]);
+    glViewport(0, 0, std::max(1, width / part), std::max(1, height / part));
+    glBindTexture(GL_TEXTURE_2D, from[i]);
+    glBindFramebuffer(GL_FRAMEBUFFER, to[i]);
     glDrawArrays(GL_TRIANGLES, 0, 3);
   }
 }

@@ -6,7 +6,6 @@
 #include "engine/core/Text.h"
 #include "engine/particles/ParticleSettings.h"
 #include "engine/render/ShaderProgram.h"
-#include "engine/render/Quality.h"
 
 namespace engine {
 
@@ -143,9 +142,7 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   return plain;
 }
 
-// What the quality leaves out, in all shaders.
-static uint32_t LeftOut() { return Quality().level < 1 ? 3 : 0; }
-static const char* const leftOut[] = {"NO_CLOUDS", "NO_HALO"};
+static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS"};        // by Part
 
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::string defines = "#version 330 core\n";
@@ -153,7 +150,7 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
     if (bits & 1) defines += "#define " + what + "\n";
     bits >>= 1;
   };
-  for (const char* what : leftOut) define(what);
+  for (const char* what : withoutParts) define(what);
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
   if (!kinds.empty()) defines += "#define " + kinds.at(size_t(kind)) + "\n";
@@ -163,7 +160,7 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
   }
   const Ref<Shader> instead = Default();
-  return instead && instead.Get() != this ? instead->Get(LeftOut(), kind) : Plain();
+  return instead && instead.Get() != this ? instead->Get(leftOut, kind) : Plain();
 }
 
 const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
@@ -173,14 +170,14 @@ const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
 }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
-  uint32_t bits = LeftOut(), bit = 1 << std::size(leftOut);
+  uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);
   for (size_t i = 0; i < keywords.size(); ++i, bit <<= 1)
     if (std::find(enabled.begin(), enabled.end(), keywords[i]) != enabled.end()) bits |= bit;
   return *Get(bits, kind);
 }
 
 ShaderProgram& Shader::Compiled(const Material& material, const ShaderValues* block, int kind) {
-  uint32_t bits = LeftOut(), bit = 1 << std::size(leftOut);
+  uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);
   for (const std::string& keyword : keywords) bits |= material.IsKeywordEnabled(keyword) ? bit : 0, bit <<= 1;
   for (auto& [id, has] : textures) {
     const ShaderValues::Value* value = block ? block->Find(id) : nullptr;

@@ -28,9 +28,12 @@ class Shader : public Object {
   // Compiled for some keywords and one of its kinds, such as a Surface. The context must be current. What has a fault is
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
+  static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
+  enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8 };
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:
+  static inline uint32_t leftOut = 0;
   const std::shared_ptr<ShaderProgram>& Get(uint32_t bits, int kind);
   std::shared_ptr<ShaderProgram> Make(uint32_t bits, int kind);
   void Add(const std::string& file, const std::string& text, std::string& to);

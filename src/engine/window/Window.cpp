@@ -16,6 +16,7 @@ void Window::Open(bool show, const std::string& title) {
   auto fail = [](const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); };
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");       // fingers are told apart from the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  if (!show) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");           // needs no screen at all
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) fail("no display");
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);

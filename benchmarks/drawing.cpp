@@ -1,0 +1,90 @@
+// A race as it is drawn: 60,000 triangles in 150 draws at 1280 x 720, and what the processor does for it without any card.
+#include <benchmark/benchmark.h>
+#include <ctime>
+#include <epoxy/gl.h>
+#include "content/cars/CarMaker.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/Scheme.h"
+#include "engine/core/Core.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/Light.h"
+#include "engine/render/Quality.h"
+#include "engine/window/Screen.h"
+
+using namespace engine;
+using namespace content;
+
+namespace {
+
+struct Race {
+  std::vector<Piece> pieces;
+  std::vector<Owned<Mesh>> bodies;
+  Owned<Material> sky = Material::Create("Sky");
+  Ref<SceneObject> eye;
+
+  explicit Race(int cars) {
+    Reset();
+    Vector3 end(0);
+    for (int i = 0; i < 5; ++i) {
+      Piece& piece = pieces.emplace_back(MakePiece(Area::River, Shape::Straight, uint32_t(i)));
+      auto object = SceneObject::Create("piece");
+      object->Transform()->SetPosition(end);
+      for (Mesh* mesh : {piece.road.get(), piece.land.get(), piece.scenery.get()}) {
+        Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
+        renderer->mesh = mesh, renderer->castsShadow = mesh != piece.road.get();
+      }
+      end += piece.exit;
+    }
+    const char* ids[] = {"challenger1970", "skylineR34", "yambo", "gt40"};
+    for (int i = 0; i < cars; ++i) {
+      bodies.push_back(MakeWholeCar(MakeCar(ids[i % 4], CarClass::Street, 3)));
+      auto car = SceneObject::Create("car");
+      car->Add<MeshRenderer>()->mesh = bodies.back().get();
+      car->Transform()->SetPosition({float(i % 2) * 4 - 2, 0.05f, 48.f + float(i) * 9});
+    }
+    eye = SceneObject::Create("camera");
+    eye->tag = "MainCamera";
+    eye->Add<Camera>()->farPlane = 4500;
+    eye->Add<Skybox>()->material = sky.get();
+    eye->Transform()->SetPosition({0, 2, 40});
+    SetScheme(SchemeOf(Area::River, Hour::Dusk), *SceneObject::Create("sun")->Add<Light>(), *sky);
+  }
+};
+
+void Drawing(benchmark::State& state) {
+  if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
+  Race race(4);
+  Quality().level = int(state.range(0)), Quality().samples = int(state.range(1));
+  auto frame = [] { RunFrame(1 / 60.), glFinish(); };
+  if (getenv("NS")) ShaderGlobals().SetFloat("_ShadowStrength", 0);
+  if (getenv("NR")) Screen::SetSize(640, 360);
+  for (int i = 0; i < 3; ++i) frame();
+  const std::clock_t before = std::clock();
+  for (auto _ : state) frame();
+  state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
+  state.counters["draws"] = Display::Last().draws, state.counters["triangles"] = Display::Last().triangles;
+}
+BENCHMARK(Drawing)->ArgNames({"level", "samples"})->Args({1, 0})->Args({3, 0})->Args({3, 4})->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Culling, sorting and 5,000 living particles.
+void Processor(benchmark::State& state) {
+  if (Display::IsOpen()) Display::Close();
+  Race race(8);
+  for (int i = 0; i < 10; ++i) {
+    Ref<ParticleSystem> smoke = MakeEffect("tyreSmoke");
+    smoke->settings.life = {1000, 1000};
+    smoke->object->Transform()->SetPosition({0, 0, 60.f + float(i)});
+    smoke->Emit(500);
+  }
+  std::vector<ParticleVertex> vertices;
+  for (auto _ : state) {
+    RunFrame(1 / 60.);
+    vertices.clear();
+    for (auto& system : SceneObject::AllInScenes<ParticleSystem>()) system->Write(vertices, {race.eye->Transform()->Position()});
+  }
+  state.counters["particles"] = double(vertices.size());
+}
+BENCHMARK(Processor)->Unit(benchmark::kMillisecond);
+
+}  // namespace
