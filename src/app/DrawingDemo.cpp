@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Lines.h"
+#include "engine/render/Projector.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Shapes.h"
 
@@ -211,6 +212,10 @@ void Director::AddCar(const Driver& driver) {
   actor.body = MakeWholeCar(car, driver.steer, scheme.litWindows > 0.8f || driver.brakes);
   actor.car->Add<MeshRenderer>()->mesh = actor.body.get();
   AddLamps(driver, car, actor);
+  Ref<Projector> shadow = SceneObject::Create("Shadow", actor.way)->Add<Projector>();
+  shadow->object->Transform()->SetLocalPosition({0, driver.lift + 0.6f, car.middle});
+  shadow->object->Transform()->SetLocalEulerAngles({90, driver.slip, 0});
+  shadow->orthographicSize = car.length / 2 * 1.15f, shadow->aspectRatio = car.width / car.length * 1.1f, shadow->farClipPlane = 2;
   if (!scene->skids || actors.size() > 1) return;
   for (size_t i = 0; i < 4; ++i) {
     auto wheel = SceneObject::Create("skid mark", actor.car);

@@ -72,12 +72,13 @@ class ImageEffect : public Component {
   virtual void Apply(RenderTexture& source, RenderTexture& destination) = 0;
   static void Copy(RenderTexture& source, RenderTexture& destination);
   static void Draw(RenderTexture& source, RenderTexture& destination, Material& material);     // reads the source as "_MainTex"
+  static void Lay(RenderTexture& target, Material& material);          // over what is there
 };
 
 // On a camera's object, after everything else has been drawn into its target: fades, debug lines.
 class AfterCamera {
  public:
-  virtual void AtCameraDone(Camera& camera) = 0;
+  virtual void AtCameraDone(Camera& camera, RenderTexture& target) = 0;
  protected:
   ~AfterCamera() = default;
 };

@@ -96,7 +96,7 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 }
 
 void CameraDrawing::Draw(const Item& item) {
-  const Matrix4& place = item.renderer->object->Transform()->LocalToWorld();
+  const Matrix4 place = item.renderer->ToWorld();
   Shader::LeaveOut(LeftOut(item.nearLamp && values.lightCount > 0));
   Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
@@ -151,7 +151,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
     if (!mesh || mesh->triangles.empty() || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
-    program->Set("model", r->object->Transform()->LocalToWorld());
+    program->Set("model", r->ToWorld());
     glBindVertexArray(OnCard(*mesh).vertices);
     glDrawElements(GL_TRIANGLES, GLsizei(mesh->triangles.size()), GL_UNSIGNED_INT, nullptr);
     ++counts.shadowDraws;
@@ -194,10 +194,15 @@ void CameraDrawing::DrawBlended() {
     if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
     else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
     else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    if (item.mesh) glEnable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), Draw(item);
-    else glDisable(GL_DEPTH_TEST), Shader::LeaveOut(LeftOut(values.lightCount > 0)), item.renderer->Paint(*this);
+    const bool isVolume = item.mesh && item.material->GetShader()->IsVolume();
+    (isVolume ? glEnable : glDisable)(GL_CULL_FACE);
+    (item.mesh && !isVolume ? glEnable : glDisable)(GL_DEPTH_TEST);
+    glCullFace(isVolume ? GL_FRONT : GL_BACK);
+    if (item.mesh) Draw(item);
+    else Shader::LeaveOut(LeftOut(values.lightCount > 0)), item.renderer->Paint(*this);
   }
   glDepthMask(GL_TRUE);
+  glCullFace(GL_BACK);
   glDisable(GL_BLEND);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
+#include "engine/render/CullingGroup.h"
 #include "engine/render/Shader.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
@@ -84,6 +85,7 @@ static void ShowInWindow() {
 static void Draw() {
   if (kind != Display::Kind::None) CardName::Sweep(), ScreenPicture().Clear({0, 0, 0, 1});
   ParticleSystem::UpdateAll(Clock::delta);
+  CullingGroup::UpdateAll();
   for (Camera* camera : std::vector(Camera::Running())) camera->Render();
   Renderer::TellWhoIsVisible();
   if (kind == Display::Kind::None) return;
@@ -133,7 +135,7 @@ void Camera::Render() {
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (effects.empty()) drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
   else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
-  for (auto& after : object->All<AfterCamera>()) if (after) after->AtCameraDone(*this);
+  for (auto& after : object->All<AfterCamera>()) if (after) after->AtCameraDone(*this, to);
   PaintOverlays(this, to);
 
   current = outer;
@@ -145,19 +147,31 @@ void ImageEffect::Copy(RenderTexture& source, RenderTexture& destination) {
   Draw(source, destination, *copy);
 }
 
-void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
-  static const PropertyId picture = "_MainTex";
-  const Ref<Shader> shader = material.GetShader();
-  if (!shader) return Copy(source, destination);
-  static PropertyBlock block;
-  block.SetTexture(picture, &source);
-  ShaderProgram& program = shader->Compiled(material, &block, 0);
+static void DrawInto(RenderTexture& target, Material& material, const PropertyBlock& block) {
+  ShaderProgram& program = material.GetShader()->Compiled(material, &block, 0);
   program.Use();
   program.Set(&block, &material);
-  glBindFramebuffer(GL_FRAMEBUFFER, destination.Frame());
-  glViewport(0, 0, destination.Width(), destination.Height());
-  glDisable(GL_BLEND), glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
+  glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
+  glViewport(0, 0, target.Width(), target.Height());
+  glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
   CameraDrawing::DrawScreen();
+}
+
+void ImageEffect::Draw(RenderTexture& source, RenderTexture& destination, Material& material) {
+  static const PropertyId picture = "_MainTex";
+  if (!material.GetShader()) return Copy(source, destination);
+  PropertyBlock block;
+  block.SetTexture(picture, &source);
+  glDisable(GL_BLEND);
+  DrawInto(destination, material, block);
+}
+
+void ImageEffect::Lay(RenderTexture& target, Material& material) {
+  if (!Display::IsOpen() || !material.GetShader()) return;
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  DrawInto(target, material, {});
+  glDisable(GL_BLEND);
 }
 
 }  // namespace engine

@@ -39,6 +39,8 @@ void Renderer::TellWhoIsVisible() {
   for (Renderer* r : All()) r->seen = false;
 }
 
+Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); }
+
 Bounds Renderer::WorldBounds() const {
   const Ref<Transform> place = object->Transform();
   const Matrix4& m = place->LocalToWorld();

@@ -23,6 +23,7 @@ class Renderer : public Component {
   const PropertyBlock& GetPropertyBlock() const { return block; }
 
   virtual Bounds LocalBounds() const = 0;
+  virtual Matrix4 ToWorld() const;                     // where its mesh stands
   virtual Mesh* GetMesh() const { return nullptr; }
   virtual bool IsPainted() const { return false; }     // it has no mesh, and something to Paint
   virtual void Paint(class CameraDrawing&) {}

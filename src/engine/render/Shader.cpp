@@ -70,6 +70,7 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
   for (std::string line; std::getline(lines, line);) {
     if (Says(line, "vertex", rest)) vertexFile = rest;
     if (Says(line, "keywords", rest)) keywords = Split(rest, " ");
+    if (Says(line, "volume", rest)) isVolume = true;
     if (Says(line, "kinds", rest)) kinds = KindsOf(rest);
     if (Says(line, "blend", rest)) blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
@@ -78,13 +79,17 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
 }
 Shader::~Shader() = default;
 
+// Line numbers tell the file too: compilers lose the number that GLSL has for it.
+constexpr int fileLines = 100000;
+
 // Lines that are ours become empty ones, so that the compiler's line numbers hold.
 void Shader::Add(const std::string& file, const std::string& text, std::string& to) {
-  const std::string number = std::to_string(files.size());
+  const int first = int(files.size()) * fileLines;
   files.push_back(file);
   std::istringstream lines(text);
-  to += "#line 1 " + number + "\n";
-  int count = 0;
+  int count = 1;
+  auto number = [&] { return "#line " + std::to_string(first + count); };
+  to += number() + "\n";
   std::string_view rest;
   for (std::string line; std::getline(lines, line); to += line + "\n") {
     ++count;
@@ -92,9 +97,9 @@ void Shader::Add(const std::string& file, const std::string& text, std::string& 
     if (Says(line, "include", rest)) {
       const std::string other = "shaders/" + std::string(rest);
       Add(other, ReadAsset(other), to);
-      line = "#line " + std::to_string(count + 1) + " " + number;
+      line = number();
     }
-    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds"}) if (Says(line, own, rest)) line.clear();
+    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume"}) if (Says(line, own, rest)) line.clear();
   }
 }
 
@@ -118,17 +123,21 @@ void Shader::ReadValue(std::string_view line) {
 
 // ---- compiling
 
-// Mesa writes "2:14(5): error: ...", others "2(14) : error ..." or "ERROR: 2:14: ...": file number, line.
+// One compiler writes "0:200014(5): error: ...", others "0(200014) : error ..." or "ERROR: 0:200014: ...".
 std::string Shader::Explain(const std::string& log) const {
   std::string text;
   std::istringstream lines(log);
-  for (std::string line; std::getline(lines, line);) {
-    const size_t number = line.find_first_of("0123456789");
-    char* end = nullptr;
-    const size_t file = number == std::string::npos ? files.size() : std::strtoul(&line[number], &end, 10);
-    const bool known = file < files.size() && end && (*end == ':' || *end == '(');
-    text += (text.empty() ? "" : "\n") + (known ? files[file] + ":" + std::string(end + 1) : line);
-  }
+  for (std::string line; std::getline(lines, line); text += (text.empty() ? "" : "\n") + line)
+    for (size_t at = line.find_first_of("0123456789"); at != std::string::npos; at = line.find_first_of("0123456789", at)) {
+      char* end = nullptr;
+      const size_t number = std::strtoul(&line[at], &end, 10), file = number / fileLines;
+      const size_t after = size_t(end - line.data());
+      if (number > 0 && file < files.size()) {
+        line = files[file] + ":" + std::to_string(number % fileLines) + line.substr(after);
+        break;
+      }
+      at = after;
+    }
   return text;
 }
 

@@ -22,6 +22,7 @@ class Shader : public Object {
   const std::string name;
   enum class Blend { None, Over, Add, Multiply };      // None: solid. All others test depth and leave it
   Blend GetBlend() const { return blend; }
+  bool IsVolume() const { return isVolume; }           // drawn by its inner faces, whatever stands before them
   bool HasProperty(int id) const { return defaults.Find(id); }
   const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
 
@@ -44,6 +45,7 @@ class Shader : public Object {
   std::string vertex, fragment;
   PropertyBlock defaults;
   Blend blend = Blend::None;
+  bool isVolume = false;
   std::vector<std::string> keywords;                   // those that make a difference
   std::vector<std::pair<int, std::string>> textures;   // "HAS_x" is one too, while the texture _x is set
   std::vector<std::string> kinds;                      // it is compiled for each apart

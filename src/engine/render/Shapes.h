@@ -3,7 +3,8 @@
 
 namespace engine {
 
-// A square of one metre that faces -z, standing around the origin. Shared: not to be changed.
-Ref<Mesh> SquareMesh();
+// Simple shapes of one metre around the origin. Shared: not to be changed.
+Ref<Mesh> SquareMesh();                                // facing -z
+Ref<Mesh> CubeMesh();
 
 }  // namespace engine

@@ -1,7 +1,6 @@
 #include "engine/render/Texture.h"
 #include <epoxy/gl.h>
 #include "engine/core/Log.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/render/Card.h"
 #include "engine/render/Display.h"
 
@@ -16,11 +15,6 @@ Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int dept
   Owned<Texture> made(new Texture(width, height, depth, kind));
   made->pixels.resize(size_t(width) * size_t(height) * size_t(depth));
   return made;
-}
-
-Owned<Texture> Texture::Unpack(int, int, TextureFormat, std::span<const uint8_t>) {
-  const Texture* none = NotBuilt("Texture::Unpack");
-  return Owned<Texture>(const_cast<Texture*>(none));
 }
 
 void Texture::Resize(int newWidth, int newHeight) {

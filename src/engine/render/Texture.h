@@ -23,7 +23,7 @@ class Texture : public Object {
   static Owned<Texture> Create(int width, int height, TextureKind kind = TextureKind::Flat, int depth = 1);
   // PNG or JPEG; none, with a line in the log, when it is neither or damaged.
   static Owned<Texture> Decode(std::span<const uint8_t> file, std::string name = "");
-  // Rows of blocks as a file for phones holds them; unpacked here.
+  // Plain pixels or blocks as phones hold them, the first row at the bottom. Throws when there are too few bytes.
   static Owned<Texture> Unpack(int width, int height, TextureFormat format, std::span<const uint8_t> data);
   std::vector<uint8_t> EncodePng(bool withAlpha = true, int compression = 6) const;     // 0 to 9
 

@@ -1,23 +1,20 @@
-#include <gtest/gtest.h>
-#include "engine/core/Frame.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
+#include "tests/World.h"
 using namespace engine;
-
-static void Frame() { RunFrame(.02); }
 
 TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
   Input::TouchDown(3, {100, 50});
   Input::TouchUp(3);
   Input::KeyDown(Key::Left), Input::KeyUp(Key::Left);
-  Frame();
+  world::Frames();
   ASSERT_EQ(Input::Touches().size(), 1u);
   EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Began);
   EXPECT_TRUE(Input::IsMousePressed() && Input::IsMouseHeld() && Input::IsPressed(Key::Left) && Input::IsHeld(Key::Left));
-  Frame();
+  world::Frames();
   EXPECT_EQ(Input::Touches()[0].phase, TouchPhase::Ended);
   EXPECT_TRUE(Input::IsReleased(Key::Left) && !Input::IsHeld(Key::Left));
-  Frame();
+  world::Frames();
   EXPECT_TRUE(Input::Touches().empty() && !Input::IsReleased(Key::Left));
   EXPECT_EQ(Input::MousePosition(), Vector2(100, 50));
 }
@@ -25,32 +22,32 @@ TEST(Input, ATapThatBeganAndEndedBetweenTwoFramesIsSeen) {
 TEST(Input, FingersMoveApart) {
   Input::MouseDown(0, {10, 10});                       // the mouse is touch 0
   Input::TouchDown(7, {200, 10});
-  Frame();
+  world::Frames();
   Input::MouseMove({14, 10}), Input::MouseMove({20, 13});
-  Frame();
+  world::Frames();
   const Touch* mouse = Input::FindTouch(0);
   ASSERT_TRUE(mouse);
   EXPECT_EQ(mouse->delta, Vector2(10, 3));
   EXPECT_EQ(mouse->phase, TouchPhase::Moved);
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Stationary);
   Input::ReleaseAll();
-  Frame();
+  world::Frames();
   EXPECT_EQ(Input::FindTouch(7)->phase, TouchPhase::Canceled);
 }
 
 TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   Screen::SetSize(1280, 720);
   Screen::SetResolution(640, 360, false);
-  Frame();
+  world::Frames();
   EXPECT_EQ(Screen::Width(), 640);
   Screen::Turn(ScreenOrientation::Portrait);
-  Frame();
+  world::Frames();
   EXPECT_EQ(Screen::Width(), 360);
   EXPECT_EQ(Screen::Height(), 640);
   Screen::Allowed() = {.portrait = false, .portraitUpsideDown = false};
   Screen::Turn(ScreenOrientation::LandscapeRight);
   Screen::Turn(ScreenOrientation::Portrait);
-  Frame();
+  world::Frames();
   EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeRight);
   EXPECT_EQ(Screen::Width(), 640);
   Screen::SetOrientation(ScreenOrientation::Portrait);                 // the game may always

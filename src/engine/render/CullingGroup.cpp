@@ -1,0 +1,46 @@
+#include "engine/render/CullingGroup.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+
+namespace engine {
+
+static std::vector<CullingGroup*>& All() { static auto& all = *new std::vector<CullingGroup*>; return all; }
+
+CullingGroup::CullingGroup() { All().push_back(this); }
+CullingGroup::~CullingGroup() { *std::find(All().begin(), All().end(), this) = nullptr; }
+
+void CullingGroup::SetSpheres(std::vector<Sphere> to) {
+  spheres = std::move(to);
+  states.resize(spheres.size());
+}
+
+std::vector<int> CullingGroup::Find(bool visible, int band) const {
+  std::vector<int> found;
+  for (size_t i = 0; i < states.size(); ++i)
+    if (states[i].visible == visible && (band < 0 || states[i].band == band)) found.push_back(int(i));
+  return found;
+}
+
+void CullingGroup::UpdateAll() {
+  for (size_t i = 0; i < All().size(); ++i) if (All()[i] && All()[i]->isEnabled) All()[i]->Update();
+  std::erase(All(), nullptr);
+}
+
+void CullingGroup::Update() {
+  const bool watched = camera && camera->object->IsActive();
+  const FrustumPlanes planes = watched ? camera->Planes() : FrustumPlanes{};
+  const Vector3 from = follows ? follows->Position() : reference;
+  std::vector<Change> changes;
+  for (size_t i = 0; i < spheres.size(); ++i) {
+    const Sphere& s = spheres[i];
+    const float distance = Distance(s.center, from) - s.radius;        // to its surface
+    State now{watched, int(std::upper_bound(bands.begin(), bands.end(), distance) - bands.begin())};
+    for (const Vector4& p : planes) now.visible = now.visible && Dot(Vector3(p), s.center) + p.w >= -s.radius;
+    const State was = std::exchange(states[i], now);
+    if (was.visible != now.visible || was.band != now.band) changes.push_back({int(i), now.visible, was.visible, now.band, was.band});
+  }
+  const Callback<const Change&> tell = changed;        // it may end this group
+  for (const Change& change : changes) try { tell(change); } catch (...) { ReportException(nullptr); }
+}
+
+}  // namespace engine

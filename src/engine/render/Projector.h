@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/render/Renderer.h"
+
+namespace engine {
+
+// Lays a picture on what lies below it, such as a car's soft shadow: on all that faces it within a box along its object's z
+// axis. Its material's shader is "Projector", or one like it.
+class Projector : public Renderer {
+ public:
+  float nearClipPlane = 0.1f, farClipPlane = 10;       // metres: where the box begins and ends
+  float orthographicSize = 1;                          // half its height, metres
+  float aspectRatio = 1;                               // width by height
+
+  Bounds LocalBounds() const override;
+  Mesh* GetMesh() const override;
+  Matrix4 ToWorld() const override;
+  void Declare(Declaration& d) override;
+  void AtEnable() override;
+
+ private:
+  Vector3 Size() const { return {orthographicSize * aspectRatio, orthographicSize, (farClipPlane - nearClipPlane) / 2}; }
+};
+
+}  // namespace engine

@@ -1,0 +1,125 @@
+// What is really drawn, with OpenGL and without a screen.
+#include <random>
+#include <epoxy/gl.h>
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
+#include "engine/render/Shapes.h"
+#include "engine/window/Screen.h"
+#include "tests/World.h"
+using namespace engine;
+
+class Drawn : public testing::Test {
+ protected:
+  void SetUp() override {
+    Screen::SetSize(64, 64);
+    Display::Open(Display::Kind::OffScreen);
+  }
+  void TearDown() override { Display::Close(); }
+
+  Ref<Camera> Eye() {
+    auto camera = SceneObject::Create("camera")->Add<Camera>();
+    camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
+    return camera;
+  }
+  Ref<MeshRenderer> Square(Vector3 place, Ref<Material> material = nullptr) {
+    auto square = SceneObject::Create("square")->Add<MeshRenderer>();
+    square->mesh = SquareMesh();
+    square->object->Transform()->SetPosition(place);
+    square->SetSharedMaterial(material);
+    return square;
+  }
+  static uint32_t Middle() { Owned<Texture> picture = Display::Picture(); return picture->At(32, 32) & 0xFFFFFF; }
+};
+
+// Says nothing but a value: of the block, the material, or all shaders.
+static constexpr char tone[] = "#blend over\nuniform vec4 _Tone = vec4(0, 0, 1, 1);\nout vec4 result;\nvoid main() { result = vec4(_Tone.rgb, 1); }\n";
+
+TEST_F(Drawn, ABlockIsCopiedAndComesBeforeMaterialAndGlobalValues) {
+  Shader shader("Tone", "Tone.frag", tone);
+  Owned<Material> material = Material::Create(&shader);
+  Eye();
+  auto square = Square({0, 0, .6f}, material.get());
+  auto brightest = [] { const uint32_t c = Middle(); return (c & 255) > 128 ? 'r' : (c >> 8 & 255) > 128 ? 'g' : 'b'; };
+  world::Frames();
+  EXPECT_EQ(brightest(), 'b');                         // the shader's own
+  ShaderGlobals().SetVector("_Tone", {1, 0, 0, 1});
+  world::Frames();
+  EXPECT_EQ(brightest(), 'r');
+  material->SetVector("_Tone", {0, 0, 1, 1});
+  world::Frames();
+  EXPECT_EQ(brightest(), 'b');
+  PropertyBlock block;
+  block.SetVector("_Tone", {0, 1, 0, 1});
+  square->SetPropertyBlock(block);
+  block.SetVector("_Tone", {1, 0, 0, 1});              // too late
+  world::Frames();
+  EXPECT_EQ(brightest(), 'g');
+  square->SetPropertyBlock({});
+  world::Frames();
+  EXPECT_EQ(brightest(), 'b');
+}
+
+TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
+  Owned<RenderTexture> card = RenderTexture::Create(64, 64, 4);
+  auto camera = Eye();
+  camera->target = card.get(), camera->SetEnabled(false), camera->cullingMask = 1 << 31;
+  Square({0, 0, .9f})->object->layer = 31;
+  Square({0, 0, .5f});                                 // on a layer that it doesn't draw
+  camera->Render();
+  Owned<Texture> picture = card->Read();
+  EXPECT_EQ(picture->At(0, 0), 0u);
+  EXPECT_EQ(picture->At(63, 63), 0u);
+  EXPECT_EQ(picture->At(32, 32) >> 24, 255u);
+  EXPECT_GT(picture->At(32, 32) & 255, 60u);
+}
+
+TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
+  world::Logged log;
+  Shader shader("Broken", "shaders/broken.frag", "#include frame.glsl\nout vec4 result;\n\nvoid main() { result = nothing; }\n");
+  Owned<Material> material = Material::Create(&shader);
+  Eye();
+  Square({0, 0, .6f}, material.get());
+  world::Frames(), world::Frames();
+  EXPECT_THAT(log.lines, testing::ElementsAre(testing::HasSubstr("shaders/broken.frag:4")));
+  EXPECT_NE(Middle(), 0u);
+}
+
+TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
+  struct Fill : ImageEffect {
+    Vector4 colour;
+    void Apply(RenderTexture& source, RenderTexture& destination) override {
+      if (colour.w > 0) destination.Clear(colour);
+      else Copy(source, destination);
+    }
+  };
+  auto camera = Eye();
+  camera->object->Add<Fill>()->colour = {1, 0, 0, 1};
+  auto second = camera->object->Add<Fill>();
+  second->colour = {0, 1, 0, 1};
+  world::Frames();
+  EXPECT_EQ(Middle(), 0x00FF00u);
+  second->colour = Vector4(0);
+  world::Frames();
+  EXPECT_EQ(Middle(), 0x0000FFu);
+  second->SetEnabled(false);
+  world::Frames();
+  EXPECT_EQ(Middle(), 0x0000FFu);
+}
+
+TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
+  std::mt19937 dice(5);
+  std::vector<uint8_t> blocks(32 * 32);                // 64 of 16 bytes; all kinds come up
+  for (uint8_t& byte : blocks) byte = uint8_t(dice());
+  for (auto [format, card, size] : {std::tuple(TextureFormat::ETC2_RGBA8, GL_COMPRESSED_RGBA8_ETC2_EAC, 1024), {TextureFormat::ETC_RGB4, GL_COMPRESSED_RGB8_ETC2, 512}}) {
+    Owned<Texture> mine = Texture::Unpack(32, 32, format, blocks);
+    unsigned texture;
+    glGenTextures(1, &texture);
+    glBindTexture(GL_TEXTURE_2D, texture);
+    glCompressedTexImage2D(GL_TEXTURE_2D, 0, GLenum(card), 32, 32, 0, size, blocks.data());
+    std::vector<uint32_t> theirs(32 * 32);
+    glGetTexImage(GL_TEXTURE_2D, 0, GL_RGBA, GL_UNSIGNED_BYTE, theirs.data());
+    EXPECT_EQ(mine->pixels, theirs);
+  }
+}

@@ -1,0 +1,78 @@
+#include "engine/particles/ParticleSystem.h"
+#include "tests/World.h"
+using namespace engine;
+
+static Ref<ParticleSystem> Make(const ParticleSettings& settings) {
+  auto system = SceneObject::Create("particles")->Add<ParticleSystem>();
+  system->settings = settings;
+  return system;
+}
+
+TEST(Particles, TheSameSeedGivesTheSameOnes) {
+  const ParticleSettings settings{.rate = 100, .bursts = {{0, 10, 20}}, .loops = true, .life = {1, 2}, .speed = {1, 5}, .spread = 50, .swirl = 1};
+  auto a = Make(settings), b = Make(settings), c = Make(settings);
+  for (auto& s : {a, b, c}) s->seedsItself = false, s->seed = s == c ? 8 : 7;
+  for (auto& s : {a, b, c}) s->Simulate(.5f);
+  ASSERT_GT(a->Count(), 50);
+  ASSERT_EQ(a->Count(), b->Count());
+  auto same = [](auto& x, auto& y) { return std::equal(x->Particles().begin(), x->Particles().end(), y->Particles().begin(), y->Particles().end(),
+                                                       [](auto& p, auto& q) { return p.position == q.position && p.seed == q.seed; }); };
+  EXPECT_TRUE(same(a, b));
+  EXPECT_FALSE(same(a, c));
+  a->Simulate(.5f);                                    // again, from the start
+  EXPECT_TRUE(same(a, b));
+  EXPECT_TRUE(a->IsPaused());
+}
+
+TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
+  auto crash = Make({.bursts = {{0, 20, 20}}, .duration = .1f, .life = {1, 1}});
+  crash->Play();
+  world::Play(.04f);
+  EXPECT_EQ(crash->Count(), 20);
+  crash->Play();                                       // a second crash sparks too, and the first ones live on
+  world::Play(.02f);
+  EXPECT_EQ(crash->Count(), 40);
+  world::Play(.9f);
+  EXPECT_TRUE(crash->IsPlaying());
+  world::Play(.2f);
+  EXPECT_FALSE(crash->IsPlaying());
+
+  auto smoke = Make({.rate = 50, .delay = .5f, .loops = true, .life = {1, 1}});
+  smoke->Play();
+  world::Play(.5f);
+  EXPECT_EQ(smoke->Count(), 0);
+  world::Play(1);
+  EXPECT_NEAR(smoke->Count(), 50, 1);
+  smoke->Stop();
+  EXPECT_FALSE(smoke->IsPlaying());
+  world::Play(.5f);
+  EXPECT_NEAR(smoke->Count(), 25, 2);                  // the living ones finish
+}
+
+TEST(Particles, BounceOffPlanesAndTellOfIt) {
+  struct Listener : Component, ParticleListener {
+    int hits = 0;
+    void AtParticleHit(ParticleSystem&) override { ++hits; }
+  };
+  auto sparks = Make({.most = 3, .life = 10, .gravity = 10, .bounce = .5f});
+  auto listener = sparks->object->Add<Listener>();
+  auto ground = SceneObject::Create("ground");
+  ground->Transform()->SetPosition({0, -1, 0});
+  sparks->planes = {ground->Transform()};
+  sparks->Emit(5);
+  world::Play(2);
+  EXPECT_EQ(sparks->Count(), 3);
+  EXPECT_GE(listener->hits, 3);
+  for (const Particle& p : sparks->Particles()) EXPECT_GT(p.position.y, -1.05f);
+}
+
+TEST(Particles, GoWithTheirSpace) {
+  auto world = Make({.life = 10, .speed = 1}), local = Make({.life = 10, .speed = 1, .space = ParticleSpace::Local});
+  for (auto& s : {world, local}) s->object->Transform()->SetPosition({5, 0, 0}), s->EmitAt(s == world ? Vector3(5, 0, 0) : Vector3(0));
+  world::Play(1);
+  for (auto& s : {world, local}) s->object->Transform()->SetPosition({9, 0, 0});
+  std::vector<ParticleVertex> seen;
+  world->Write(seen, {}), local->Write(seen, {});
+  EXPECT_LT(Distance(seen[0].place, {5, 0, 1}), .03f);
+  EXPECT_LT(Distance(seen[1].place, {9, 0, 1}), .03f);
+}

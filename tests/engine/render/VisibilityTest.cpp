@@ -1,0 +1,83 @@
+#include "engine/render/Camera.h"
+#include "engine/render/CullingGroup.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shapes.h"
+#include "tests/World.h"
+using namespace engine;
+
+static Ref<Camera> Eye() {
+  auto camera = SceneObject::Create("camera")->Add<Camera>();
+  camera->object->tag = "MainCamera";
+  return camera;
+}
+static Ref<MeshRenderer> Box(Vector3 place) {
+  auto box = SceneObject::Create("box")->Add<MeshRenderer>();
+  box->mesh = CubeMesh();
+  box->object->Transform()->SetPosition(place);
+  return box;
+}
+
+struct Watcher : Component {
+  int seen = 0, lost = 0;
+  void AtVisible() override { ++seen; }
+  void AtInvisible() override { ++lost; }
+};
+
+TEST(Renderer, KnowsWhetherACameraSeesIt) {
+  auto camera = Eye();
+  auto ahead = Box({0, 0, 10}), behind = Box({0, 0, -10}), tiny = Box({1, 0, 10});
+  auto watcher = ahead->object->Add<Watcher>();
+  tiny->object->Transform()->SetLocalScale(Vector3(0));                // flares begin so
+  world::Frames();
+  EXPECT_TRUE(ahead->IsVisible() && tiny->IsVisible());
+  EXPECT_FALSE(behind->IsVisible());
+  EXPECT_EQ(watcher->seen, 1);
+  camera->object->Transform()->SetEulerAngles({0, 180, 0});
+  world::Frames();
+  EXPECT_TRUE(!ahead->IsVisible() && behind->IsVisible());
+  EXPECT_EQ(watcher->lost, 1);
+  behind->SetEnabled(false);
+  EXPECT_FALSE(behind->IsVisible());
+  camera->cullingMask = ~(1 << 5);
+  ahead->object->layer = 5;
+  camera->object->Transform()->SetEulerAngles({0, 0, 0});
+  world::Frames();
+  EXPECT_FALSE(ahead->IsVisible());
+}
+
+TEST(Camera, FindsPlacesOnTheScreenAndBack) {
+  auto camera = Eye();
+  camera->object->Transform()->SetPosition({3, 2, 1});
+  camera->object->Transform()->SetEulerAngles({10, 30, 0});
+  for (bool orthographic : {false, true}) {
+    camera->orthographic = orthographic;
+    const Vector3 place = camera->object->Transform()->TransformPoint({0.5f, -0.25f, 8}), seen = camera->WorldToViewport(place);
+    EXPECT_NEAR(seen.z, 8, 1e-4);
+    EXPECT_GT(seen.x, .5f);
+    EXPECT_LT(seen.y, .5f);
+    EXPECT_LT(Distance(camera->ViewportToWorld(seen), place), 1e-3f);
+    const Camera::Ray ray = camera->ScreenRay(Vector2(camera->WorldToScreen(place)));
+    EXPECT_LT(Magnitude(Cross(ray.direction, place - ray.origin)), 1e-3f);
+  }
+}
+
+TEST(CullingGroup, TellsOfChangesInViewAndDistance) {
+  auto camera = Eye();
+  std::vector<std::array<int, 3>> told;
+  CullingGroup group;
+  group.camera = camera;
+  group.SetBands({10, 100});
+  group.SetSpheres({{{0, 0, 14}, 5}, {{0, 0, -50}, 1}, {{0, 0, 500}, 1}});
+  group.SetReference(camera->object->Transform());
+  group.changed = {camera.Get(), [&](const CullingGroup::Change& c) { told.push_back({c.index, c.isVisible, c.band}); }};
+  world::Frames();
+  EXPECT_EQ(told, (std::vector<std::array<int, 3>>{{0, 1, 0}, {1, 0, 1}, {2, 1, 2}}));        // by the distance to its surface
+  told.clear();
+  world::Frames();
+  EXPECT_TRUE(told.empty());
+  camera->object->Transform()->SetPosition({0, 0, -45});
+  world::Frames();
+  EXPECT_EQ(told, (std::vector<std::array<int, 3>>{{0, 1, 1}, {1, 0, 0}}));
+  EXPECT_EQ(group.Find(true), (std::vector<int>{0, 2}));
+  EXPECT_EQ(group.Find(false, 0), std::vector<int>{1});
+}
