@@ -102,16 +102,27 @@ struct FieldType {
   bool isReference;                                    // left out of a template, it takes the child of its own name
   void (*parts)(void* record, class Declaration& d);   // none unless the field is a record that declares its own fields
   const std::type_info& type;                          // of a reference: what it refers to
+  void* (*record)(void* list, size_t index, const FieldType*& its);    // of a list of records: one of them; the list grows to hold it
 };
 template <class T> struct Referred { using Type = T; };
 template <class T> struct Referred<Ref<T>> { using Type = T; };
 template <class T> void DeclareParts(void* record, Declaration& d) { static_cast<T*>(record)->Declare(d); }
+template <class T> inline constexpr bool isRecordList = false;
+template <class T> inline constexpr bool isRecordList<std::vector<T>> = requires(T t, Declaration& d) { t.Declare(d); };
+template <class T> void* RecordOf(void* list, size_t index, const FieldType*& its);
 template <class T> inline constexpr FieldType fieldType{
     [](void* to, void* from, const Copying& c) { CopyField(*static_cast<T*>(to), *static_cast<T*>(from), c); },
     [](void* to, std::string_view text, SceneObject& near) { return ReadField(*static_cast<T*>(to), text, near); },
     requires(T t) { []<class U>(Ref<U>&) {}(t); },
     [] { if constexpr (requires(T t, Declaration& d) { t.Declare(d); }) return &DeclareParts<T>; else return nullptr; }(),
-    typeid(typename Referred<T>::Type)};
+    typeid(typename Referred<T>::Type),
+    [] { if constexpr (isRecordList<T>) return &RecordOf<T>; else return nullptr; }()};
+template <class T> void* RecordOf(void* list, size_t index, const FieldType*& its) {
+  T& records = *static_cast<T*>(list);
+  if (records.size() <= index) records.resize(index + 1);
+  its = &fieldType<typename T::value_type>;
+  return &records[index];
+}
 
 // What a component says of itself: one list for loading, copying and checking.
 class Declaration {

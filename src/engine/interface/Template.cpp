@@ -226,6 +226,15 @@ class Maker {
       return;
     }
     if (value.kind == Node::None) return;              // stays none
+    if (value.kind == Node::List && entry.type->record && !value.members.empty() && value.members[0].second.kind == Node::Map) {
+      const FieldType* its;
+      entry.type->record(entry.field, value.members.size() - 1, its);  // all at once, so that none moves any more
+      for (size_t i = 0; i < value.members.size(); ++i) {
+        void* record = entry.type->record(entry.field, i, its);
+        Read({entry.name, record, its, false}, component, kind, value.members[i].second);
+      }
+      return;
+    }
     latest.push_back([this, entry, &component, kind, &value] {
       SceneObject* near = component.object;
       std::string text = value.Flat();

@@ -8,8 +8,16 @@ using namespace engine;
 
 namespace {
 
+struct Price {
+  std::string name;
+  int gold = 0;
+  Ref<TextLabel> label;
+  void Declare(Declaration& d) { FIELD(name); FIELD(gold); FIELD(label); }
+};
+
 class TestMenu : public Component {
  public:
+  std::vector<Price> prices;
   Ref<TextLabel> title;
   Ref<Button> close;
   Ref<Image> badge;
@@ -18,7 +26,7 @@ class TestMenu : public Component {
   void Open(std::string what) { opened += what; }
   void Declare(Declaration& d) override {
     Component::Declare(d);
-    FIELD(title); FIELD(close); OPTIONAL(badge); FIELD(switches); CALL(Open);
+    FIELD(title); FIELD(close); OPTIONAL(badge); FIELD(switches); FIELD(prices); CALL(Open);
   }
 };
 REGISTER(TestMenu);
@@ -78,6 +86,18 @@ TEST_F(TemplateTest, FaultsNameFileLineAndPlace) {
   EXPECT_THAT(Fault("{ \"use\": \"row\", \"set\": { \"Tittle\": {} } }"), testing::EndsWith("there is no one \"Tittle\" to set"));
   EXPECT_THAT(Fault("{ \"use\": \"faulty\" }"), testing::HasSubstr("contains itself"));
   EXPECT_THAT(Fault("{ \"use\": \"row\", \"Button\": { \"onClick\": \"Fly\" } }"), testing::HasSubstr("Button.onClick can't be \"Fly\""));
+}
+
+TEST_F(TemplateTest, ListsOfRecords) {
+  Templates::SetText("shop", R"({ "TestMenu": { "title": null, "close": null,
+      "prices": [{ "name": "hood", "gold": 5 }, { "name": "wing", "label": "Wing/Title" }] },
+    "children": { "Wing": { "use": "row" } } })");
+  Ref<SceneObject> shop = Templates::Make("shop", nullptr)->Copy();
+  const std::vector<Price>& prices = shop->Get<TestMenu>()->prices;
+  ASSERT_EQ(prices.size(), 2u);
+  EXPECT_TRUE(prices[0].gold == 5 && prices[1].name == "wing" && !prices[0].label);
+  EXPECT_EQ(prices[1].label->object->Parent(), shop->Child("Wing"));
+  EXPECT_THAT(Fault("{ \"TestMenu\": { \"title\": null, \"close\": null, \"prices\": [{ \"cash\": 1 }] } }"), testing::HasSubstr("prices has no \"cash\""));
 }
 
 TEST_F(TemplateTest, WithoutAFileThereIsADraft) {
