@@ -180,15 +180,12 @@ void Painter::Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vect
   if (!patch.width || a.x >= b.x || a.y >= b.y) return;
   const Vector4 clip(place.clip.min, place.clip.max);
   if (!turn && (b.x < clip.x || b.y < clip.y || a.x > clip.z || a.y > clip.w)) return;
-  auto texturePoint = [&](float x, float y) {
-    return Vector2(float(patch.x) + float(patch.width) * x, float(patch.y) + float(patch.height) * y) / float(side);
-  };
   uint32_t first = uint32_t(pieces->corners.size()), lowInk = Packed(low.Alpha(place.alpha)), highInk = Packed(high.Alpha(place.alpha));
   Vector2 points[] = {a, {b.x, a.y}, b, {a.x, b.y}};
   Vector2 shares[] = {{from.x, to.y}, {to.x, to.y}, {to.x, from.y}, {from.x, from.y}}; // the texture's top row is its first
   for (int i = 0; i < 4; ++i)
     pieces->corners.push_back({turn ? (*turn)(points[i]) : points[i],
-                               texturePoint(shares[i].x, shares[i].y),
+                               InTexture(patch, shares[i]),
                                i < 2 ? lowInk : highInk,
                                clip,
                                {},
@@ -243,12 +240,19 @@ void Painter::Picture(const std::string& name, Box box, Colour top, Colour botto
         share = float(patch.border) / float(patch.width);
   const float xs[] = {a.x, a.x + border, b.x - border, b.x}, ys[] = {a.y, a.y + border, b.y - border, b.y},
               shares[] = {0, share, 1 - share, 1};
-  for (int y = 0; y < 3; ++y)
-    for (int x = 0; x < 3; ++x) {
-      if (hollow && x == 1 && y == 1) continue;
-      auto ink = [&](float at) { return bottom.Mix(top, (at - a.y) / (b.y - a.y)); };
-      Piece({xs[x], ys[y]}, {xs[x + 1], ys[y + 1]}, patch, {shares[x], 1 - shares[y + 1]}, {shares[x + 1], 1 - shares[y]}, ink(ys[y]),
-            ink(ys[y + 1]), shown, turn);
+  if (upright && (b.x < shown.clip.min.x || b.y < shown.clip.min.y || a.x > shown.clip.max.x || a.y > shown.clip.max.y)) return;
+  const uint32_t first = uint32_t(pieces->corners.size());             // four rows of four corners, shared by their neighbours
+  for (int y = 0; y < 4; ++y)
+    for (int x = 0; x < 4; ++x) {
+      const Vector2 at(xs[x], ys[y]), part(shares[x], 1 - shares[y]);
+      pieces->corners.push_back({turn ? (*turn)(at) : at, InTexture(patch, part),
+                                 Packed(bottom.Mix(top, (ys[y] - a.y) / (b.y - a.y)).Alpha(place.alpha)),
+                                 {shown.clip.min, shown.clip.max}, {}, turn && place.smooths ? 1.f : 0.f});
+    }
+  for (uint32_t y = 0; y < 3; ++y)
+    for (uint32_t x = 0; x < 3; ++x) {
+      const uint32_t low = first + y * 4 + x;
+      if (!(hollow && x == 1 && y == 1)) for (uint32_t corner : {low, low + 1, low + 5, low, low + 5, low + 4}) pieces->order.push_back(corner);
     }
 }
 
@@ -258,10 +262,8 @@ void Painter::Round(Box box, const Patch& patch, Colour top, Colour bottom, cons
   const Vector4 clip(place.clip.min, place.clip.max);
   auto& corners = pieces->corners;
   auto corner = [&](Vector2 share) { // share of the box, from its low left
-    Vector2 texturePoint =
-        Vector2(float(patch.x) + float(patch.width) * share.x, float(patch.y) + float(patch.height) * (1 - share.y)) / float(side);
     const Vector2 at = box.At(share);
-    corners.push_back({turn ? (*turn)(at) : at, texturePoint, Packed(bottom.Mix(top, share.y).Alpha(place.alpha)), clip, {}, 0});
+    corners.push_back({turn ? (*turn)(at) : at, InTexture(patch, {share.x, 1 - share.y}), Packed(bottom.Mix(top, share.y).Alpha(place.alpha)), clip, {}, 0});
   };
   uint32_t middle = uint32_t(corners.size());
   corner({.5f, .5f});
@@ -290,7 +292,7 @@ void Painter::Line(const std::vector<Vector2>& points, float thickness, Colour c
   const size_t count = points.size();
   if (count < 2) return;
   const Patch& white = SpritePatch("shape/plain", *Sprites::Find("shape/plain"), 4, 4, place.scale);
-  const Vector2 texturePoint = Vector2(float(white.x) + float(white.width) / 2, float(white.y) + float(white.height) / 2) / float(side);
+  const Vector2 texturePoint = InTexture(white, Vector2(.5f));
   const float half = std::max(.5f, thickness * place.scale / 2);
   const uint32_t first = uint32_t(pieces->corners.size());
   auto pixel = [&](size_t i) { return place.toPixels(points[(i + count) % count]); };

@@ -103,6 +103,9 @@ class Painter {
   Patch Store(int width, int height, const std::vector<uint32_t>& pixels);
   const Patch& SpritePatch(const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
   const Patch& GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
+  static Vector2 InTexture(const Patch& patch, Vector2 share) {         // from its top left
+    return (Vector2(patch.x, patch.y) + Vector2(patch.width, patch.height) * share) / float(side);
+  }
   void Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vector2 to, Colour low, Colour high, const Place& place, const Affine* turn,
              bool glyph = false);
   void Round(Box box, const Patch& patch, Colour top, Colour bottom, const Place& place, Filling filling, const Affine* turn);

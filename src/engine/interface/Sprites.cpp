@@ -53,7 +53,7 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
   auto sliced = [](float border, std::function<void(Drawing&)> paint) {
     return Sprite{Sprite::Sliced, {0, 0}, border, 1, std::move(paint)};
   };
-  if (kind == "plain") return sliced(1, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), white); });
+  if (kind == "plain") return sliced(0, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height), white); });
   if (kind == "round") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height, n), white); });
   if (kind == "top") return sliced(n, [=](Drawing& d) { d.Fill(Path::Rectangle(0, 0, d.width, d.height + n + 2, n), white); });
   if (kind == "cut") return sliced(n * 2, [=](Drawing& d) { d.Fill(Path::Cut(0, 0, d.width, d.height, n, n * 2), white); });
