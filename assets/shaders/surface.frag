@@ -186,7 +186,7 @@ float Lit() {
 #ifdef HARD_SHADOWS
   float lit = texture(shadowMap, inShadow);
 #else
-  const float a = 0.75 / 2048.0, b = a * 0.4;
+  float a = 0.75 / float(textureSize(shadowMap, 0).x), b = a * 0.4;
   float lit = texture(shadowMap, inShadow + vec3(-a, -b, 0)) + texture(shadowMap, inShadow + vec3(b, -a, 0));
   lit = (lit + texture(shadowMap, inShadow + vec3(-b, a, 0)) + texture(shadowMap, inShadow + vec3(a, b, 0))) * 0.25;
 #endif

@@ -339,7 +339,7 @@ void Director::EachFrame() {
 }
 
 float Begin(const std::string& choice) {
-  Quality().samples = 4;
+  Quality().level = 5, Quality().samples = 4;
   const RaceScene* scene = &Scenes().front();
   for (const RaceScene& one : Scenes()) if (one.name == choice) scene = &one;
   SceneObject::Create("director")->Add<Director>()->Direct(*scene);

@@ -1,19 +1,21 @@
 #include <epoxy/gl.h>
+#include <glm/gtc/matrix_transform.hpp>
+#include "engine/core/Frame.h"
+#include "engine/interface/Canvas.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
+#include "engine/render/Display.h"
 #include "engine/render/Shader.h"
 
 namespace engine {
 
-void ParticleSystem::Paint(CameraDrawing& drawing) {
-  static std::vector<ParticleVertex> vertices;
-  static CardName array, buffer;
+static Material& Usual() {
   static Owned<Material> usual = Material::Create("Particles");
-  vertices.clear();
-  Write(vertices, {drawing.Values().eye, drawing.EyeVelocity()});
-  ShaderProgram& program = drawing.Use(SharedMaterial() ? *SharedMaterial() : *usual, *this, int(settings.look));
-  program.Set("soft", settings.soft);
+  return *usual;
+}
 
+static void Draw(const std::vector<ParticleVertex>& vertices) {
+  static CardName array, buffer;
   const bool fresh = !array;
   if (fresh) array = CardName(CardName::Vertices), buffer = CardName(CardName::Buffer);
   glBindVertexArray(array);
@@ -26,6 +28,58 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
   }
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(vertices.size()));
   CameraDrawing::CountDraw(int(vertices.size()) * 2, int(vertices.size()));
+}
+
+void ParticleSystem::Paint(CameraDrawing& drawing) {
+  static std::vector<ParticleVertex> vertices;
+  vertices.clear();
+  Write(vertices, {drawing.Values().eye, drawing.EyeVelocity()});
+  drawing.Use(SharedMaterial() ? *SharedMaterial() : Usual(), *this, int(settings.look)).Set("soft", settings.soft);
+  Draw(vertices);
+}
+
+// ---- on canvases
+
+// In its place among the canvases: over the one that it stands on.
+class ParticleSystem::OnCanvas : public Overlay {
+ public:
+  explicit OnCanvas(ParticleSystem& system) : system(system) {}
+  bool IsShown() const override { return !system.particles.empty(); }
+  void Paint(int width, int height) override {
+    static std::vector<ParticleVertex> vertices;
+    vertices.clear();
+    system.Write(vertices, {});
+    FrameValues flat{};                                // plain light from all sides, seen from far away
+    flat.view = glm::orthoLH_NO(0.f, float(width), 0.f, float(height), -1e4f, 1e4f);
+    flat.eye = {float(width) / 2, float(height) / 2, -1e5f}, flat.across = Vector3Right, flat.upwards = Vector3Up, flat.moment = float(Clock::time);
+    flat.ambientUp = flat.ambientDown = Vector3(0.55f), flat.sunWay = Normalized(Vector3(-0.4f, 0.7f, -0.6f)), flat.sunColour = Vector3(0.6f);
+    flat.lensNear = 1, flat.lensFar = 2, flat.pixels = {width, height};
+    CameraDrawing::Send(flat);
+    Material& material = system.SharedMaterial() ? *system.SharedMaterial() : Usual();
+    Shader::LeaveOut(Shader::World | Shader::Lamps);
+    ShaderProgram& program = material.GetShader()->Compiled(material, &system.GetPropertyBlock(), int(system.settings.look));
+    program.Use();
+    program.Set(&system.GetPropertyBlock(), &material);
+    glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    Draw(vertices);
+  }
+
+ private:
+  ParticleSystem& system;
+};
+
+ParticleSystem::ParticleSystem() = default;
+ParticleSystem::~ParticleSystem() = default;
+
+void ParticleSystem::FindCanvas() {
+  Ref<Canvas> canvas = CanvasOf(*object);
+  while (canvas && !canvas->IsSorting() && !canvas->IsRoot()) canvas = canvas->Outer();
+  unit = canvas ? canvas->ScaleFactor() : 1;
+  if (!canvas) return onCanvas.reset();
+  if (!onCanvas) onCanvas = std::make_unique<OnCanvas>(*this);
+  onCanvas->order = canvas->Order();
 }
 
 }  // namespace engine

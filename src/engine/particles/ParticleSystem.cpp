@@ -74,6 +74,7 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
 void ParticleSystem::AtEnable() {
   Renderer::AtEnable();
   All().push_back(this);
+  FindCanvas();
   placed = false;
   Bake();
   if (settings.playsAtOnce) Play(false);
@@ -130,7 +131,7 @@ void ParticleSystem::Place(float seconds) {
 
 void ParticleSystem::Update(float seconds) {
   const Matrix4 space = SpaceToWorld(), toSpace = settings.space == ParticleSpace::World ? Matrix4(1) : glm::inverse(space);
-  down = glm::mat3(toSpace) * Vector3(0, -1, 0);
+  down = glm::mat3(toSpace) * Vector3(0, -unit, 0);
   walls.clear();
   if (settings.collides)
     for (auto& plane : planes) {
@@ -219,6 +220,7 @@ void ParticleSystem::Birth(float late, float share, const Vector3* at) {
   p.colour = s.colour.Mix(s.otherColour, luck.Share()).Packed();
   const Start start = StartOf(s, luck);
   const glm::mat3 turn(now);
+  p.size *= Magnitude(turn[1]);
   const Vector3 origin = at ? *at : LerpUnclamped(Vector3(before[3]), Vector3(now[3]), share);
   p.position = origin + (s.around.x > 0 ? start.place : turn * start.place);           // that box never turns
   p.velocity = turn * start.way * (luck.In(s.speed) * s.speedFactor) + emitterVelocity * s.inherit;
@@ -339,6 +341,7 @@ void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewe
   const Matrix4 space = SpaceToWorld();
   const glm::mat3 turn(space);
   const bool inWorld = s.space == ParticleSpace::World;
+  const float scale = inWorld ? 1 : Magnitude(turn[1]);
   // The distance, as sortable bits, above the index.
   static std::vector<uint64_t> order;
   order.clear();
@@ -361,7 +364,7 @@ void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewe
     if (p.colour != 0xFFFFFFFF) colour *= Vector4(LinearLight(Vector3(p.colour & 255, p.colour >> 8 & 255, p.colour >> 16 & 255) / 255.f), float(p.colour >> 24) / 255);
     Vector3 place = p.position, streak = (p.velocity - viewer.velocity) * s.stretch;
     if (!inWorld) place = Vector3(space * Vector4(place, 1)), streak = turn * p.velocity * s.stretch;
-    out[first + i] = {place, p.size * step.size, streak, p.rotation * Deg2Rad, colour, age, p.Luck(), step.heat, 0};
+    out[first + i] = {place, p.size * step.size * scale, streak, p.rotation * Deg2Rad, colour, age, p.Luck(), step.heat, 0};
   }
 }
 

@@ -23,9 +23,12 @@ struct ParticleVertex {
 };
 
 // The particles of one kind from one emitter, born along its z axis as it moves. Same seed and same steps, same particles.
-// "With children" means every system below it too.
+// Lengths scale with the object. "With children" means every system below it too. Below a canvas, particles are painted on
+// it, with its units for metres.
 class ParticleSystem : public Renderer {
  public:
+  ParticleSystem();
+  ~ParticleSystem() override;
   ParticleSettings settings;
   float strength = 1;                                  // factor on the rate
   uint32_t seed = 0;
@@ -54,7 +57,7 @@ class ParticleSystem : public Renderer {
 
   Bounds LocalBounds() const override { return {}; }
   Bounds WorldBounds() const override { return bounds; }
-  bool IsPainted() const override { return !particles.empty(); }
+  bool IsPainted() const override { return !particles.empty() && !onCanvas; }
   void Paint(CameraDrawing& drawing) override;
   void Declare(Declaration& d) override;
   void AtEnable() override;
@@ -62,12 +65,14 @@ class ParticleSystem : public Renderer {
 
  private:
   enum class State { Stopped, Playing, Paused };
+  class OnCanvas;
   struct Step { Vector4 colour; float size, heat; };
   static constexpr int steps = 64;                     // of the curves
 
   template <class F> void Each(bool withChildren, F call);
   void Begin();
   void Bake();
+  void FindCanvas();
   void Place(float seconds);
   void Update(float seconds);
   void Move(float seconds);
@@ -89,6 +94,8 @@ class ParticleSystem : public Renderer {
   uint32_t born = 0;
   int hits = 0;
   float clock = 0, owed = 0;
+  float unit = 1;                                      // of a canvas, pixels
+  std::unique_ptr<OnCanvas> onCanvas;
   bool placed = false, moves = false, forced = false;
 };
 

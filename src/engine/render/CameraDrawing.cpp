@@ -78,7 +78,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   SetLightAndAir(values, camera);
 }
 
-static void Send(const FrameValues& values) {
+void CameraDrawing::Send(const FrameValues& values) {
   static CardName buffer;
   if (!buffer) buffer = CardName(CardName::Buffer);
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
@@ -110,7 +110,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   static CardName map, frame;
   static int size = 0;
   const DrawingQuality& quality = Quality();
-  const int wanted = quality.level < 2 ? 1024 : 2048;
+  const int wanted = quality.level < 2 ? 1024 : quality.level < 5 ? 2048 : 4096;
   glActiveTexture(GL_TEXTURE0);
   if (!map || size != wanted) {
     size = wanted;
@@ -211,7 +211,8 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
   if (halo) table->MakeHalo();
   static const PropertyId blur = "_OLZblur";
-  std::vector<std::string> keywords;
+  static std::vector<std::string> keywords;
+  keywords.clear();
   if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
   if (table->samples == 1 && camera.allowMultisampling && Quality().level > 1) keywords.push_back("SMOOTH");
   static const Ref<Shader> finish = Shader::Find("Finish");

@@ -36,6 +36,7 @@ class CameraDrawing {
   ShaderProgram& Use(Material& material, const Renderer& renderer, int kind = 0);
   Vector3 EyeVelocity() const { return eyeVelocity; }
   static void CountDraw(int triangles, int particles = 0);
+  static void Send(const FrameValues& values);         // to all shaders
   static void DrawScreen();                            // a triangle over the whole picture, with the program in use
 
  private:

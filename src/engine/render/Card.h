@@ -31,6 +31,7 @@ class CardName {
 struct TextureOnCard {
   CardName texture, frame;
   uint32_t version = 0;                                // of the pixels
+  int limit = 0;                                       // how often its sides are halved
 };
 
 // Triangles are sorted by what their faces are made of, since shaders are compiled for each kind of surface apart.

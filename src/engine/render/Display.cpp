@@ -40,6 +40,11 @@ Display::Kind Display::Is() { return kind; }
 bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
 const Display::Counts& Display::Last() { return last; }
 
+void Display::WarmUp() {
+  if (!IsOpen()) return;
+  for (const char* name : {"Surface", "Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish"}) Shader::Find(name)->WarmUp();
+}
+
 // ---- the picture
 
 static RenderTexture& ScreenPicture() {
@@ -58,7 +63,8 @@ void Display::SavePicture(const std::string& path) {
 }
 
 void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
-  std::vector<Overlay*> shown;
+  static std::vector<Overlay*> shown;
+  shown.clear();
   for (Overlay* o : Overlays()) if (o->camera == camera && o->IsShown()) shown.push_back(o);
   std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
   for (Overlay* o : shown) {
@@ -86,7 +92,9 @@ static void Draw() {
   if (kind != Display::Kind::None) CardName::Sweep(), ScreenPicture().Clear({0, 0, 0, 1});
   ParticleSystem::UpdateAll(Clock::delta);
   CullingGroup::UpdateAll();
-  for (Camera* camera : std::vector(Camera::Running())) camera->Render();
+  static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some
+  cameras.assign(Camera::Running().begin(), Camera::Running().end());
+  for (auto& camera : cameras) if (camera) camera->Render();
   Renderer::TellWhoIsVisible();
   if (kind == Display::Kind::None) return;
   PaintOverlays(nullptr, *screen);

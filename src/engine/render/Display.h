@@ -34,6 +34,8 @@ struct Display {
   static bool IsOpen() { return Is() != Kind::None; }
   static bool IsQuitAsked();                           // the player closed the window
 
+  static void WarmUp();                                // makes the shaders of a race ready, or they would hold up its first frames
+
   static Owned<Texture> Picture();                     // the screen as last drawn
   static void SavePicture(const std::string& path);    // as PNG; throws when it can't be written
 

@@ -39,6 +39,11 @@ const ShaderValues::Value* ShaderValues::Find(int id) const {
   return at != values.end() && at->id == id ? &*at : nullptr;
 }
 
+const Matrix4* ShaderValues::FindMatrix(int id) const {
+  auto at = matrices.find(id);
+  return at == matrices.end() ? nullptr : &at->second;
+}
+
 Vector4 ShaderValues::Numbers(PropertyId id) const {
   const Value* value = Find(id.number);
   if (!value) value = Default(id.number);

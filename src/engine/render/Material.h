@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -39,11 +40,14 @@ class ShaderValues {
   Colour GetColour(PropertyId id) const { Vector4 v = Numbers(id); return {v.x, v.y, v.z, v.w}; }
   Vector4 GetVector(PropertyId id) const { return Numbers(id); }
   Ref<Texture> GetTexture(PropertyId id) const;
+  void SetMatrix(PropertyId id, const Matrix4& value) { matrices[id.number] = value, ++version; }
+  Matrix4 GetMatrix(PropertyId id) const { const Matrix4* value = FindMatrix(id.number); return value ? *value : Matrix4(0); }
 
   const Value* Find(int id) const;                     // none: never set here
-  const std::vector<Value>& All() const { return values; }             // by id
+  const Matrix4* FindMatrix(int id) const;
+  bool IsEmpty() const { return values.empty() && matrices.empty(); }
   uint32_t Version() const { return version; }         // another number after each change
-  void Clear() { values.clear(), ++version; }
+  void Clear() { values.clear(), matrices.clear(), ++version; }
 
  protected:
   virtual const Value* Default(int) const { return nullptr; }
@@ -51,7 +55,8 @@ class ShaderValues {
  private:
   void Set(const Value& value);
   Vector4 Numbers(PropertyId id) const;
-  std::vector<Value> values;
+  std::vector<Value> values;                           // by id
+  std::map<int, Matrix4> matrices;                     // few have any
   uint32_t version = 0;
 };
 

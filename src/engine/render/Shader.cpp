@@ -151,7 +151,7 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   return plain;
 }
 
-static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS"};        // by Part
+static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT"};        // by Part
 
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::string defines = "#version 330 core\n";
@@ -176,6 +176,10 @@ const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
   std::shared_ptr<ShaderProgram>& program = programs[{bits, kinds.empty() ? 0 : kind}];
   if (!program || !program->IsThere()) program = Make(bits, kind);
   return program;
+}
+
+void Shader::WarmUp() {
+  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut, int(kind));
 }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {

@@ -29,8 +29,9 @@ class Shader : public Object {
   // Compiled for some keywords and one of its kinds, such as a Surface. The context must be current. What has a fault is
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
+  void WarmUp();                                       // compiles all its kinds
   static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
-  enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8 };
+  enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, World = 16 };
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:

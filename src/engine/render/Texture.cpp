@@ -1,8 +1,10 @@
 #include "engine/render/Texture.h"
+#include <bit>
 #include <epoxy/gl.h>
 #include "engine/core/Log.h"
 #include "engine/render/Card.h"
 #include "engine/render/Display.h"
+#include "engine/render/Quality.h"
 
 namespace engine {
 
@@ -47,8 +49,9 @@ void Texture::Resize(int newWidth, int newHeight) {
 unsigned Texture::OnCard() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
-  if (onCard->version == version) return onCard->texture;
-  onCard->version = version;
+  const int limit = std::min(Quality().textureLimit, int(std::bit_width(unsigned(std::min(width, height)))) - 1);
+  if (onCard->version == version && onCard->limit == limit) return onCard->texture;
+  onCard->version = version, onCard->limit = limit;
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   glBindTexture(target, onCard->texture);
   if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
@@ -57,7 +60,7 @@ unsigned Texture::OnCard() {
       glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, width, height, 0, GL_RGBA,
                    GL_UNSIGNED_BYTE, &pixels[size_t(side) * size_t(width) * size_t(height)]);
   const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
-  if (far) glGenerateMipmap(target);
+  if (far) glGenerateMipmap(target), glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})

@@ -22,6 +22,8 @@ void Window::Open(bool show, const std::string& title) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
   shape = Screen::DeviceSize(), visible = show, quitAsked = false;
+  float density = 0;
+  if (show && SDL_GetDisplayDPI(0, &density, nullptr, nullptr) == 0) Screen::SetSize(int(shape.x), int(shape.y), density);
   Uint32 flags = SDL_WINDOW_OPENGL | (show ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_HIDDEN);
   window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(shape.x), int(shape.y), flags);
   if (!window) fail("no window");

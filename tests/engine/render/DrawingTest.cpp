@@ -1,6 +1,8 @@
 // What is really drawn, with OpenGL and without a screen.
 #include <random>
 #include <epoxy/gl.h>
+#include "engine/interface/Canvas.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
@@ -106,6 +108,20 @@ TEST_F(Drawn, EffectsChangeThePictureInTheirOrder) {
   second->SetEnabled(false);
   world::Frames();
   EXPECT_EQ(Middle(), 0x0000FFu);
+}
+
+TEST_F(Drawn, ParticlesBelowACanvasLieOnIt) {
+  Eye()->clear = Camera::Clear::Colour;
+  auto canvas = SceneObject::Create("canvas")->Add<Canvas>();
+  auto coins = SceneObject::Create("coins", canvas->object);
+  coins->Add<RectTransform>();
+  auto particles = coins->Add<ParticleSystem>();
+  particles->settings = {.look = ParticleLook::Glow, .life = 10, .size = 2000, .alphas = {{0, 1}}};
+  world::Frames();
+  EXPECT_EQ(Middle(), 0u);
+  particles->Emit(3);
+  world::Frames();
+  EXPECT_GT(Middle() & 255, 100u);
 }
 
 TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
