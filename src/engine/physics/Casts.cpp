@@ -63,17 +63,19 @@ struct NearestShape final : btCollisionWorld::ConvexResultCallback {
   const btCollisionShape& shape;
   const btTransform& at;
   const btVector3& way;
+  const float against;
   btVector3 normal, point;
   int triangle = -1;
   bool any = false;
-  NearestShape(float fraction, const btCollisionShape& shape, const btTransform& at, const btVector3& way)
-      : shape(shape), at(at), way(way) {
+  NearestShape(float fraction, const btCollisionShape& shape, const btTransform& at, const btVector3& way, float against)
+      : shape(shape), at(at), way(way), against(against * way.length()) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
     const int t = hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : -1;
     const bool startsInside = hit.m_hitFraction <= 0, fromBehind = t >= 0 && (at.getBasis() * Across(shape, t)).dot(way) >= 0;
-    if (startsInside || fromBehind || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
+    const bool aslant = hit.m_hitNormalLocal.dot(way) > -against;
+    if (startsInside || fromBehind || aslant || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
     any = true, triangle = t, normal = hit.m_hitNormalLocal, point = hit.m_hitPointLocal;              // in the world
     return m_closestHitFraction = hit.m_hitFraction;
   }
@@ -137,8 +139,8 @@ CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted
 }
 
 void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-                 const btVector3& way, CastHit& nearest) {
-  NearestShape cast(nearest.fraction, solid.ShapeOf(child), at, way);
+                 const btVector3& way, float against, CastHit& nearest) {
+  NearestShape cast(nearest.fraction, solid.ShapeOf(child), at, way, against);
   const btTransform to(from.getBasis(), from.getOrigin() + way);
   btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &solid.ShapeOf(child), at, cast, 0);
   if (cast.any) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, cast.triangle, solid.colliders[child]};
@@ -150,7 +152,7 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
   Walk(middle, way, half, nearest, [&](Solid& solid, int child, const btTransform& at) {
-    if (wanted.Takes(*solid.colliders[child])) CastShapeAt(solid, child, at, shape, from, way, nearest);
+    if (wanted.Takes(*solid.colliders[child])) CastShapeAt(solid, child, at, shape, from, way, wanted.against, nearest);
   });
   return nearest;
 }

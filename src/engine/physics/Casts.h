@@ -8,6 +8,7 @@ struct Wanted {
   int mask = -1;
   Triggers triggers = Triggers::Hit;
   const Collider* mover = nullptr;                     // given: only what stands in its way and still
+  float against = 0;                                   // 0 to 1; a shape passes by surfaces that it meets more aslant
   bool Takes(const Collider& collider) const;
 };
 
@@ -23,7 +24,7 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
 // Against one collider: better hits replace the nearest.
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest);
 void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
-                 const btVector3& way, CastHit& nearest);
+                 const btVector3& way, float against, CastHit& nearest);
 // Calls for each collider whose solid's box lies on the way.
 void EachOnWay(const btVector3& from, const btVector3& to,
                const std::function<void(Solid& solid, int child, const btTransform& at)>& call);

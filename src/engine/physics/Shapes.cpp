@@ -189,13 +189,14 @@ std::unique_ptr<btConvexShape> Core(const btConvexShape& shape, float less) {
   const btVector3 half = (high - low) / 2 - btVector3(Reach, Reach, Reach), middle = (high + low) / 2;
   if (shape.getShapeType() == SPHERE_SHAPE_PROXYTYPE)
     return std::make_unique<btSphereShape>(std::max(half.x() - less, half.x() / 3));
+  const float rounding = std::min(.04f, half[half.minAxis()] / 4);     // sharp shapes now and then miss what they are cast at
   btVector3 share;
-  for (int i = 0; i < 3; ++i) share[i] = std::max(1 - less / half[i], 1 / 3.f);
+  for (int i = 0; i < 3; ++i) share[i] = std::max(half[i] - less, half[i] / 3) / half[i] - rounding / half[i];
   auto core = std::make_unique<btConvexHullShape>();
   const btConvexPolyhedron& hull = *static_cast<const btPolyhedralConvexShape&>(shape).getConvexPolyhedron();
   for (int i = 0; i < hull.m_vertices.size(); ++i) core->addPoint(middle + (hull.m_vertices[i] - middle) * share, false);
+  core->setMargin(rounding);
   core->recalcLocalAabb();
-  core->setMargin(0);
   return core;
 }
 

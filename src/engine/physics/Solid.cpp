@@ -167,6 +167,9 @@ void MovingSolid::UpdateMass() {
   const int child = ChildOf(*coreOf);
   core = Core(static_cast<const btConvexShape&>(*shape.getChildShape(child)), .1f);
   coreAt = shape.getChildTransform(child);
+  btVector3 low, high;
+  core->getAabb(btTransform::getIdentity(), low, high);
+  coreMiddle = (low + high) / 2;
   btVector3 middle;
   shape.getBoundingSphere(middle, radius);
   radius += middle.length();

@@ -93,6 +93,7 @@ struct MovingSolid : Solid {
   std::unique_ptr<btConvexShape> core;                 // its largest collider, a little smaller
   Collider* coreOf = nullptr;
   btTransform coreAt;                                  // from the centre of mass
+  btVector3 coreMiddle;                                // in its own space
   float radius = 0;                                    // m, around the centre of mass
   float share = 1;                                     // of its way that is free in this step
   int held = 0;                                        // steps in a row that were cut short

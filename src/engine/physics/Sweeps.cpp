@@ -7,10 +7,7 @@ namespace engine::physics {
 
 static constexpr float Far = .2f;                      // m in a step, from where on bodies are swept
 
-// Glancing along a surface is no hit.
-static bool IsAgainst(const CastHit& hit, const btVector3& way) {
-  return hit.collider && hit.normal.dot(way) < -.05f * way.length();
-}
+static constexpr float Against = .05f;                 // glancing along a surface is no hit
 
 void SolverWorld::integrateTransforms(btScalar dt) {
   const auto& bodies = Solver::Get().Bodies();
@@ -34,10 +31,25 @@ void SolverWorld::integrateTransforms(btScalar dt) {
   for (const Cut& c : cut) c.solid->rigid.setLinearVelocity(c.velocity), c.solid->rigid.setAngularVelocity(c.spin);
 }
 
+// The search for the shape can miss triangles that are long and thin. A ray from its middle never does: then the shape
+// stops where it reaches that triangle's plane.
+static CastHit Sweep(const MovingSolid& solid, const btVector3& way) {
+  const btTransform from = solid.rigid.getWorldTransform() * solid.coreAt;
+  const Wanted wanted{.mover = solid.coreOf, .against = Against};
+  CastHit hit = CastShape(*solid.core, from, way, wanted);
+  const btVector3 middle = from * solid.coreMiddle;
+  const CastHit ray = CastRay(middle, middle + way, wanted);
+  const float towards = ray.collider ? -ray.normal.dot(way) : 0;
+  if (towards <= Against * way.length()) return hit;
+  const btVector3 foremost = from * solid.core->localGetSupportingVertex(-ray.normal * from.getBasis());
+  const float fraction = std::max(0.f, ray.fraction - (middle - foremost).dot(ray.normal) / towards);
+  if (fraction < hit.fraction) hit = ray, hit.fraction = fraction;
+  return hit;
+}
+
 void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
-  const btVector3 way = solid.rigid.getLinearVelocity() * dt;
-  const CastHit hit = CastShape(*solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, {.mover = solid.coreOf});
-  if (!IsAgainst(hit, way)) {
+  const CastHit hit = Sweep(solid, solid.rigid.getLinearVelocity() * dt);
+  if (!hit.collider) {
     solid.held = 0;
     return;
   }
@@ -63,8 +75,8 @@ void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, flo
     return;
   const int child = other.ChildOf(*other.coreOf);
   CastHit hit;
-  CastShapeAt(other, child, other.PlaceOf(child), *solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, hit);
-  if (IsAgainst(hit, way)) solid.share = std::min(solid.share, hit.fraction), other.share = std::min(other.share, hit.fraction);
+  CastShapeAt(other, child, other.PlaceOf(child), *solid.core, solid.rigid.getWorldTransform() * solid.coreAt, way, Against, hit);
+  if (hit.collider) solid.share = std::min(solid.share, hit.fraction), other.share = std::min(other.share, hit.fraction);
 }
 
 }  // namespace engine::physics

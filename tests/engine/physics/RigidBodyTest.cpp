@@ -56,6 +56,24 @@ TEST(RigidBody, NeverPassesAThinWall) {
       }
 }
 
+TEST(RigidBody, NeverFallsThroughHills) {
+  const Owned<Mesh> hills = Road(300, 300, 3, [](float z) { return std::sin(z * .3f) * 3; });
+  auto ground = Make<MeshCollider>("hills");
+  ground->SetMesh(hills.get());
+  Random::Seed(13);
+  std::vector<Ref<RigidBody>> bodies;
+  for (int i = 0; i < 400; ++i) {
+    const Vector3 at(Random::Range(-100.f, 100.f), Random::Range(10.f, 40.f), Random::Range(50.f, 250.f));
+    bodies.push_back(BoxBody("box", at, Vector3(i % 2 ? .6f : 2)));
+    bodies.back()->SetVelocity({Random::Range(-20.f, 20.f), Random::Range(-60.f, -30.f), Random::Range(-20.f, 20.f)});
+  }
+  Steps(100);
+  for (auto& body : bodies) {
+    const Vector3 at = body->object->Transform()->Position();
+    EXPECT_TRUE(ground->Raycast(at + Vector3Up, -Vector3Up, 1000)) << at.x << ' ' << at.y << ' ' << at.z;
+  }
+}
+
 TEST(RigidBody, RollsOverSeamsWithoutABump) {
   const Owned<Mesh> piece = Road(10, 60, 20);
   for (int i = 0; i < 40; ++i) Make<MeshCollider>("road", {0, 0, 60.f * i})->SetMesh(piece.get());
