@@ -10,7 +10,7 @@
 #include "engine/render/Display.h"
 #include "engine/render/Light.h"
 #include "engine/render/Quality.h"
-#include "engine/window/Screen.h"
+#include "engine/render/Shapes.h"
 
 using namespace engine;
 using namespace content;
@@ -43,6 +43,12 @@ struct Race {
       car->Add<MeshRenderer>()->mesh = bodies.back().get();
       car->Transform()->SetPosition({float(i % 2) * 4 - 2, 0.05f, 48.f + float(i) * 9});
     }
+    for (int i = 0; i < 75; ++i) {
+      auto post = SceneObject::Create("post");
+      post->Add<MeshRenderer>()->mesh = CubeMesh();
+      post->Transform()->SetPosition({i % 2 ? 6.f : -6.f, 0.5f, 50.f + float(i) * 4});
+      post->Transform()->SetLocalScale({0.2f, 1, 0.2f});
+    }
     eye = SceneObject::Create("camera");
     eye->tag = "MainCamera";
     eye->Add<Camera>()->farPlane = 4500;
@@ -57,15 +63,13 @@ void Drawing(benchmark::State& state) {
   Race race(4);
   Quality().level = int(state.range(0)), Quality().samples = int(state.range(1));
   auto frame = [] { RunFrame(1 / 60.), glFinish(); };
-  if (getenv("NS")) ShaderGlobals().SetFloat("_ShadowStrength", 0);
-  if (getenv("NR")) Screen::SetSize(640, 360);
   for (int i = 0; i < 3; ++i) frame();
   const std::clock_t before = std::clock();
   for (auto _ : state) frame();
   state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
   state.counters["draws"] = Display::Last().draws, state.counters["triangles"] = Display::Last().triangles;
 }
-BENCHMARK(Drawing)->ArgNames({"level", "samples"})->Args({1, 0})->Args({3, 0})->Args({3, 4})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Drawing)->ArgNames({"level", "samples"})->Args({2, 0})->Args({3, 0})->Args({5, 4})->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Culling, sorting and 5,000 living particles.
 void Processor(benchmark::State& state) {

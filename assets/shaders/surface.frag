@@ -2,8 +2,8 @@
 #shader "Surface"
 #kinds Surface
 #include frame.glsl
-in vec3 place, facing, inShadow;
-in vec4 tint, lamps, grain;
+in vec3 place, facing, tint, inShadow;
+in vec4 lamps, grain;
 in vec2 uv;
 out vec4 result;
 
@@ -129,7 +129,7 @@ vec3 Panel(vec3 base, vec2 pixel) {
 
 // Paint and stone of the face, before any light.
 vec3 Base(vec2 pixel, vec3 way, vec3 normal, out vec3 shine, out float gloss) {
-  vec3 base = tint.rgb * _Color.rgb;
+  vec3 base = tint * _Color.rgb;
   shine = vec3(0), gloss = 0.0;
 #ifdef HAS_MainTex
   base *= ToLinear(texture(_MainTex, uv * _MainTex_ST.xy + _MainTex_ST.zw).rgb);
@@ -242,7 +242,7 @@ void main() {
   float far = length(toEye);
   vec3 way = -toEye / far;
 #ifdef GLOW
-  result = vec4(Fog(tint.rgb * _Color.rgb * 2.6, way, far), 1.0);
+  result = vec4(Fog(tint * _Color.rgb * 2.6, way, far), 1.0);
 #else
   vec3 normal = normalize(facing), mirror = reflect(way, normal), shine;
   float gloss;

@@ -8,15 +8,15 @@ layout(location = 6) in vec2 texturePlace;
 
 uniform mat4 model;
 
-out vec3 place, facing, inShadow;
-out vec4 tint, lamps, grain;
+out vec3 place, facing, tint, inShadow;
+out vec4 lamps, grain;
 out vec2 uv;
 
 void main() {
   vec4 world = model * vec4(position, 1.0);
   place = world.xyz;
   facing = mat3(model) * normal;
-  tint = vec4(ToLinear(colour.rgb), colour.a);
+  tint = ToLinear(colour.rgb);
   lamps = light;
   grain = detail;
   uv = texturePlace;

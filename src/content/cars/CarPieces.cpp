@@ -73,6 +73,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
     Add(*whole, tyre, car, place, lampsLit);
   }
   whole->Changed();
+  whole->shadow = whole->Coarser(0.12f);
   return whole;
 }
 

@@ -53,6 +53,8 @@ class Mesh : public Object {
   uint32_t version = 0;
   void Changed();                                      // after vertices or triangles were written
   void Weld();                                         // equal vertices become one
+  Owned<Mesh> Coarser(float step) const;               // its shape in steps of so many metres; what is thinner goes
+  Owned<Mesh> shadow;                                  // throws its shadow in its place, if there is one
 
   std::shared_ptr<struct MeshOnCard> onCard;           // the drawing layer's copy; not for others
 };

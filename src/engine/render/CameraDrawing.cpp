@@ -46,7 +46,8 @@ void CameraDrawing::Collect(const Camera& camera) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
       if (!material) material = &DefaultMaterial();
       const bool over = material->GetShader() && material->GetShader()->GetBlend() != Shader::Blend::None;
-      (over ? blended : solid).push_back({r, material, &card, range, over ? middle : far, lamps});
+      const bool isLaid = over && material->GetShader()->IsVolume();   // on solid things: below all that floats
+      (over ? blended : solid).push_back({r, material, &card, range, isLaid ? Infinity : over ? middle : far, lamps});
     }
   }
   std::sort(solid.begin(), solid.end(), [](const Item& a, const Item& b) { return a.far < b.far; });
@@ -110,7 +111,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   static CardName map, frame;
   static int size = 0;
   const DrawingQuality& quality = Quality();
-  const int wanted = quality.level < 2 ? 1024 : quality.level < 5 ? 2048 : 4096;
+  const int wanted = quality.level < 3 ? 1024 : quality.level < 5 ? 2048 : 4096;
   glActiveTexture(GL_TEXTURE0);
   if (!map || size != wanted) {
     size = wanted;
@@ -151,6 +152,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
     if (!mesh || mesh->triangles.empty() || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
+    if (mesh->shadow) mesh = mesh->shadow.get();
     program->Set("model", r->ToWorld());
     glBindVertexArray(OnCard(*mesh).vertices);
     glDrawElements(GL_TRIANGLES, GLsizei(mesh->triangles.size()), GL_UNSIGNED_INT, nullptr);
@@ -207,14 +209,13 @@ void CameraDrawing::DrawBlended() {
 }
 
 void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) {
-  const bool halo = Quality().level > 0;
   glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
-  if (halo) table->MakeHalo();
+  const unsigned halo = Quality().level > 0 ? table->MakeHalo(Quality().level > 2) : 0;
   static const PropertyId blur = "_OLZblur";
   static std::vector<std::string> keywords;
   keywords.clear();
   if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
-  if (table->samples == 1 && camera.allowMultisampling && Quality().level > 1) keywords.push_back("SMOOTH");
+  if (table->samples == 1 && camera.allowMultisampling && Quality().level > 2) keywords.push_back("SMOOTH");
   static const Ref<Shader> finish = Shader::Find("Finish");
   program = &finish->Compiled(keywords);
   program->Use();
@@ -222,7 +223,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, table->light);
   glActiveTexture(GL_TEXTURE3);
-  glBindTexture(GL_TEXTURE_2D, table->wideHalo[1]);
+  glBindTexture(GL_TEXTURE_2D, halo);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(x, y, table->width, table->height);
   if (camera.clear == Camera::Clear::Colour) {
@@ -239,7 +240,8 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
 }
 
 void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
-  table = &LightTable::For(camera.PixelWidth(), camera.PixelHeight(), camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0);
+  const int samples = camera.allowMultisampling ? std::max(Quality().samples, camera.target ? camera.target->Samples() : 0) : 0;
+  table = &LightTable::For(camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
   SetValues(camera);
   Collect(camera);
   Shader::LeaveOut(LeftOut(values.lightCount > 0));

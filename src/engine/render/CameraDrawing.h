@@ -11,18 +11,20 @@ namespace engine {
 // Where a picture stands while it is light, before it is developed into colours. Kept for all pictures of one size.
 class LightTable {
  public:
-  LightTable(int width, int height, int samples);
-  static LightTable& For(int width, int height, int samples);
+  // isRough: half the memory, in coarser steps and without alpha
+  LightTable(int width, int height, int samples, bool isRough);
+  static LightTable& For(int width, int height, int samples, bool isRough);
   static void Forget();                                // those that nobody used for a while
 
   void BeginSolid();                                   // binds what solid things are drawn into
   void BeginBlended(bool readsDepth);                  // the solid ones are done
-  void MakeHalo();
+  unsigned MakeHalo(bool isWide);                      // its texture
 
   const int width, height, samples;
-  CardName light, depths, halo[2], wideHalo[2];        // textures; the second wide halo is the finished one
+  const bool isRough;
+  CardName light, depths;                              // textures
  private:
-  CardName lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
+  CardName halo[2], wideHalo[2], lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
   int64_t lastUsed = 0;
 };
 

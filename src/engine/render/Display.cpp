@@ -88,8 +88,14 @@ static void ShowInWindow() {
   Window::Flip();
 }
 
+static bool FillsScreen(const Camera* camera) { return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1); }
+
 static void Draw() {
-  if (kind != Display::Kind::None) CardName::Sweep(), ScreenPicture().Clear({0, 0, 0, 1});
+  if (kind != Display::Kind::None) {
+    CardName::Sweep();
+    LightTable::Forget();
+    if (std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen)) ScreenPicture().Clear({0, 0, 0, 1});
+  }
   ParticleSystem::UpdateAll(Clock::delta);
   CullingGroup::UpdateAll();
   static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some

@@ -26,8 +26,9 @@ static CardName FrameOf(unsigned colour, unsigned depth) {
   return frame;
 }
 
-LightTable::LightTable(int width, int height, int samples) : width(width), height(height), samples(samples) {
-  light = Plane(GL_RGBA16F, width, height);
+LightTable::LightTable(int width, int height, int samples, bool isRough) : width(width), height(height), samples(samples), isRough(isRough) {
+  const GLenum format = isRough ? GL_R11F_G11F_B10F : GL_RGBA16F;
+  light = Plane(format, width, height);
   ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height), depths = Plane(GL_DEPTH_COMPONENT32F, width, height);
   lightFrame = FrameOf(light, ownDepth), depthFrame = FrameOf(0, depths);
   for (int i = 0; i < 2; ++i) {
@@ -38,7 +39,7 @@ LightTable::LightTable(int width, int height, int samples) : width(width), heigh
   if (samples < 2) return;
   sampleFrame = CardName(CardName::Frame);
   glBindFramebuffer(GL_FRAMEBUFFER, sampleFrame);
-  const GLenum formats[] = {GL_RGBA16F, GL_DEPTH_COMPONENT32F}, places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
+  const GLenum formats[] = {format, GL_DEPTH_COMPONENT32F}, places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_ATTACHMENT};
   for (int i = 0; i < 2; ++i) {
     stores[i] = CardName(CardName::Store);
     glBindRenderbuffer(GL_RENDERBUFFER, stores[i]);
@@ -47,13 +48,14 @@ LightTable::LightTable(int width, int height, int samples) : width(width), heigh
   }
 }
 
-LightTable& LightTable::For(int width, int height, int samples) {
+LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
   static int most = -1;
   if (most < 0) glGetIntegerv(GL_MAX_SAMPLES, &most);
   samples = samples < 2 ? 1 : std::min(samples, most);
   for (auto& table : Tables())
-    if (table->light && table->width == width && table->height == height && table->samples == samples) return table->lastUsed = Clock::frame, *table;
-  LightTable& made = *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples));
+    if (table->light && table->width == width && table->height == height && table->samples == samples && table->isRough == isRough)
+      return table->lastUsed = Clock::frame, *table;
+  LightTable& made = *Tables().emplace_back(std::make_unique<LightTable>(width, height, samples, isRough));
   made.lastUsed = Clock::frame;
   return made;
 }
@@ -79,14 +81,14 @@ void LightTable::BeginBlended(bool readsDepth) {
 }
 
 // What is very bright shines into what is round about: blurred across and up in a quarter of the size, then in an eighth.
-void LightTable::MakeHalo() {
+unsigned LightTable::MakeHalo(bool isWide) {
   static const Ref<Shader> blur = Shader::Find("Blur");
   static const PropertyId exposure = "_GlobalExposure";
   ShaderProgram& program = blur->Compiled({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);
   const unsigned from[] = {light, halo[0], halo[1], wideHalo[0]}, to[] = {haloFrames[0], haloFrames[1], wideFrames[0], wideFrames[1]};
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < (isWide ? 4 : 2); ++i) {
     const int part = i < 2 ? 4 : 8;
     const float spread = i < 2 ? 4 : 10;               // pixels of the picture
     program.Set("way", i % 2 ? Vector4(0, spread / float(height), 0, 0) : Vector4(spread / float(width), 0, 0, 0));
@@ -96,6 +98,7 @@ void LightTable::MakeHalo() {
     glBindFramebuffer(GL_FRAMEBUFFER, to[i]);
     glDrawArrays(GL_TRIANGLES, 0, 3);
   }
+  return isWide ? wideHalo[1] : halo[1];
 }
 
 }  // namespace engine

@@ -4,8 +4,8 @@ namespace engine {
 
 // How much the drawing may cost. The game picks it for the device, and changes it between menus and races.
 struct DrawingQuality {
-  int level = 3;                                       // 0: no clouds, no halo, coarse shadows; 5: all there is
-  int samples = 0;                                     // for smooth edges: 0, 2, 4 or 8; with 0 a filter does what it can
+  int level = 3;                                       // 0: no clouds, no halo; 1 and 2: coarse shadows and edges; 3 and 4: smooth ones; 5: fine shadows
+  int samples = 0;                                     // for edges truly smooth: 0, 2, 4 or 8
   float shadowDistance = 150;                          // metres
   float shadowNearOffset = 3;                          // metres towards the sun from which things throw shadows
   int textureLimit = 0;                                // how often the sides of textures are halved

@@ -47,13 +47,13 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
     const bool picture = type == GL_SAMPLER_2D || type == GL_SAMPLER_3D || type == GL_SAMPLER_CUBE;
     const int place = glGetUniformLocation(name, text);
     values.push_back({PropertyId(text).number, place, type, picture ? unit : -1, Vector4(NAN)});
-    if (picture) glUniform1i(place, unit++);
+    if (picture) glUniform1i(place, unit++), hasPictures = true;
   }
 }
 
 void ShaderProgram::Use() {
   glUseProgram(name);
-  last.block = true;                                   // textures may have been bound elsewhere meanwhile
+  last.block |= hasPictures;                           // others may have been bound meanwhile
 }
 
 // What is seen where no texture was set: white, or the black side of a cube.

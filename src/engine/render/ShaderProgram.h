@@ -29,6 +29,7 @@ class ShaderProgram {
   const ShaderValues* defaults;
   std::vector<Value> values;                           // those that materials set: named with a "_" in front
   std::vector<std::pair<const char*, int>> places;     // of the others, by the address of their literal
+  bool hasPictures = false;
   struct Source { Identity material; uint32_t materialVersion = 0, globalVersion = 0; bool block = true; } last;
 };
 

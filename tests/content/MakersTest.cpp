@@ -1,0 +1,76 @@
+#include "content/cars/CarMaker.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/TrackMaker.h"
+#include "tests/World.h"
+using namespace content;
+
+static bool AreSame(const Mesh& a, const Mesh& b) {
+  return a.triangles == b.triangles && a.vertices.size() == b.vertices.size() &&
+         std::equal(a.vertices.begin(), a.vertices.end(), b.vertices.begin(), [](const Vertex& v, const Vertex& w) { return v.position == w.position; });
+}
+
+static bool IsSound(const Mesh& mesh) {
+  return std::all_of(mesh.vertices.begin(), mesh.vertices.end(), [](const Vertex& v) { return IsFinite(v.position) && std::abs(Magnitude(v.normal) - 1) < .01f; });
+}
+
+// Its profile where z is 0 or at the exit: points of the road, from left to right.
+static std::vector<Vector2> End(const Piece& piece, bool last) {
+  const float z = last ? piece.exit.z : 0;
+  std::vector<Vector2> points;
+  for (const Vertex& v : piece.road->vertices)
+    if (std::abs(v.position.z - z) < .01f && std::abs(v.position.x - (last ? piece.exit.x : 0)) < 9) points.push_back(Vector2(v.position) - (last ? Vector2(piece.exit) : Vector2(0)));
+  std::sort(points.begin(), points.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
+  return points;
+}
+
+TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
+  for (int area = 0; area < int(Area::Count); ++area) {
+    const std::vector<Vector2> wanted = End(MakePiece(Area(area), Shape::Straight, 1), false);
+    ASSERT_GT(wanted.size(), 5u);
+    for (int shape = 0; shape < int(Shape::Count); ++shape) {
+      const Piece piece = MakePiece(Area(area), Shape(shape), 7);
+      for (bool last : {false, true}) {
+        const std::vector<Vector2> points = End(piece, last);
+        EXPECT_NEAR(points.front().x, wanted.front().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
+        EXPECT_NEAR(points.back().x, wanted.back().x, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
+        EXPECT_NEAR(points.front().y, wanted.front().y, .02f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape)) << last;
+      }
+      EXPECT_TRUE(IsSound(*piece.road) && IsSound(*piece.land) && IsSound(*piece.scenery)) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
+    }
+  }
+}
+
+TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {
+  const Piece a = MakePiece(Area::River, Shape::S, 3), b = MakePiece(Area::River, Shape::S, 3), other = MakePiece(Area::River, Shape::S, 4);
+  EXPECT_TRUE(AreSame(*a.road, *b.road) && AreSame(*a.scenery, *b.scenery));
+  EXPECT_FALSE(AreSame(*a.road, *other.road));
+}
+
+TEST(CarMaker, MakesTheSameSoundCarEachTime) {
+  for (const char* id : {"challenger1970", "yambo", "truckTanker", "never heard of"}) {
+    const Car car = MakeCar(id, CarClass::Sport, 3), again = MakeCar(id, CarClass::Sport, 3);
+    ASSERT_EQ(car.pieces.size(), again.pieces.size());
+    for (size_t i = 0; i < car.pieces.size(); ++i) EXPECT_TRUE(AreSame(*car.pieces[i].mesh, *again.pieces[i].mesh));
+    EXPECT_GE(car.wheels.size(), 4u);
+    Owned<Mesh> whole = MakeWholeCar(car);
+    EXPECT_TRUE(IsSound(*whole)) << id;
+    EXPECT_NEAR(whole->bounds.Min().y, 0, .03f) << id;                 // it stands on the ground
+    EXPECT_LT(whole->shadow->triangles.size(), whole->triangles.size() / 3);
+    EXPECT_LT(Distance(whole->shadow->bounds.Size(), whole->bounds.Size()), .3f);
+  }
+}
+
+TEST(Effects, StayWithinTheirBudget) {
+  for (const std::string& name : EffectNames()) {
+    float rate = 0;
+    for (const ParticleSettings& settings : EffectNamed(name)) rate += settings.rate;
+    EXPECT_LE(rate, 700) << name;
+  }
+  Ref<ParticleSystem> crash = MakeEffect("crashSparks");
+  crash->Play();
+  world::Frames();
+  int living = 0;
+  for (auto& layer : crash->object->All<ParticleSystem>(Reach::Below)) living += layer->Count();
+  EXPECT_GT(living, 250);
+  EXPECT_THROW(MakeEffect("none such"), std::out_of_range);
+}
