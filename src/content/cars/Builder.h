@@ -37,14 +37,9 @@ class Builder {
   Car Build();
 
  private:
-  struct Axle {
-    float z, radius;
-  };
+  struct Axle { float z, radius; };
   enum CabinCell : uint8_t { Pillar, Rubber, Pane, Post };
-  struct CabinColumn {
-    Vector3 foot, head;
-    CabinCell next;
-  };                                      // next: what lies between this column and the following one
+  struct CabinColumn { Vector3 foot, head; CabinCell next; };          // next: what lies between this one and the following
   static constexpr int wallRows = 10;     // points of a shell column below the deck
   static constexpr size_t endColumns = 5; // columns of each end that share one strip of deck
 

@@ -186,9 +186,10 @@ struct Trait {
   WingKind wing;
   int rim;
   Vector3 paint;
-  const char* extras =
-      ""; // i side intake, s scoop, S no scoop, d dark roof, D painted roof, c cladding, f wide arches, o lifted, 4 four exhausts, r round flanks, m modern flanks, b black bumpers, C thin chrome bumpers, v hood vents, x pointed nose,
-          // n N nose lower or higher, t T tail lower or higher, F fin, O roof scoop, B narrow bubble of a cabin, w wide hips
+  // i side intake, s scoop, S no scoop, d dark roof, D painted roof, c cladding, f wide arches, o lifted, 4 four exhausts,
+  // r round flanks, m modern flanks, b black bumpers, C thin chrome bumpers, v hood vents, x pointed nose, n N nose lower or
+  // higher, t T tail lower or higher, F fin, O roof scoop, B narrow bubble of a cabin, w wide hips
+  const char* extras = "";
 };
 
 using L = LampStyle;

@@ -4,118 +4,104 @@ namespace content {
 
 // Emitters look along their z axis: wheels and exhausts backwards, scraped sides backwards, the ground up.
 static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& All() {
-  static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects = {
-
-  {"tyreSmoke", {
+  static const std::map<std::string, std::vector<ParticleSettings>, std::less<>> effects{
+    {"tyreSmoke", {
       {.look = ParticleLook::Puff, .rate = 130, .loops = true, .life = {0.6f, 1.5f}, .size = {0.9f, 1.9f}, .speed = {1, 6}, .spread = 60, .volume = Vector3(0.3f, 0.08f, 0.25f),
-         .inherit = 0.6f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f, .spin = 86, .soft = 0.5f,
-         .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.03f, 0.85f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
-  }},
-
-  {"dust", {
+       .inherit = 0.6f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f, .spin = 86, .soft = 0.5f,
+       .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.03f, 0.85f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
+    }},
+    {"dust", {
       {.look = ParticleLook::Puff, .rate = 110, .loops = true, .life = {0.7f, 1.7f}, .size = {0.9f, 2}, .speed = {2, 6}, .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f),
-         .inherit = 0.55f, .gravity = -0.8f, .drag = 1.6f, .swirl = 0.6f, .spin = 69, .soft = 0.6f,
-         .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.8f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xB88048}, {1, 0xDCB080}}},
+       .inherit = 0.55f, .gravity = -0.8f, .drag = 1.6f, .swirl = 0.6f, .spin = 69, .soft = 0.6f,
+       .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.8f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xB88048}, {1, 0xDCB080}}},
       {.look = ParticleLook::Shard, .rate = 40, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f}, .speed = {4, 9}, .spread = 30, .inherit = 0.6f, .gravity = 12,
-         .spin = 802, .bounce = 0.3f, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
-  }},
-
-  {"spray", {
+       .spin = 802, .bounce = 0.3f, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
+    }},
+    {"spray", {
       {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {0.7f, 1.4f}, .speed = {3, 7}, .spread = 35, .volume = Vector3(0.25f, 0.08f, 0.2f),
-         .inherit = 0.65f, .gravity = -1, .drag = 1.5f, .spin = 57, .soft = 0.5f,
-         .sizes = {{0, 0.5f}, {0.2f, 1.2f}, {1, 2.6f}}, .alphas = {{0, 0}, {0.08f, 0.42f}, {1, 0}}, .tints = {{0, 0xC8CCD0}}},
+       .inherit = 0.65f, .gravity = -1, .drag = 1.5f, .spin = 57, .soft = 0.5f,
+       .sizes = {{0, 0.5f}, {0.2f, 1.2f}, {1, 2.6f}}, .alphas = {{0, 0}, {0.08f, 0.42f}, {1, 0}}, .tints = {{0, 0xC8CCD0}}},
       {.look = ParticleLook::Drop, .rate = 100, .loops = true, .life = {0.2f, 0.45f}, .size = {0.012f, 0.028f}, .speed = {4, 10}, .spread = 30, .volume = Vector3(0.12f, 0.02f, 0.1f),
-         .inherit = 0.8f, .gravity = 10, .stretch = 0.016f, .soft = 0.05f, .alphas = {{0, 0.5f}, {1, 0}}, .tints = {{0, 0xDCE4EC}}},
-  }},
-
-  {"snowSpray", {
+       .inherit = 0.8f, .gravity = 10, .stretch = 0.016f, .soft = 0.05f, .alphas = {{0, 0.5f}, {1, 0}}, .tints = {{0, 0xDCE4EC}}},
+    }},
+    {"snowSpray", {
       {.look = ParticleLook::Puff, .rate = 120, .loops = true, .life = {0.5f, 1.4f}, .size = {0.7f, 1.7f}, .speed = {3, 8}, .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f),
-         .inherit = 0.62f, .gravity = 0.5f, .drag = 1.4f, .swirl = 0.5f, .spin = 69, .shine = 1.25f, .soft = 0.4f,
-         .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.5f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.65f}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
+       .inherit = 0.62f, .gravity = 0.5f, .drag = 1.4f, .swirl = 0.5f, .spin = 69, .shine = 1.25f, .soft = 0.4f,
+       .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.5f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.65f}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
       {.look = ParticleLook::Shard, .rate = 90, .loops = true, .life = {0.3f, 0.8f}, .size = {0.02f, 0.06f}, .speed = {4, 10}, .spread = 45, .inherit = 0.75f, .gravity = 10,
-         .spin = 688, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
-  }},
-
-  {"scrapeSparks", {
+       .spin = 688, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
+    }},
+    {"scrapeSparks", {
       {.look = ParticleLook::Spark, .rate = 420, .loops = true, .life = {0.2f, 0.7f}, .size = {0.025f, 0.05f}, .speed = {5, 17}, .spread = 24, .volume = Vector3(0.03f, 0.15f, 0.5f),
-         .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f, .bounce = 0.45f, .shine = 5, .soft = 0.03f,
-         .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+       .inherit = 0.75f, .gravity = 12, .drag = 0.8f, .stretch = 0.035f, .bounce = 0.45f, .shine = 5, .soft = 0.03f,
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f}, .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f,
-         .soft = 0.3f, .tints = {{0, 0xFFB050}}},
-  }},
-
-  {"crashSparks", {
+       .soft = 0.3f, .tints = {{0, 0xFFB050}}},
+    }},
+    {"crashSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {0.3f, 1.1f}, .size = {0.03f, 0.07f}, .speed = {4, 22}, .spread = 75, .volume = Vector3(0.3f),
-         .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .stretch = 0.03f, .bounce = 0.45f, .shine = 6, .soft = 0.03f,
-         .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.15f, 0xFF9A30}, {1, 0xFF4A10}}},
+       .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .stretch = 0.03f, .bounce = 0.45f, .shine = 6, .soft = 0.03f,
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.15f, 0xFF9A30}, {1, 0xFF4A10}}},
       {.look = ParticleLook::Glow, .bursts = {{0, 2, 2}}, .life = {0.12f, 0.18f}, .size = {3, 5}, .inherit = 1, .shine = 4, .soft = 1, .tints = {{0, 0xFFC070}}},
       {.look = ParticleLook::Shard, .bursts = {{0, 26, 26}}, .life = {0.8f, 1.8f}, .size = {0.08f, 0.3f}, .speed = {3, 11}, .spread = 80, .volume = Vector3(0.4f),
-         .inherit = 0.9f, .gravity = 10, .spin = 802, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
-  }},
-
-  {"glass", {
+       .inherit = 0.9f, .gravity = 10, .spin = 802, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
+    }},
+    {"glass", {
       {.look = ParticleLook::Shard, .bursts = {{0, 260, 260}}, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 9}, .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f),
-         .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031, .bounce = 0.35f, .shine = 1.3f, .soft = 0.02f,
-         .alphas = {{0, 0.75f}, {0.85f, 0.75f}, {1, 0}}, .tints = {{0, 0x9CD8EC}}},
+       .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031, .bounce = 0.35f, .shine = 1.3f, .soft = 0.02f,
+       .alphas = {{0, 0.75f}, {0.85f, 0.75f}, {1, 0}}, .tints = {{0, 0x9CD8EC}}},
       // glints
       {.look = ParticleLook::Glow, .bursts = {{0, 40, 40}}, .life = {0.1f, 0.9f}, .size = {0.15f, 0.4f}, .speed = {2, 8}, .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f,
-         .gravity = 10, .drag = 0.1f, .bounce = 0.35f, .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
-  }},
-
-  {"exhaust", {
+       .gravity = 10, .drag = 0.1f, .bounce = 0.35f, .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
+    }},
+    {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f}, .space = ParticleSpace::Local, .stretch = -0.55f, .shine = 2.5f, .soft = 0.02f,
-         .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFF8A30}}},
+       .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFF8A30}}},
       {.look = ParticleLook::Glow, .rate = 16, .loops = true, .life = {0.05f, 0.09f}, .size = {0.5f, 0.8f}, .space = ParticleSpace::Local, .shine = 0.6f, .soft = 0.1f, .tints = {{0, 0xFF8030}}},
       {.look = ParticleLook::Puff, .rate = 30, .loops = true, .life = {0.3f, 0.7f}, .size = {0.25f, 0.4f}, .speed = {1, 3}, .spread = 12, .inherit = 0.85f, .gravity = -1, .drag = 1,
-         .spin = 57, .soft = 0.1f, .sizes = {{0, 0.5f}, {1, 3}}, .alphas = {{0, 0.4f}, {1, 0}}, .tints = {{0, 0x8A8E96}}},
-  }},
-
-  {"boost", {
+       .spin = 57, .soft = 0.1f, .sizes = {{0, 0.5f}, {1, 3}}, .alphas = {{0, 0.4f}, {1, 0}}, .tints = {{0, 0x8A8E96}}},
+    }},
+    {"boost", {
       {.look = ParticleLook::Jet, .rate = 50, .loops = true, .life = {0.05f, 0.08f}, .size = {0.7f, 0.85f}, .speed = {1.2f, 1.8f}, .space = ParticleSpace::Local, .stretch = -1, .shine = 3, .soft = 0.02f,
-         .alphas = {{0, 0.8f}, {1, 0.3f}}, .tints = {{0, 0x3C9CFF}}},
+       .alphas = {{0, 0.8f}, {1, 0.3f}}, .tints = {{0, 0x3C9CFF}}},
       {.look = ParticleLook::Glow, .rate = 30, .loops = true, .life = {0.05f, 0.09f}, .size = {1.1f, 1.6f}, .space = ParticleSpace::Local, .shine = 0.9f, .soft = 0.2f, .tints = {{0, 0x3C8CFF}}},
       {.look = ParticleLook::Spark, .rate = 40, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.035f}, .speed = {4, 10}, .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4,
-         .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
-  }},
-
-  {"damageSmoke", {
+       .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
+    }},
+    {"damageSmoke", {
       {.look = ParticleLook::Puff, .rate = 75, .loops = true, .life = {0.7f, 1.6f}, .size = {0.6f, 1.2f}, .speed = {1, 3.5f}, .spread = 35, .volume = Vector3(0.4f, 0.05f, 0.25f),
-         .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f, .spin = 80, .soft = 0.2f,
-         .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}}, .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
-  }},
-
-  {"explosion", {
+       .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f, .spin = 80, .soft = 0.2f,
+       .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}}, .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
+    }},
+    {"explosion", {
       // flash
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {34, 34}, .shine = 9, .soft = 3, .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},
       // dust that runs over the ground
       {.look = ParticleLook::Puff, .bursts = {{0, 40, 40}}, .life = {0.8f, 1.5f}, .size = {2, 3.4f}, .speed = {8, 20}, .spread = 90, .volume = Vector3(1, 0.2f, 1), .gravity = 6, .drag = 3, .spin = 46,
-         .bounce = 0, .soft = 1, .sizes = {{0, 0.4f}, {1, 2}}, .alphas = {{0, 0}, {0.1f, 0.6f}, {1, 0}}, .tints = {{0, 0xC0A888}}},
+       .bounce = 0, .soft = 1, .sizes = {{0, 0.4f}, {1, 2}}, .alphas = {{0, 0}, {0.1f, 0.6f}, {1, 0}}, .tints = {{0, 0xC0A888}}},
       // column of smoke
       {.look = ParticleLook::Puff, .rate = 44, .delay = 0.12f, .duration = 1.8f, .life = {2, 3.6f}, .size = {4, 6.5f}, .speed = {4, 10}, .spread = 24, .volume = Vector3(1.2f, 0.3f, 1.2f),
-         .gravity = -2, .drag = 0.8f, .swirl = 0.6f, .spin = 34, .soft = 0.8f, .sizes = {{0, 0.5f}, {1, 2}}, .alphas = {{0, 0}, {0.08f, 0.95f}, {0.6f, 0.8f}, {1, 0}},
-         .heats = {{0, 0.85f}, {0.25f, 0}}, .tints = {{0, 0x2A282A}, {1, 0x5E5A62}}},
+       .gravity = -2, .drag = 0.8f, .swirl = 0.6f, .spin = 34, .soft = 0.8f, .sizes = {{0, 0.5f}, {1, 2}}, .alphas = {{0, 0}, {0.08f, 0.95f}, {0.6f, 0.8f}, {1, 0}},
+       .heats = {{0, 0.85f}, {0.25f, 0}}, .tints = {{0, 0x2A282A}, {1, 0x5E5A62}}},
       // fireball, which turns into smoke
       {.look = ParticleLook::Puff, .bursts = {{0, 46, 46}}, .life = {0.9f, 1.9f}, .size = {2.8f, 5.6f}, .speed = {4, 20}, .spread = 85, .volume = Vector3(0.8f), .gravity = -5, .drag = 3.2f,
-         .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f, .sizes = {{0, 0.3f}, {0.12f, 1}, {1, 1.8f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
-         .heats = {{0, 1}, {0.15f, 0.78f}, {0.4f, 0.5f}, {0.6f, 0.15f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
+       .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f, .sizes = {{0, 0.3f}, {0.12f, 1}, {1, 1.8f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
+       .heats = {{0, 1}, {0.15f, 0.78f}, {0.4f, 0.5f}, {0.6f, 0.15f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 170, 170}}, .life = {0.5f, 1.5f}, .size = {0.06f, 0.13f}, .speed = {10, 36}, .spread = 85, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f,
-         .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
+       .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22}, .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573,
-         .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
-  }},
-
-  {"rain", {
+       .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
+    }},
+    {"rain", {
       {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {0.2f, 0.35f}, .size = {0.1f, 0.28f}, .around = Vector3(11, 0, 22), .soft = 0,
-         .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},
+       .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},
       {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {8, 9}, .size = {0.012f, 0.024f}, .speed = {8, 10}, .around = Vector3(12, 7, 18), .stretch = 0.026f, .soft = 0.3f,
-         .alphas = {{0, 0.65f}}, .tints = {{0, 0xC8D8F0}}},
-  }},
-
-  {"snow", {
+       .alphas = {{0, 0.65f}}, .tints = {{0, 0xC8D8F0}}},
+    }},
+    {"snow", {
       {.look = ParticleLook::Drop, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {8, 9}, .size = {0.045f, 0.1f}, .speed = {1, 2}, .spread = 20, .around = Vector3(13, 7, 19), .swirl = 0.8f, .stretch = 0.006f, .soft = 0.3f,
-         .alphas = {{0, 0.95f}}, .tints = {{0, 0xFFFFFF}}},
-  }},
-
+       .alphas = {{0, 0.95f}}, .tints = {{0, 0xFFFFFF}}},
+    }},
   };
   return effects;
 }

@@ -15,17 +15,8 @@ static Material& Usual() {
 }
 
 static void Draw(const std::vector<ParticleVertex>& vertices) {
-  static CardName array, buffer;
-  const bool fresh = !array;
-  if (fresh) array = CardName(CardName::Vertices), buffer = CardName(CardName::Buffer);
-  glBindVertexArray(array);
-  glBindBuffer(GL_ARRAY_BUFFER, buffer);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertices.size() * sizeof(ParticleVertex)), vertices.data(), GL_STREAM_DRAW);
-  for (unsigned i = 0; fresh && i < 4; ++i) {
-    glEnableVertexAttribArray(i);
-    glVertexAttribPointer(i, 4, GL_FLOAT, GL_FALSE, sizeof(ParticleVertex), reinterpret_cast<void*>(size_t(i) * 16));
-    glVertexAttribDivisor(i, 1);
-  }
+  static VertexStream stream({4, 4, 4, 4}, true);
+  stream.Send(vertices);
   glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, GLsizei(vertices.size()));
   CameraDrawing::CountDraw(int(vertices.size()) * 2, int(vertices.size()));
 }

@@ -36,6 +36,20 @@ void CardName::Sweep() {
   Left().clear();
 }
 
+void VertexStream::Send(const void* vertices, size_t bytes, size_t stride) {
+  const bool fresh = !array;
+  if (fresh) array = CardName(CardName::Vertices), buffer = CardName(CardName::Buffer);
+  glBindVertexArray(array);
+  glBindBuffer(GL_ARRAY_BUFFER, buffer);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes), vertices, GL_STREAM_DRAW);
+  size_t offset = 0;
+  for (unsigned i = 0; fresh && i < fields.size(); offset += size_t(fields[i++]) * 4) {
+    glEnableVertexAttribArray(i);
+    glVertexAttribPointer(i, fields[i], GL_FLOAT, GL_FALSE, GLsizei(stride), reinterpret_cast<void*>(offset));
+    glVertexAttribDivisor(i, isForInstances);
+  }
+}
+
 static void Field(unsigned place, int count, GLenum type, size_t offset) {
   glEnableVertexAttribArray(place);
   glVertexAttribPointer(place, count, type, type == GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(offset));

@@ -43,4 +43,18 @@ struct MeshOnCard {
 };
 MeshOnCard& OnCard(Mesh& mesh);                        // brought up to date
 
+// Vertices that are made anew for each picture, all of floats.
+class VertexStream {
+ public:
+  // fields: how many floats each has, in the order of their locations
+  explicit VertexStream(std::initializer_list<int> fields, bool isForInstances = false) : fields(fields), isForInstances(isForInstances) {}
+  template <class V> void Send(const std::vector<V>& vertices) { Send(vertices.data(), vertices.size() * sizeof(V), sizeof(V)); }
+
+ private:
+  void Send(const void* vertices, size_t bytes, size_t stride);        // and binds them
+  const std::vector<int> fields;
+  const bool isForInstances;
+  CardName array, buffer;
+};
+
 }  // namespace engine

@@ -24,7 +24,7 @@ Bounds LineRenderer::WorldBounds() const {
 void LineRenderer::Paint(CameraDrawing& drawing) {
   struct Corner { Vector3 place; Vector4 band, colour; };
   static std::vector<Corner> corners;
-  static CardName array, buffer;
+  static VertexStream stream({3, 4, 4});
   static Owned<Material> usual = Material::Create("Line");
   corners.clear();
   const Matrix4 place = inWorld ? Matrix4(1) : object->Transform()->LocalToWorld();
@@ -41,15 +41,7 @@ void LineRenderer::Paint(CameraDrawing& drawing) {
       corners.push_back({at + across * (side * LerpUnclamped(startWidth, endWidth, share) / 2), {side, along, p.strength * Fading(p), 0}, colour});
   }
   drawing.Use(SharedMaterial() ? *SharedMaterial() : *usual, *this);
-  const bool fresh = !array;
-  if (fresh) array = CardName(CardName::Vertices), buffer = CardName(CardName::Buffer);
-  glBindVertexArray(array);
-  glBindBuffer(GL_ARRAY_BUFFER, buffer);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(Corner)), corners.data(), GL_STREAM_DRAW);
-  for (unsigned i = 0; fresh && i < 3; ++i) {
-    glEnableVertexAttribArray(i);
-    glVertexAttribPointer(i, i ? 4 : 3, GL_FLOAT, GL_FALSE, sizeof(Corner), reinterpret_cast<void*>(size_t(i ? 12 + (i - 1) * 16 : 0)));
-  }
+  stream.Send(corners);
   glDrawArrays(GL_TRIANGLE_STRIP, 0, GLsizei(corners.size()));
   CameraDrawing::CountDraw(int(corners.size()) - 2);
 }
