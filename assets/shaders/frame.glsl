@@ -13,6 +13,7 @@ layout(std140) uniform Frame {
   vec3 ambientUp; float fogThickness;     // per metre
   vec3 ambientDown; float fogMost;        // what stands far away never melts quite away
   vec2 pixels; float fogStart; float fogLumaGate;
+  vec2 shadowBias;              // metres towards the sun, and off a face, where its shadow is looked up
   vec4 lightPlaces[12];         // with reach
   vec4 lightColours[12];
   vec4 lightWays[12];           // of a beam; 0 shines all round

@@ -21,6 +21,7 @@ void main() {
   grain = detail;
   uv = texturePlace;
   // Looked up a little off the face, so that it doesn't shade itself.
-  inShadow = (shadowView * (world + vec4(facing * (0.09 * inversesqrt(max(dot(facing, facing), 1e-12))), 0.0))).xyz * 0.5 + 0.5;
+  vec3 off = facing * ((0.09 + shadowBias.y) * inversesqrt(max(dot(facing, facing), 1e-12))) + sunWay * shadowBias.x;
+  inShadow = (shadowView * (world + vec4(off, 0.0))).xyz * 0.5 + 0.5;
   gl_Position = view * world;
 }

@@ -113,6 +113,9 @@ void ParticleSystem::UpdateAll(float seconds) {
   }
 }
 
+// Of a place that is scaled to nothing: none.
+static Matrix4 Back(const Matrix4& place) { return std::abs(glm::determinant(place)) > 1e-18f ? glm::inverse(place) : Matrix4(0); }
+
 Matrix4 ParticleSystem::SpaceToWorld() const {
   if (settings.space == ParticleSpace::Local) return object->Transform()->LocalToWorld();
   if (settings.space == ParticleSpace::Custom && customSpace) return customSpace->LocalToWorld();
@@ -123,14 +126,14 @@ Matrix4 ParticleSystem::SpaceToWorld() const {
 void ParticleSystem::Place(float seconds) {
   const Matrix4 pose = settings.space == ParticleSpace::Local  ? Matrix4(1)
                        : settings.space == ParticleSpace::World ? object->Transform()->LocalToWorld()
-                                                                : glm::inverse(SpaceToWorld()) * object->Transform()->LocalToWorld();
+                                                                : Back(SpaceToWorld()) * object->Transform()->LocalToWorld();
   before = placed ? now : pose, now = pose;
   if (seconds > 0) emitterVelocity = Vector3(now[3] - before[3]) / seconds;
   placed = true;
 }
 
 void ParticleSystem::Update(float seconds) {
-  const Matrix4 space = SpaceToWorld(), toSpace = settings.space == ParticleSpace::World ? Matrix4(1) : glm::inverse(space);
+  const Matrix4 space = SpaceToWorld(), toSpace = settings.space == ParticleSpace::World ? Matrix4(1) : Back(space);
   down = glm::mat3(toSpace) * Vector3(0, -unit, 0);
   walls.clear();
   if (settings.collides)

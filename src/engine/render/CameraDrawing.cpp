@@ -36,7 +36,8 @@ void CameraDrawing::Collect(const Camera& camera) {
     const float far = Distance(glm::clamp(eye, box.Min(), box.Max()), eye), middle = Distance(box.center, eye);
     Mesh* mesh = r->GetMesh();
     if (!mesh) {
-      if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, middle, true});
+      // By where it starts: the kinds of particle of one effect stay in the order in which they were made.
+      if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), true});
       continue;
     }
     if (mesh->triangles.empty()) continue;

@@ -89,6 +89,7 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   frame.sunWay = sun ? -sun->object->Transform()->Forward() : Normalized(Vector3(0.4f, 0.7f, -0.6f));
   frame.sunColour = sun ? LinearLight(sun->colour) * sun->intensity : Vector3(0);
   frame.shadowStrength = sun ? sun->shadowStrength : 0;
+  frame.shadowBias = sun ? Vector2(sun->shadowBias, sun->shadowNormalBias) : Vector2(0);
   SetLamps(frame, camera);
 
   static const PropertyId skyHigh = "_SkyHigh", skyLow = "_SkyLow", sunHaze = "_SunHaze", clouds = "_Clouds", litWindows = "_LitWindows", wet = "_Wet";

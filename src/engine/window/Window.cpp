@@ -1,6 +1,6 @@
 #include "engine/window/Window.h"
 #include <SDL2/SDL.h>
-#include "engine/core/Log.h"
+#include "engine/core/Scene.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 
@@ -98,7 +98,13 @@ static void Take(const SDL_Event& event) {
       break;
     case SDL_KEYUP: if (Key key = KeyOf(event.key.keysym.sym); key != Key::None) Input::KeyUp(key); break;
     case SDL_WINDOWEVENT:
-      if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) Input::ReleaseAll();
+      switch (event.window.event) {
+        case SDL_WINDOWEVENT_FOCUS_LOST: Input::ReleaseAll(), TellAll<&Component::AtFocus>(false); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: TellAll<&Component::AtFocus>(true); break;
+        case SDL_WINDOWEVENT_MINIMIZED: TellAll<&Component::AtPause>(true); break;
+        case SDL_WINDOWEVENT_RESTORED: TellAll<&Component::AtPause>(false); break;
+        default: break;
+      }
       if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
         shape = Vector2(event.window.data1, event.window.data2);
         Screen::SetSize(event.window.data1, event.window.data2, Screen::Density());

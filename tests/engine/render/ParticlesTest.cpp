@@ -1,4 +1,5 @@
 #include "engine/particles/ParticleSystem.h"
+#include "engine/render/Lines.h"
 #include "tests/World.h"
 using namespace engine;
 
@@ -64,6 +65,31 @@ TEST(Particles, BounceOffPlanesAndTellOfIt) {
   EXPECT_EQ(sparks->Count(), 3);
   EXPECT_GE(listener->hits, 3);
   for (const Particle& p : sparks->Particles()) EXPECT_GT(p.position.y, -1.05f);
+}
+
+TEST(Particles, BearAnObjectThatIsScaledToNothing) {
+  auto coins = Make({.rate = 100, .loops = true, .life = 10, .space = ParticleSpace::Local, .gravity = 10});
+  coins->object->Transform()->SetLocalScale(Vector3(0));
+  coins->Play();
+  world::Play(.2);
+  coins->object->Transform()->SetLocalScale(Vector3(1));
+  world::Play(.2);
+  for (const Particle& p : coins->Particles()) EXPECT_TRUE(IsFinite(p.position));
+  EXPECT_GT(coins->Count(), 30);
+}
+
+TEST(Trail, FadesWhereItWasLeft) {
+  auto trail = world::Make<TrailRenderer>();
+  trail->life = .5f, trail->step = 1;
+  for (int i = 0; i < 10; ++i) trail->object->Transform()->SetPosition({0, 0, float(i)}), world::Frames();
+  EXPECT_EQ(trail->Count(), 10);
+  EXPECT_EQ(trail->Points()[3].place, Vector3(0, 0, 3));
+  trail->grows = false, trail->destroysItself = true;
+  trail->object->SetParent(SceneObject::Create("pool"));
+  world::Play(.4);
+  EXPECT_GT(trail->Count(), 0);
+  world::Play(.2);
+  EXPECT_FALSE(trail);
 }
 
 TEST(Particles, GoWithTheirSpace) {
