@@ -2,6 +2,7 @@
 #include "engine/core/EnumNames.h"
 #include "engine/core/Event.h"
 #include "engine/core/NotBuilt.h"
+#include "engine/core/Pointers.h"
 #include "engine/core/Static.h"
 
 namespace KovraEngine {
@@ -12,9 +13,12 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 
 }  // namespace KovraEngine
 
+class DQuality;
+
 // The player's settings.
 class UserSettingsData {
  public:
+  static engine::Row<DQuality> Quality();                      // of the graphics
   static engine::Static<engine::Event<>> OnControlsChanged;
   static bool MetricUnits() { return engine::NotBuilt("UserSettingsData::MetricUnits"); }              // kilometres, not miles
   static std::string DistanceUnitName();               // "km"

@@ -1,4 +1,5 @@
 #include "content/cars/CarShape.h"
+#include "core/TextHash.h"
 
 namespace content {
 namespace {
@@ -365,34 +366,28 @@ void Wear(CarShape& s, const Trait& t) {
 }
 } // namespace
 
-uint32_t HashOf(const std::string& text) {
-  uint32_t hash = 2166136261u;
-  for (unsigned char c : text) hash = (hash ^ c) * 16777619u;
-  return hash;
-}
-
 CarShape Dressed(CarShape s, const PartStyles& styles) {
   auto other = [](const std::string& word) { return !word.empty() && word != "stock"; };
   auto has = [](const std::string& word, const char* piece) { return word.find(piece) != std::string::npos; };
   if (other(styles.front)) {
-    uint32_t h = HashOf(styles.front);
+    uint32_t h = TextHash(styles.front);
     static const Grille grilles[] = {G::Mouth, G::Smile, G::Slots, G::Bar, G::Fangs};
     s.bumper = Bumper::None, s.grille = grilles[h % 5], s.lip = 0.025f + 0.02f * float(h / 5 % 4);
   }
   if (other(styles.side)) {
-    s.skirt = 0.025f + 0.015f * float(HashOf(styles.side) % 3);
+    s.skirt = 0.025f + 0.015f * float(TextHash(styles.side) % 3);
     if (has(styles.side, "intake")) s.sideIntake = true;
   }
   if (other(styles.rear)) {
-    uint32_t h = HashOf(styles.rear);
+    uint32_t h = TextHash(styles.rear);
     s.bumper = Bumper::None, s.darkTail = h % 2, s.exhausts = h / 2 % 2 ? 4 : 2;
   }
   if (other(styles.hood)) {
-    uint32_t h = HashOf(styles.hood);
+    uint32_t h = TextHash(styles.hood);
     s.hoodScoop = h % 3 == 0, s.hoodVents = h % 3 != 1;
   }
   if (styles.wing == "none") s.wing = W::None;
-  else if (!styles.wing.empty()) s.wing = W(1 + HashOf(styles.wing) % 5);
+  else if (!styles.wing.empty()) s.wing = W(1 + TextHash(styles.wing) % 5);
   return s;
 }
 
@@ -406,7 +401,7 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
                                        {B::Hatch, B::Notch},         {B::Fastback, B::LongNose},
                                        {B::Racer, B::Wedge},         {B::Hyper, B::Hyper}};
     static const Vector3 paints[] = {red, yellow, white, orange, blue, silver, green, teal};
-    uint32_t h = HashOf(id);
+    uint32_t h = TextHash(id);
     auto pick = [&](int count) {
       h = h * 1664525u + 1013904223u;
       return int(h >> 16) % count;
@@ -430,7 +425,7 @@ CarShape ShapeOf(const std::string& id, CarClass carClass, int tier) {
   Wear(s, *trait);
   static const Vector3 rims[] = {{.40f, .41f, .44f}, {.40f, .41f, .44f},   {.055f, .057f, .064f},
                                  {.46f, .27f, .08f}, {.085f, .088f, .10f}, {.62f, .62f, .60f}};
-  if (!s.chromeTrim) s.rimPaint = rims[HashOf(id) % 6];
+  if (!s.chromeTrim) s.rimPaint = rims[TextHash(id) % 6];
   // Faster cars sit closer to the road.
   float drop = 0.006f * float(tier - 1);
   if (s.sill < 0.2f) s.sill -= drop, s.chin -= drop;

@@ -58,5 +58,4 @@ struct CarShape {
 // The same car with fitted parts of other styles.
 CarShape Dressed(CarShape shape, const PartStyles& styles);
 CarShape ShapeOf(const std::string& id, CarClass carClass, int tier);
-uint32_t HashOf(const std::string& text);
 } // namespace content

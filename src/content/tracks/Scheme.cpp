@@ -80,7 +80,7 @@ Scheme Blend(const Scheme& from, const Scheme& to, float share) {
   return scheme;
 }
 
-void SetScheme(const Scheme& s, Light& sun, Material& sky) {
+void SetScheme(const Scheme& s, Light& sun, ShaderValues& sky) {
   auto shown = [](Vector3 light) { const Vector3 c = glm::pow(light, Vector3(1 / 2.2f)); return Colour{c.x, c.y, c.z}; };
   sun.object->Transform()->SetForward(-s.sunWay);
   sun.colour = shown(s.sunColour), sun.intensity = 1;

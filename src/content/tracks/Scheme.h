@@ -1,7 +1,7 @@
 #pragma once
 #include "content/tracks/TrackMaker.h"
 
-namespace engine { class Light; class Material; }
+namespace engine { class Light; class ShaderValues; }
 
 namespace content {
 
@@ -20,7 +20,7 @@ Hour UsualHour(Area area);
 Scheme SchemeOf(Area area, Hour hour);
 Scheme Blend(const Scheme& from, const Scheme& to, float share);
 
-// Gives it to the sun, to a sky of the shader "Sky", and to the global values of the colour scheme.
-void SetScheme(const Scheme& scheme, Light& sun, Material& sky);
+// Gives it to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour scheme.
+void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky);
 
 }  // namespace content

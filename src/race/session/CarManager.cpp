@@ -11,7 +11,7 @@
 #include "race/session/GameEngine.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
-#include "race/track/TrackPiece.h"
+#include "race/track/TrackManager.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"

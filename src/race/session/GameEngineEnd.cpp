@@ -9,7 +9,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"
-#include "race/track/TrackPiece.h"
+#include "race/track/TrackManager.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"

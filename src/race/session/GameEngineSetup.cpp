@@ -27,7 +27,7 @@
 #include "race/session/StatsTrackingManager.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
-#include "race/track/TrackPiece.h"
+#include "race/track/TrackManager.h"
 #include "services/AnalyticsUtilities.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
@@ -344,11 +344,14 @@ void GameEngine::OnRaceIntroCompleted() {
 void GameEngine::BeginFreeDrive(Ref<LevelController> level, const std::string& carID) {
   static DRace freeDrive;
   freeDrive.requiredPlacement = 1;
+  freeDrive.SpawnID = freeDrive.EndID = "A";
   currentRace = &freeDrive;
   LevelGoalCheck::SetGoalParams(&freeDrive);
   _currentLevel = level;
+  level->Setup(&freeDrive, 1);
   auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=" + carID), 600);
-  _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(), SceneObject::Create("start", level->object)->Add<GenericEventNode>(), driver, level, 0);
+  _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(), level->getSpawnPointByIndex(0, true), driver, level, 0);
+  level->CalculateTrackDistanceValues(CarPosition());
   SetupCamera();
   _currentCamera->object->SetActive(true);
   SetEngineState(ENGINESTATE::running);

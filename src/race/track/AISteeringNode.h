@@ -1,15 +1,80 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Transform.h"
 
-// A point of the driving line: rivals steer along them, and every car reads its progress off them.
+class GenericEventNode;
+namespace KovraEngine { class ScriptedSequence; class TriggerableSetPiece; }
+
+// How far the road reaches to both sides of a node.
+struct NodeWidth {
+  float left = 0, right = 0;                           // m
+  bool raycast = false;                                // measured by rays, not set by hand
+  engine::Vector3 leftDirection{0}, rightDirection{0};
+
+  NodeWidth() = default;
+  NodeWidth(float left, float right, bool raycast, engine::Vector3 leftDirection, engine::Vector3 rightDirection)
+      : left(std::max(left, 0.f)), right(std::max(right, 0.f)), raycast(raycast), leftDirection(leftDirection), rightDirection(rightDirection) {}
+  float totalWidth() const { return left + right; }
+  float minWidth() const { return std::min(left, right); }
+  float maxWidth() const { return std::max(left, right); }
+  // The two edges of the road; false, and both at the origin, where it has no width.
+  bool GetPositions(engine::Vector3 origin, engine::Vector3& leftPosition, engine::Vector3& rightPosition) const;
+  void Declare(engine::Declaration& d);
+};
+
+// A point of the driving line. Rivals steer along the line, every car reads its progress off it, and respawns, the map and
+// the wrong-way warning go by it. The level links the nodes and measures the way; see NodeChain.cpp.
 class AISteeringNode : public engine::Component {
  public:
-  float trackProgressValue = 0;                        // m along the driving line
-  engine::Ref<AISteeringNode> prevNode, altPrevNode, nextNode, altNextNode;
-  engine::Vector3 segmentNormalForward{0, 0, 1}, segmentNormalRight{1, 0, 0};          // along and across the line here
-  bool isAltPath = false;                              // on a side way
-  bool wrongWayCorrectionEnabled = true, isInTunnel = false;
+  float trackProgressValue = 0;                        // m along the driving line; 0: not measured yet
+  engine::Ref<AISteeringNode> nextNode, altNextNode;   // the second: first of another branch that leaves here
+  engine::Ref<AISteeringNode> prevNode, altPrevNode;   // found by the level
+  engine::Vector3 segmentNormalForward{0}, segmentNormalRight{0};      // along and across the line here
+  NodeWidth width;
 
-  void executeLinkedResets() { engine::NotBuilt("AISteeringNode::executeLinkedResets"); }
+  bool isAltPath = false;                              // on a side way
+  // Of the first node of a branch
+  bool isAShortcut = false;                            // taken by the race's chance for shortcuts, not evenly
+  bool isAllowedForAI = true;
+
+  // What the computer does near it
+  bool recommendMaxSpeed = false;
+  float recommendedMaxSpeed = 50;
+  bool recommendAIBoost = false;
+  float DriftSpeedMultiplier = 1;                      // share of the top speed above which it drifts
+  float wallAvoidanceMagnitude = 1;
+  float swerveRadius = 9;                              // m
+  bool allowAirSteer = false;
+  float tempComparisonVal = -1;                        // its own key for sorting
+
+  bool AllowRespawnOnNode = false;
+  bool wrongWayCorrectionEnabled = true, isInTunnel = false;
+  // Set back when a car that passed here last comes back on the road
+  std::vector<engine::Ref<KovraEngine::TriggerableSetPiece>> resetAnimationsOnRespawn;
+  std::vector<engine::Ref<KovraEngine::ScriptedSequence>> resetSequencesOnRespawn;
+  std::vector<engine::Ref<GenericEventNode>> resetNodesOnRespawn;
+
+  bool IsPrimaryPathAfterFork() const { return prevNode && prevNode->altNextNode && prevNode->altNextNode.Get() != this; }
+  void ComputeSegmentNormals() { ComputeSegmentNormals(segmentNormalForward, segmentNormalRight); }
+  void ComputeSegmentNormals(engine::Vector3& forward, engine::Vector3& right) const;
+  void executeLinkedResets();
+
+  // ---- for those who make levels
+  void ValidateNodeChain();                            // links the siblings in order, and turns this one towards the next
+  void UpdateWidth() { UpdateWidth(width.raycast); }
+  void UpdateWidth(bool forceRaycast);
+  NodeWidth ComputeWidth() const { return ComputeWidth(Place(), width.raycast); }
+  NodeWidth ComputeWidth(engine::Vector3 position, bool raycast) const;
+
+  void Declare(engine::Declaration& d) override;
+  engine::Vector3 Place() const { return object->Transform()->Position(); }
+
+ private:
+  static float GetRaycastDistanceForWidth(engine::Vector3 origin, engine::Vector3 direction, float defaultDistance);
+};
+
+// The furthest first; what is missing, last.
+struct AISteeringNodeTrackProgressComparer {
+  bool operator()(engine::Ref<AISteeringNode> a, engine::Ref<AISteeringNode> b) const {
+    return a && (!b || a->trackProgressValue > b->trackProgressValue);
+  }
 };

@@ -1,34 +1,85 @@
 #pragma once
+#include "core/pooling/PooledManager.h"
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Transform.h"
+#include "race/opponents/TrafficNode.h"
 #include "race/session/EndRaceSequences.h"
+#include "race/track/LevelController.h"
+
+class DistanceCheckPoint;
+class DQuality;
+namespace engine { class Renderer; }
 
 namespace KovraEngine {
+
+class TrackResources;
 
 // A pose at which cars come back.
 class RespawnNode : public engine::Component {};
 
-// A stretch of a streamed track, from its entrance to its exit along z.
-class TrackPiece : public engine::Component {
+// A stretch of road between two cross-sections that fit each other. The track manager puts one behind the other along z;
+// a piece knows which may follow it, gathers its nodes, makes its triggers its own, and watches the player pass.
+class TrackPiece : public PooledObject {
  public:
-  engine::Ref<engine::Transform> Entrance, Exit, respawnNodes;         // the last: above its respawn nodes, if it has any
-  engine::Ref<TrackPiece> nextTrackPiece;
-  bool isHealthRestoreCheckpoint = false;
+  // ---- set in the piece
+  engine::Ref<engine::Transform> Entrance, Exit;       // the next piece's entrance comes to this one's exit
+  BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA; // the second: where a transition leads
+  bool preventBiomeTransition = false;                 // no transition follows while its biome is the current one
+  bool CanConectToBiomeTransition = true;
+  COLORGRADE_ENVIRONMENT gradeOverride = COLORGRADE_ENVIRONMENT::None;
+  std::string prerollPieceIDOverride;                  // stands behind it when a track starts with it
+  using Ids = std::vector<std::string>;
+  Ids FollowonPieceIDs;
+  Ids FollowonPieceIDs_storyB, FollowonPieceIDs_storyC, FollowonPieceIDs_storyD, FollowonPieceIDs_storyE, FollowonPieceIDs_storyJ,
+      FollowonPieceIDs_storyR, FollowonPieceIDs_storyS, FollowonPieceIDs_storyW, FollowonPieceIDs_storyX;      // for levels with such a story
+  std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;        // shine in the rain
+  engine::Ref<TrackResources> resourceObjects;
+  engine::Ref<engine::SceneObject> RSDirector, RSCameraRig;            // of rolling starts: a timeline, a rig of cameras
+  engine::Ref<engine::Transform> respawnNodes;         // above its respawn nodes, if it has any
+  int difficulty = 0;
+  float parTimeSecondsBadCar = 0;                      // 0: by its length
+  float DailyEndlessTrafficDensityP = 1;
   EndRaceSequences endRaceSequences;                   // for races that end on it
-};
+  bool difficultyModifiersAreCumulative = true;
 
-// Keeps the pieces ahead of the player coming.
-class TrackManager : public engine::Component {
- public:
-  const std::vector<engine::Ref<TrackPiece>>& ActiveTrackPieces() const { return activeTrackPieces; }    // in track order
-  int MasterSeed() const { return engine::NotBuilt("TrackManager::MasterSeed"); }
-  engine::Ref<TrackPiece> GetTrackPieceUnderObject(engine::Ref<engine::SceneObject>) const { return engine::NotBuilt("TrackManager::GetTrackPieceUnderObject"); }
-  void ProcessCarsForAllTrackPieces() { engine::NotBuilt("TrackManager::ProcessCarsForAllTrackPieces"); }
-  void UpdateTracks(engine::Vector3) { engine::NotBuilt("TrackManager::UpdateTracks"); }
-  void ToggleCullingGroupsForActiveTrackPieces(bool) { engine::NotBuilt("TrackManager::ToggleCullingGroupsForActiveTrackPieces"); }
+  // ---- set by the track manager
+  int tpIndex = 0;                                     // how many were placed before it
+  engine::Ref<TrackPiece> nextTrackPiece, prevTrackPiece;
+  bool isDistanceModeCheckpoint = false, isHealthRestoreCheckpoint = false;
+  bool isReady = false, trackPieceManaged = false;
+
+  const Ids& GetFollowOnPieces(NODE_ID inID, bool useSafeDefault) const;
+  const Ids& GetFollowOnPieces(const std::vector<NODE_ID>& ids, int index, bool useSafeDefault);     // index below 0: of all, in one list
+  std::string PrerollPieceID() const;                  // empty: none
+  const std::vector<engine::Ref<AISteeringNode>>& aiNodes() const { return _aiNodes; }
+  const std::vector<engine::Ref<TrafficNode>>& trafficNodes() const { return _trafficNodes; }
+  engine::Ref<AISteeringNode> firstAINode() const;     // by z
+  engine::Ref<AISteeringNode> finalAINode() const;
+  float GetFullLength() const;                         // m along its nodes
+  float ParTimeBadCar() const;                         // s
+  engine::Ref<DistanceCheckPoint> DistanceCheckpoint() const { return _distanceCheckpoint; }
+
+  void EnableDifficultyModifier(int to);
+  void EnableStoryObjects(Row<DRace> race);
+  void EnableQualityModifier(Row<DQuality> quality);
+  void EnableCustomObjects();
+  void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
+  void RunMaterialSwapsForActiveGrade(bool forceWetWeather);
+  void PostProcess();                                  // once: gives its triggers the piece's number, and makes the level know them
+  void ArmRespawnGate() { _respawnGateArmed = true; }  // it is the last one left: nobody drives back beyond it
+  void ToggleCullingGroup(bool) { engine::NotBuilt("TrackPiece::ToggleCullingGroup"); }
+  void GenerateCullingGroupsAsync() { engine::NotBuilt("TrackPiece::GenerateCullingGroupsAsync"); }
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachFrame() override;
 
  private:
-  std::vector<engine::Ref<TrackPiece>> activeTrackPieces;
+  std::vector<engine::Ref<AISteeringNode>> _aiNodes;
+  std::vector<engine::Ref<TrafficNode>> _trafficNodes;
+  engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
+  Ids tempFollowOnPieceIds;
+  bool _respawnGateArmed = false, _playerDidCrossEntrance = false;
 };
 
 }  // namespace KovraEngine

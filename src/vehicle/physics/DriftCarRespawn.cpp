@@ -8,7 +8,7 @@
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
-#include "race/track/TrackPiece.h"
+#include "race/track/TrackManager.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"

@@ -3,7 +3,7 @@
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
-#include "race/track/TrackPiece.h"
+#include "race/track/TrackManager.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Dot, engine::Ref, engine::Vector3;

@@ -1,0 +1,91 @@
+// Levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
+#include "content/tracks/Pieces.h"
+#include "content/tracks/Surroundings.h"
+#include "core/TextHash.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Resources.h"
+#include "race/track/TrackManager.h"
+
+using KovraEngine::TrackManager;
+
+namespace content {
+
+struct LevelName {
+  std::string region;
+  std::vector<Area> areas;
+  std::string title;
+};
+
+static LevelName Read(const std::string& path) {
+  const std::string name = path.substr(path.rfind('/') + 1);
+  LevelName level;
+  std::stringstream text(name);
+  std::string word;
+  std::getline(text, word, '_');
+  if (word != "track" || !std::getline(text, level.region, '_')) throw std::invalid_argument("no level is called " + name);
+  while (std::getline(text, word, '_')) {
+    if (const AreaInfo* area = AreaOf(level.region, word)) level.areas.push_back(area->area);
+    else if (word == "ALL" || word == "MULTI") {
+      for (const AreaInfo& each : Areas()) if (each.region == level.region) level.areas.push_back(each.area);
+    } else level.title += word;
+  }
+  if (level.areas.empty()) throw std::invalid_argument("no level is called " + name);
+  return level;
+}
+
+static bool Has(const std::string& title, std::initializer_list<const char*> words) {
+  return std::ranges::any_of(words, [&](const char* word) { return title.find(word) != title.npos; });
+}
+
+// Never two alike in a row, and ramps where the race is about flying.
+static Shape NextShape(Dice& dice, Shape last, bool flies) {
+  if (flies && last != Shape::Jump) return Shape::Jump;
+  for (;;)
+    if (const Shape shape = Shape(dice.Pick(int(Shape::Count))); shape != last && !(flies && shape == Shape::Jump)) return shape;
+}
+
+static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {
+  constexpr int usual = 13, longRace = 20;             // pieces of about 220 m: a slow car makes three in 10 s
+  const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
+  const int count = Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas = int(level.areas.size());
+  Dice dice{int32_t(seed)};
+  track.useFixedTrackSet = true;
+  track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front())};
+  Shape last = Shape::Straight;
+  for (int i = 1, area = 0; i < count; ++i) {
+    if (const int now = std::min(i * areas / count, areas - 1); now != area) {
+      track.fixedTrackPieceIDSequence.push_back(TransitionName(level.areas[size_t(area)], level.areas[size_t(now)]));
+      area = now, last = Shape::Straight;
+    } else {
+      last = NextShape(dice, last, flies);
+      track.fixedTrackPieceIDSequence.push_back(PieceName(level.areas[size_t(area)], last, dice.Pick(variants)));
+    }
+  }
+  track.fixedTrackPostrollID = PieceName(level.areas.back(), Shape::Straight, 0);
+}
+
+static void LayOutEndless(TrackManager& track, const LevelName& level) {
+  for (Area area : level.areas) {
+    track.StartingPieceIDList.push_back(StartPieceOf(area));
+    track.availableBiomes.push_back(InfoOf(area).biome);
+    for (Area next : level.areas)
+      if (next != area) track.TransitionRefs.push_back({InfoOf(area).biome, InfoOf(next).biome, TransitionName(area, next)});
+  }
+}
+
+static Owned<SceneObject> MakeLevel(const std::string& path) {
+  const LevelName name = Read(path);
+  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Ref<LevelController> level = root->Add<LevelController>();
+  Ref<TrackManager> track = SceneObject::Create("Track", root.get())->Add<TrackManager>();
+  level->trackManager = track;
+  level->SunLight = SceneObject::Create("Sun", root.get())->Add<Light>();
+  root->Add<Surroundings>();
+  if (Has(name.title, {"Endless", "prefabTester"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
+  else LayOutFixed(*track, name, TextHash(root->name));
+  return root;
+}
+
+static const ResourceMaker levels("Tracks/*", &MakeLevel);
+
+}  // namespace content

@@ -1,0 +1,229 @@
+// Track pieces as templates: what is drawn and touched, and the nodes by which races go.
+#include "content/tracks/Pieces.h"
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicMaterial.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
+#include "race/opponents/TrafficNode.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/TrackPiece.h"
+#include "race/track/TrackPreroll.h"
+#include "vehicle/physics/GroundSurfaceSampler.h"
+
+using KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll, KovraEngine::TrafficNode;
+
+namespace content {
+
+// ---- names
+
+const std::vector<AreaInfo>& Areas() {
+  static const std::vector<AreaInfo> areas{
+      {Area::River, "LA", "RVR", BIOME::LA_River}, {Area::Docks, "LA", "DKS", BIOME::LA_docks}, {Area::Downtown, "LA", "DTN", BIOME::LA_downtown},
+      {Area::Freeway, "LA", "FWY", BIOME::LA_freeway}, {Area::Industry, "LA", "IND", BIOME::LA_Industrial}, {Area::Quarry, "LA", "QRY", BIOME::LA_Quarry},
+      {Area::RaisedFreeway, "LA", "RFW", BIOME::LA_raised_freeway}, {Area::Tunnel, "LA", "TUN", BIOME::LA_tunnel}, {Area::Mountain, "SI", "MTN", BIOME::Siberia_Snow},
+      {Area::Bunker, "SI", "BNK", BIOME::Siberia_Bunker}, {Area::Cave, "SI", "CAV", BIOME::Siberia_holder1}, {Area::Ice, "SI", "ICE", BIOME::Siberia_holder2}};
+  return areas;
+}
+const AreaInfo& InfoOf(Area area) { return *std::ranges::find(Areas(), area, &AreaInfo::area); }
+const AreaInfo* AreaOf(std::string_view region, std::string_view code) {
+  for (const AreaInfo& info : Areas()) if (region == info.region && code == info.code) return &info;
+  if (region != "SI") return nullptr;
+  return code == "DNH" ? &InfoOf(Area::Mountain) : code == "BAS" ? &InfoOf(Area::Bunker) : code == "TUN" ? &InfoOf(Area::Ice) : nullptr;
+}
+Area AreaOf(BIOME biome) {
+  auto found = std::ranges::find(Areas(), biome, &AreaInfo::biome);
+  return found == Areas().end() ? Area::River : found->area;
+}
+
+static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
+std::string StartPieceOf(Area area) { return Prefix(area) + "start"; }
+std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
+std::string TransitionName(Area from, Area to) {
+  return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
+}
+
+struct Recipe {
+  Area area, next;                                     // the same, but for transitions
+  Shape shape = Shape::Straight;
+  uint32_t seed = 0;
+  bool isStart = false, isPreroll = false;
+};
+
+static std::vector<std::string> Words(const std::string& name) {
+  std::vector<std::string> words;
+  std::stringstream text(name);
+  for (std::string word; std::getline(text, word, '_');) words.push_back(word);
+  return words;
+}
+
+static Recipe Read(const std::string& path) {
+  const std::string name = path.substr(path.rfind('/') + 1);
+  std::vector<std::string> words = Words(name);
+  const bool isTransition = words.size() == 5 && words[1] == "transition";
+  if (isTransition) words.erase(words.begin() + 1);
+  const AreaInfo* area = words.size() >= 4 ? AreaOf(words[1], words[2]) : nullptr;
+  const AreaInfo* next = isTransition ? AreaOf(words[1], words[3]) : area;
+  if (!area || !next) throw std::invalid_argument("no track piece is called " + name);
+  Recipe recipe{area->area, next->area};
+  if (isTransition) return recipe;
+  recipe.isPreroll = words.back() == "xPreroll";
+  recipe.isStart = words[3] == "start" || words[3] == "tutorialStraight";
+  if (recipe.isPreroll || recipe.isStart) return recipe;
+  for (int shape = 0; shape < int(Shape::Count); ++shape)
+    if (words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
+      recipe.shape = Shape(shape), recipe.seed = uint32_t(words[4][0] - 'A') + 1;
+      return recipe;
+    }
+  throw std::invalid_argument("no track piece is called " + name);
+}
+
+// ---- meshes, made on any thread
+
+struct PieceModel : engine::Object { Piece piece; };
+
+static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
+  const Recipe recipe = Read(path);
+  Owned<PieceModel> model(new PieceModel);
+  model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1) : MakePiece(recipe.area, recipe.shape, recipe.seed);
+  return model;
+}, ResourceSource::Anywhere);
+
+// ---- templates
+
+static const float coarseStep = .5f;
+
+static Ref<engine::PhysicMaterial> RoadMaterial(Area area) {
+  static engine::Static<std::map<int, Owned<engine::PhysicMaterial>>> materials;
+  Owned<engine::PhysicMaterial>& material = materials[int(area)];
+  if (!material) material.reset(new engine::PhysicMaterial), material->name = std::string("road ") + CodeOf(area);
+  return material.get();
+}
+
+static Ref<SceneObject> AddMesh(SceneObject& parent, const char* name, int layer, Mesh* drawn, Mesh* solid) {
+  Ref<SceneObject> part = SceneObject::Create(name, &parent);
+  part->layer = layer;
+  if (drawn) {
+    Ref<MeshRenderer> renderer = part->Add<MeshRenderer>();
+    renderer->mesh = drawn, renderer->isStatic = true;
+    renderer->castsShadow = layer != Layers::EngineGround;
+  }
+  if (solid) part->Add<MeshCollider>()->SetMesh(solid);
+  return part;
+}
+
+static Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const BoxCollider& box) {
+  Ref<SceneObject> part = SceneObject::Create(name, &parent);
+  part->layer = layer;
+  part->Transform()->SetLocalPosition(box.centre);
+  part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
+  Ref<engine::BoxCollider> collider = part->Add<engine::BoxCollider>();
+  collider->SetSize(box.size);
+  return collider;
+}
+
+static void AddRoad(SceneObject& root, const Piece& piece) {
+  SceneObject& track = *SceneObject::Create("track", &root);
+  Ref<SceneObject> road = AddMesh(track, "road", Layers::EngineGround, piece.road.get(), piece.road.get());
+  road->Get<engine::MeshCollider>()->SetMaterial(RoadMaterial(piece.area));
+  AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
+  AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
+  AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
+  for (const BoxCollider& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
+  if (piece.area != Area::Ice) return;
+  Ref<KovraEngine::GroundSurfaceSampler> ice = road->Add<KovraEngine::GroundSurfaceSampler>();
+  ice->SurfaceType = KovraEngine::GroundSurfaceSamplerType::SNOW, ice->IsNotInSyncWithMeshRenderer = true;
+}
+
+// An object for each node, looking along the way.
+template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char* name, const std::vector<TrackNode>& nodes) {
+  std::vector<Ref<T>> added;
+  for (const TrackNode& node : nodes) {
+    Ref<SceneObject> object = SceneObject::Create(name, &parent);
+    object->Transform()->SetLocalPosition(node.position);
+    object->Transform()->SetLocalRotation(LookRotation(node.forward));
+    added.push_back(object->Add<T>());
+  }
+  return added;
+}
+
+static void AddDrivingLine(SceneObject& root, const Piece& piece) {
+  const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    const TrackNode& made = piece.line[i];
+    AISteeringNode& node = *nodes[i];
+    const Vector3 right = Normalized(Cross(Vector3Up, made.forward));
+    // To the right of a driver is to the left of the line's own "right": its directions say which is which.
+    node.width = {made.width / 2, made.width / 2, false, right, -right};
+    node.isInTunnel = made.inTunnel;
+    node.isAltPath = made.other;
+    if (made.next >= 0) node.nextNode = nodes[size_t(made.next)];
+    if (made.alternative >= 0) node.altNextNode = nodes[size_t(made.alternative)];
+  }
+}
+
+static void AddTraffic(SceneObject& root, const Piece& piece) {
+  for (bool oncoming : {false, true}) {
+    const std::vector<TrackNode>& made = oncoming ? piece.oncoming : piece.traffic;
+    const auto nodes = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "trafficNode", made);
+    for (size_t i = 0; i < nodes.size(); ++i) {
+      nodes[i]->IsOncoming = oncoming;
+      if (made[i].next >= 0) nodes[i]->nextNode = nodes[size_t(made[i].next)], nodes[size_t(made[i].next)]->prevNode = nodes[i];
+    }
+  }
+}
+
+static void AddStartingGrid(SceneObject& root, const Piece& piece) {
+  for (NODE_TYPE type : {NODE_TYPE::spawnPoint, NODE_TYPE::takedownSpawnPoint})
+    for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", piece.start)) node->nodeType = type;
+}
+
+static void AddTunnels(SceneObject& root, const Piece& piece) {
+  for (const BoxCollider& tunnel : piece.tunnels)
+    for (bool entrance : {true, false}) {
+      BoxCollider gate = tunnel;
+      gate.size.z = 6, gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
+      Ref<engine::BoxCollider> box = AddBox(root, entrance ? "tunnel entrance" : "tunnel exit", Layers::EngineTrigger, gate);
+      box->SetTrigger(true);
+      Ref<GenericEventNode> node = box->object->Add<GenericEventNode>();
+      node->nodeType = entrance ? NODE_TYPE::tunnelEntrance : NODE_TYPE::tunnelExit;
+      node->TriggerOnAnyCar = false;
+    }
+}
+
+static void ListFollowers(TrackPiece& piece, Area area) {
+  for (int shape = 0; shape < int(Shape::Count); ++shape)
+    for (int i = 0; i < variants; ++i) piece.FollowonPieceIDs.push_back(PieceName(area, Shape(shape), i));
+}
+
+static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
+  const Recipe recipe = Read(path);
+  const std::string name = path.substr(path.rfind('/') + 1);
+  const Piece& made = engine::Resources::Load<PieceModel>("Track/Model/" + name)->piece;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(name);
+  AddRoad(*root, made);
+  Ref<SceneObject> entrance = SceneObject::Create("entrance", root.get()), exit = SceneObject::Create("exit", root.get());
+  exit->Transform()->SetLocalPosition(made.exit);
+  if (recipe.isPreroll) {
+    root->Add<TrackPreroll>()->snapAnchor = exit->Transform();
+    return root;
+  }
+
+  Ref<TrackPiece> piece = root->Add<TrackPiece>();
+  piece->Entrance = entrance->Transform(), piece->Exit = exit->Transform();
+  piece->coreBiome = InfoOf(recipe.area).biome;
+  if (recipe.next != recipe.area) piece->outroBiome = InfoOf(recipe.next).biome;
+  ListFollowers(*piece, recipe.next);
+  piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
+  AddDrivingLine(*root, made);
+  piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
+  AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", made.respawn);
+  AddTraffic(*root, made);
+  if (recipe.isStart) AddStartingGrid(*root, made);
+  AddTunnels(*root, made);
+  return root;
+}
+
+static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate);
+
+}  // namespace content

@@ -1,0 +1,19 @@
+#pragma once
+#include "content/tracks/TrackMaker.h"
+#include "race/track/LevelController.h"
+
+// The names by which levels ask for pieces: "trackPiece_LA_RVR_bendLeft_B", "trackPiece_transition_LA_RVR_DTN".
+namespace content {
+
+struct AreaInfo { Area area; const char* region; const char* code; BIOME biome; };
+const std::vector<AreaInfo>& Areas();                  // each once, under its usual code
+const AreaInfo& InfoOf(Area area);
+const AreaInfo* AreaOf(std::string_view region, std::string_view code);          // none: no such place
+Area AreaOf(BIOME biome);
+
+std::string StartPieceOf(Area area);                   // with places for all cars
+std::string PieceName(Area area, Shape shape, int variant);
+std::string TransitionName(Area from, Area to);
+inline constexpr int variants = 3;                     // of each shape
+
+}  // namespace content

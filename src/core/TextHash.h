@@ -1,0 +1,10 @@
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+// The same number for the same text on every machine, for seeds and file names.
+constexpr uint32_t TextHash(std::string_view text) {
+  uint32_t hash = 2166136261u;
+  for (char letter : text) hash = (hash ^ uint8_t(letter)) * 16777619u;
+  return hash;
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include <typeindex>
+#include <unordered_map>
+#include "engine/core/Scene.h"
+
+// Finds the few great things of a level by their exact class: the helicopter, by those who fire its missiles.
+class LevelActorManager : public engine::Component {
+ public:
+  template <class T> void Register(engine::Ref<T> actor) { mActorListsByType[typeid(T)].push_back(actor); }
+  template <class T> void Deregister(engine::Ref<T> actor) {
+    auto& list = mActorListsByType[typeid(T)];
+    if (auto at = std::ranges::find(list, actor.Id(), &engine::Ref<Component>::Id); at != list.end()) list.erase(at);
+  }
+  template <class T> engine::Ref<T> GetFirstActorOfType() const {      // none
+    auto found = mActorListsByType.find(typeid(T));
+    return found == mActorListsByType.end() || found->second.empty() ? nullptr : found->second.front().template As<T>();
+  }
+  template <class T> void GetAllActorsOfType(std::vector<engine::Ref<T>>& outList) const {
+    outList.clear();
+    if (auto found = mActorListsByType.find(typeid(T)); found != mActorListsByType.end())
+      for (auto& actor : found->second) outList.push_back(actor.template As<T>());
+  }
+
+ private:
+  std::unordered_map<std::type_index, std::vector<engine::Ref<Component>>> mActorListsByType;
+};
