@@ -39,6 +39,9 @@ static Scheme SchemeOf(Hour hour) {
     // Tunnel
     {Sun(0, 80), Vector3(0), Rgb(0x30241C, 0.5f), Rgb(0x5C4430, 0.5f), Vector3(0), Rgb(0x9A9084, 1.6f),
      Rgb(0x7A7068, 1.6f), 0.0026f, 0.95f, 0, 1, 0.15f, 1.1f},
+    // Showroom: evening light over a wide floor
+    {Sun(118, 24), Rgb(0xFFDCB4, 3), Rgb(0x56608C, 0.8f), Rgb(0xE8B894, 0.85f), Rgb(0xFF9C58, 0.7f), Rgb(0xA0ACCC, 0.7f),
+     Rgb(0x9C8070, 0.3f), 0.035f, 1, 0, 0, 0, 0.9f},
   };
   return schemes[int(hour)];
 }

@@ -5,7 +5,7 @@ namespace engine { class Light; class ShaderValues; }
 
 namespace content {
 
-enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Count };
+enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Showroom, Count };
 
 // Light and air of a place at an hour. Colours are linear.
 struct Scheme {

@@ -28,7 +28,7 @@ ENUM(Surface,
   Track,                                               // as Road, with ruts instead of lines: gravel, dirt, ice
   Leaves,                                              // light goes round them
   Mural,                                               // across, up, seed: painted quarter circles
-  Car                                                  // clear coat, share of metal
+  Car                                                  // clear coat, share of metal, roughness, height above the ground
 )
 inline constexpr int surfaceCount = int(Surface::Car) + 1;
 

@@ -30,23 +30,33 @@ static std::vector<std::string> Split(std::string_view text, std::string_view by
 
 // ---- by name
 
-Ref<Shader> Shader::Find(std::string_view name) {
-  struct Entry { std::string file; std::unique_ptr<Shader> shader; };
+struct Entry { std::string file; std::unique_ptr<Shader> shader; };
+static std::map<std::string, Entry, std::less<>>& AllShaders() {
   static auto& all = *new std::map<std::string, Entry, std::less<>>([] {
     std::map<std::string, Entry, std::less<>> found;
     for (const std::string& file : ListAssets("shaders", ".frag")) {
       std::istringstream text(ReadAsset(file));
       std::string_view names;
       for (std::string line; std::getline(text, line);)
-        if (Says(line, "shader", names)) for (std::string& one : Split(names, ", ")) found[one].file = file;
+        if (Says(line, "shader", names)) for (std::string& one : Split(names, "\", \"")) found[one].file = file;
     }
     return found;
   }());
-  auto entry = all.find(name);
-  if (entry == all.end()) return nullptr;
+  return all;
+}
+
+Ref<Shader> Shader::Find(std::string_view name) {
+  auto entry = AllShaders().find(name);
+  if (entry == AllShaders().end()) return nullptr;
   auto& [file, shader] = entry->second;
   if (!shader) shader = std::make_unique<Shader>(std::string(name), file, ReadAsset(file));
   return shader.get();
+}
+
+std::vector<std::string> Shader::Names() {
+  std::vector<std::string> names;
+  for (auto& [name, entry] : AllShaders()) names.push_back(name);
+  return names;
 }
 
 Ref<Shader> Shader::Default() {
@@ -178,8 +188,9 @@ const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
   return program;
 }
 
-void Shader::WarmUp() {
-  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut, int(kind));
+void Shader::WarmUp(bool withEverything) {
+  const uint32_t keys = ((1u << (keywords.size() + textures.size())) - 1) << std::size(withoutParts);
+  for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut | (withEverything ? keys : 0), int(kind));
 }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {

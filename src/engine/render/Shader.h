@@ -15,6 +15,7 @@ class ShaderProgram;
 class Shader : public Object {
  public:
   static Ref<Shader> Find(std::string_view name);      // none when no file bears it
+  static std::vector<std::string> Names();
   static Ref<Shader> Default();                        // of materials without one, and of what doesn't compile
   Shader(std::string name, const std::string& file, const std::string& text);          // throws when it includes what is not there
   ~Shader() override;
@@ -29,7 +30,7 @@ class Shader : public Object {
   // Compiled for some keywords and one of its kinds, such as a Surface. The context must be current. What has a fault is
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
-  void WarmUp();                                       // compiles all its kinds
+  void WarmUp(bool withEverything = false);            // compiles all its kinds; with every keyword and texture, if asked
   static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
   enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, World = 16 };
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);

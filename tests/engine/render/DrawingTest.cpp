@@ -77,6 +77,15 @@ TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
   EXPECT_GT(picture->At(32, 32) & 255, 60u);
 }
 
+TEST_F(Drawn, EveryShaderCompiles) {
+  world::Logged log;
+  for (const std::string& name : Shader::Names()) {
+    Shader::LeaveOut(0), Shader::Find(name)->WarmUp(true);
+    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps), Shader::Find(name)->WarmUp();
+  }
+  EXPECT_THAT(log.lines, testing::IsEmpty());
+}
+
 TEST_F(Drawn, AFaultInAShaderNamesItsPlaceAndTheDefaultOneIsDrawn) {
   world::Logged log;
   Shader shader("Broken", "shaders/broken.frag", "#include frame.glsl\nout vec4 result;\n\nvoid main() { result = nothing; }\n");

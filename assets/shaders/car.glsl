@@ -1,0 +1,34 @@
+// Lacquer, metal, glass and rubber of cars: grain holds clear coat, share of metal, roughness, metres above the ground.
+
+// What a mirror sees: the air, a line of far hills, a long bright cloud overhead that gives bonnets and roofs their streak
+// of light, and the ground. blur softens it for rough metal.
+vec3 Surroundings(vec3 d, float blur) {
+  vec3 sky = Air(d);
+  float edge = 0.05 + blur * 0.5, cloud = smoothstep(0.09 + edge, 0.09 - edge, abs(d.y - 0.80 + 0.16 * d.x));
+  sky += (ambientUp * 0.9 + skyLow * 0.4) * cloud * (1.0 - 0.6 * blur);
+  float hills = 0.05 + 0.025 * sin(d.x * 7.0) + 0.014 * sin(d.z * 17.0 + 1.0), soft = 0.014 + blur * 0.4;
+  vec3 far = mix(skyLow * 0.5, sky, smoothstep(hills - soft, hills + soft, d.y));
+  vec3 below = mix(ambientDown * 0.9 + sunColour * 0.04, ambientDown * 0.25, clamp(-d.y * 2.2, 0.0, 1.0));
+  return mix(below, far, smoothstep(-0.01 - blur * 0.5, 0.01 + blur * 0.5, d.y));
+}
+
+// light: of lamps near by; sky: how much of it is seen; polish: factor on the clear coat
+vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sky, float polish) {
+  float coat = grain.x * polish, metal = grain.y, rough = grain.z, height = clamp(grain.w / 0.75, 0.0, 1.0);
+  normal = normalize(normal - way * max(0.04 + dot(normal, way), 0.0));              // few triangles: at an outline it may look away
+  vec3 mirror = reflect(way, normal), half_ = normalize(sunWay - way);
+  float facing = clamp(-dot(normal, way), 0.0, 1.0), sun = max(dot(normal, sunWay), 0.0) * lit;
+  // Low parts that look down see their own shadow on the road, not a lit one.
+  float open = mix(0.25 + 0.75 * height, 1.0, clamp(normal.y + 0.25, 0.0, 1.0)), indoors = mix(0.3, 1.0, sky);
+  vec3 around = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * open * mix(0.12, 1.0, sky) + light;
+
+  vec3 colour = base * (1.0 - metal * 0.5) * (around + sunColour * sun);
+  // Flakes under the coat, or bare metal: a broad reflection in the metal's own colour.
+  float spot = max(dot(normal, half_), 0.0);
+  colour += base * metal * (Surroundings(mirror, rough) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
+  // Clear coat: weak when looked at straight, a full mirror at a glancing angle.
+  float away = 1.0 - facing, glance = coat * (0.06 + 0.94 * away * away * away * away * away);
+  colour = mix(colour, Surroundings(mirror, 0.0) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors, min(glance, 1.0));
+  colour += sunColour * coat * lit * (pow(spot, 900.0) * 5.0 + pow(spot, 60.0) * 0.1);
+  return colour * mix(0.6, 1.0, smoothstep(0.08, 0.7, grain.w));                      // dust and shade gather low
+}

@@ -1,0 +1,74 @@
+// How sun, shade, lamps and air fall on a solid face.
+#include frame.glsl
+in vec3 place, facing, tint, inShadow;
+in vec4 lamps, grain;
+in vec2 uv;
+
+uniform vec4 _NearLight;                // of the lamps that something moving is passing
+uniform float _EngineGrade;             // 0: no grading
+uniform vec4 _ColorDark;                // what dark colours turn to, and bright ones, by their alpha
+uniform vec4 _ColorLight;
+uniform float _LowGradeThreshhold = 0.5;
+uniform float _HighGradeThreshhold = 0.5;
+uniform float _GlobalShadowGradePowerMultiplier = 0.6;
+uniform float _GlobalHighlightGradePowerMultiplier = 0.33;
+uniform vec4 _FogColor;                 // laid over the air's own, by its alpha
+
+// Share of the sun that comes through.
+float Lit() {
+#ifdef NO_SHADOWS
+  return 1.0;
+#else
+#ifdef HARD_SHADOWS
+  float lit = texture(shadowMap, inShadow);
+#else
+  float a = 0.75 / float(textureSize(shadowMap, 0).x), b = a * 0.4;
+  float lit = texture(shadowMap, inShadow + vec3(-a, -b, 0)) + texture(shadowMap, inShadow + vec3(b, -a, 0));
+  lit = (lit + texture(shadowMap, inShadow + vec3(-b, a, 0)) + texture(shadowMap, inShadow + vec3(a, b, 0))) * 0.25;
+#endif
+  vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
+  float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));
+  return 1.0 - (1.0 - lit) * inside * shadowStrength;
+#endif
+}
+
+// Moving lights; a wet road draws them out towards the eye.
+vec3 Lights(vec3 normal, vec3 mirror, float polish) {
+  vec3 sum = vec3(0);
+#ifndef NO_LAMPS
+  for (int i = 0; i < int(lightCount); ++i) {
+    vec3 to = lightPlaces[i].xyz - place;
+    float far = length(to);
+    to /= far;
+    float fall = max(0.0, 1.0 - far / lightPlaces[i].w), beam = 1.0;
+    if (dot(lightWays[i].xyz, lightWays[i].xyz) > 0.0) beam = smoothstep(0.86, 0.985, dot(-to, lightWays[i].xyz));
+    sum += lightColours[i].rgb * fall * fall * beam * (0.15 + 0.85 * max(dot(normal, to), 0.0));
+#ifdef ROAD
+    vec2 off = vec2(dot(normalize(mirror.xz), normalize(to.xz)), mirror.y - to.y);
+    sum += lightColours[i].rgb * polish * fall * pow(max(off.x, 0.0), 700.0) * exp(-abs(off.y) * 7.0) * 4.0;
+#endif
+  }
+#endif
+  return sum;
+}
+
+// Dark and bright colours are drawn towards the tones of the scheme.
+vec3 Grade(vec3 colour) {
+  float luma = dot(colour, vec3(0.3, 0.59, 0.11));
+  float dark = _ColorDark.a * _GlobalShadowGradePowerMultiplier * (1.0 - smoothstep(0.0, max(_LowGradeThreshhold, 1e-3), luma));
+  float bright = _ColorLight.a * _GlobalHighlightGradePowerMultiplier * smoothstep(_HighGradeThreshhold, _HighGradeThreshhold + 1.0, luma);
+  return mix(mix(colour, _ColorDark.rgb, dark * _EngineGrade), _ColorLight.rgb * luma, bright * _EngineGrade);
+}
+
+// Air thickens with distance and settles low. What is very bright pierces it.
+vec3 Fog(vec3 colour, vec3 way, float far) {
+  float depth = max(far - fogStart, 0.0) * fogThickness * mix(1.0, 0.55, smoothstep(0.0, 60.0, place.y - eye.y));
+  float fog = (1.0 - exp(-depth * sqrt(sqrt(depth)))) * fogMost;
+#ifdef GLOW
+  fog *= 0.6;
+#else
+  fog *= 1.0 - 0.4 * smoothstep(fogLumaGate, fogLumaGate + 2.0, dot(colour, vec3(0.3, 0.59, 0.11)));
+#endif
+  vec3 air = Air(normalize(vec3(way.x, max(way.y, 0.0) * 0.5 + 0.005, way.z)));
+  return mix(colour, mix(air, _FogColor.rgb, _FogColor.a), fog);
+}

@@ -1,0 +1,33 @@
+// A car's own paint: two colours, a decal, and the tones that the colour scheme gives cars.
+#shader "Kovra/CarPaintHigh", "Kovra/CarPaintHigh_UI", "Kovra/CarPaintLow", "Kovra/VF_Shadows_CarPaint"
+#include light.glsl
+#include car.glsl
+out vec4 result;
+uniform vec4 _MainColor = vec4(1);
+uniform vec4 _SpecColor = vec4(1);      // seen at a glancing angle
+uniform sampler2D _DecalMap;
+uniform vec4 _DecalMap_ST = vec4(1, 1, 0, 0);
+uniform float _DecalPower;
+uniform float _DecalChannel;            // 0: along the car, from sill over roof to sill; 1: from above
+uniform float _Rotation;                // radians, of the decal
+uniform float _Reflection = 1;
+uniform float _InvincibleGlow;
+uniform vec4 _GlobalCarDiffuseMultiplier = vec4(1);
+uniform float _GlobalCarDiffuseBoost;
+uniform float _GlobalCarReflectionMultiplier = 1;
+
+void main() {
+  vec3 toEye = eye - place, normal = normalize(facing);
+  float far = length(toEye), sky = lamps.a, rim = 1.0 - abs(dot(toEye / far, normal));
+  vec3 way = -toEye / far, base = tint * mix(_MainColor.rgb, _SpecColor.rgb, rim * rim * 0.5);
+#ifdef HAS_DecalMap
+  vec2 at = (_DecalChannel > 0.5 ? vec2(uv.x, 0.5 + (uv.y - 0.5) * 2.0) : uv) - 0.5, turn = vec2(cos(_Rotation), sin(_Rotation));
+  vec4 decal = texture(_DecalMap, (vec2(at.x * turn.x - at.y * turn.y, at.x * turn.y + at.y * turn.x) + 0.5) * _DecalMap_ST.xy + _DecalMap_ST.zw);
+  base = mix(base, ToLinear(decal.rgb), decal.a * _DecalPower);
+#endif
+  base *= _GlobalCarDiffuseMultiplier.rgb * (1.0 + _GlobalCarDiffuseBoost);
+  vec3 near = lamps.rgb * 2.0 + _NearLight.rgb + Lights(normal, vec3(0, 1, 0), 0.0);
+  vec3 colour = CarColour(base, normal, way, near, Lit() * smoothstep(0.0, 0.6, sky), sky, _Reflection * _GlobalCarReflectionMultiplier);
+  colour += vec3(0.5, 0.8, 1.2) * _InvincibleGlow * (0.2 + rim * rim * 2.0);
+  result = vec4(Fog(Grade(colour), way, far), 1.0);
+}
