@@ -1,0 +1,190 @@
+#include "race/track/TrackManager.h"
+#include "race/track/DistanceCheckPoint.h"
+#include "race/track/GenericEventNode.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+using KovraEngine::TrackManager, KovraEngine::TrackPiece;
+
+// A level by its name, set up for a race from A to A.
+struct Level {
+  DRace rules;
+  Ref<GameEngine> race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
+  Ref<LevelController> level;
+  Level(const std::string& name, int seed = 1) {
+    rules.SpawnID = rules.EndID = "A";
+    GameEngine::currentRace = &rules;
+    const std::string region = name.substr(6, 2) == "SI" ? "Siberia/" : "LosAngeles/";
+    level = Resources::Load<LevelController>("Tracks/" + region + name)->object->Copy(race->object)->Get<LevelController>();
+    level->Setup(&rules, seed);
+  }
+  TrackManager& Track() { return *level->trackManager; }
+  std::vector<std::string> Names() {
+    std::vector<std::string> names;
+    for (Ref<TrackPiece> piece : Track().ActiveTrackPieces()) names.push_back(piece->object->name);
+    return names;
+  }
+};
+
+TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
+  for (const char* name : {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough", "track_LA_IND_QRY_meltdown",
+                           "track_SI_MTN_mountLeapfrog", "track_SI_MTN_BNK_bunkerDrop", "track_SI_CAV_ICE_x"}) {
+    SCOPED_TRACE(name);
+    world::Logged log;
+    Level race(name);
+    Vector3 end(0);
+    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) {
+      EXPECT_LT(Distance(piece->Entrance->Position(), end), .01f);
+      end = piece->Exit->Position();
+    }
+    ASSERT_GE(race.level->NumFreeSpawnPoints(), 6);
+    const Vector3 start = race.level->getSpawnPointByIndex(0, true)->object->Transform()->Position();
+    race.level->CalculateTrackDistanceValues(start);
+    EXPECT_GT(race.level->EndNodeDistanceValue(), 2000);
+    EXPECT_LT(race.level->EndNodeDistanceValue(), 6000);
+
+    int beyond = 0;
+    Ref<AISteeringNode> node = race.Track().ActiveTrackPieces().front()->firstAINode();
+    while (node->Place().z < start.z) node = node->nextNode;
+    for (; node; node = node->nextNode) {
+      float ground = 0;
+      EXPECT_TRUE(race.level->TryGetGroundHeightAt(node->Place(), ground, 2));
+      EXPECT_NEAR(ground, node->Place().y, .3f) << node->object->Path();
+      if (Ref<AISteeringNode> next = node->nextNode) {
+        EXPECT_GT(next->Place().z, node->Place().z);
+        EXPECT_GT(next->trackProgressValue, node->trackProgressValue);
+        EXPECT_FALSE(Physics::Linecast(node->Place() + Vector3Up * 1.5f, next->Place() + Vector3Up * 1.5f, LayerMasks::EngineWall)) << node->object->Path();
+      }
+      beyond += node->trackProgressValue > race.level->EndNodeDistanceValue();
+    }
+    EXPECT_GE(beyond, 3);
+    EXPECT_FALSE(log.Has("error")) << log.lines.front();
+    race.race->object->Destroy();
+  }
+}
+
+TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
+  const auto first = Level("track_LA_ALL_prefabTester", 5).Names();
+  Random::Value();
+  EXPECT_EQ(Level("track_LA_ALL_prefabTester", 5).Names(), first);
+  EXPECT_NE(Level("track_LA_ALL_prefabTester", 6).Names(), first);
+  for (size_t i = 1; i < first.size(); ++i) EXPECT_NE(first[i], first[i - 1]);
+}
+
+TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
+  Level race("track_LA_ALL_prefabTester", 2);
+  SceneObject::Create("timers")->Add<Timers>();
+  world::Logged log;                                   // nobody steers
+  race.race->BeginFreeDrive(race.level, "gtx");
+  std::set<BIOME> biomes;
+  for (float z = 300; z < 6000; z += 150) {
+    GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
+    world::Frames(12);
+    biomes.insert(race.level->LastPieceBiome());
+    const auto& pieces = race.Track().ActiveTrackPieces();
+    EXPECT_GE(pieces.back()->Exit->Position().z, z + 1000);
+    EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
+    for (size_t i = 1; i < pieces.size(); ++i) {
+      EXPECT_EQ(pieces[i]->firstAINode()->prevNode, pieces[i - 1]->finalAINode());
+      EXPECT_GT(pieces[i]->firstAINode()->trackProgressValue, pieces[i - 1]->finalAINode()->trackProgressValue);
+    }
+  }
+  EXPECT_GE(biomes.size(), 3u);                        // through transitions
+}
+
+TEST(Track, WhatIsWrongWithAFixedTrackIsSaid) {
+  Ref<TrackManager> track = world::Make<TrackManager>();
+  track->useFixedTrackSet = true;
+  track->fixedTrackPieceIDSequence = {"trackPiece_LA_RVR_start"};
+  world::Logged log;
+  track->BuildInitialTrack();
+  EXPECT_TRUE(log.Has("not enogub pieces") && log.Has("fixedTrackPostroll is missing") && log.Has("TRACK FAILED"));
+  EXPECT_TRUE(track->ActiveTrackPieces().empty());
+
+  track->fixedTrackPieceIDSequence.push_back("trackPiece_LA_RVR_straight_A");
+  track->fixedTrackPostrollID = "trackPiece_LA_RVR_straight_A";
+  track->fixedTrackPostrollRepeatCount = 25;
+  track->BuildInitialTrack();
+  EXPECT_EQ(track->ActiveTrackPieces().size(), 12u);
+}
+
+TEST(Track, PiecesAreFoundByTheirFolder) {
+  for (auto [id, path] : {std::pair("trackPiece_transition_LA_RVR_DTN", "LA Transitions/"), {"trackPiece_LA_RFW_a", "LA Freeway/"}, {"trackPiece_SI_TUN_a", "SI Tundra/"}, {"X_y", "X TestLab/"}})
+    EXPECT_EQ(TrackManager::getFullPath(id), std::string("Development/Trackpieces/") + path + id);
+  EXPECT_EQ(TrackManager::getFullPath("other"), "Development/other");
+}
+
+// ---- the driving line
+
+static Ref<AISteeringNode> AddNode(Ref<SceneObject> level, Vector3 place) {
+  Ref<AISteeringNode> node = SceneObject::Create("node", level)->Add<AISteeringNode>();
+  node->object->Transform()->SetPosition(place);
+  return node;
+}
+
+TEST(DrivingLine, BranchesGoOnFromTheirForkAndMeetTheLineHalfway) {
+  Ref<LevelController> level = world::Make<LevelController>();
+  std::vector<Ref<AISteeringNode>> line;
+  for (int i = 0; i < 5; ++i) {
+    line.push_back(AddNode(level->object, {0, 0, 10 * i}));
+    if (i) line[size_t(i) - 1]->nextNode = line.back();
+  }
+  Ref<AISteeringNode> branch = AddNode(level->object, {10, 0, 10}), end = AddNode(level->object, {10, 0, 20});
+  line[1]->altNextNode = branch, branch->nextNode = end, end->nextNode = line[3];
+  branch->isAltPath = end->isAltPath = true;
+  world::Logged log;                                   // it has no finish
+  level->CalculateTrackDistanceValues(Vector3Zero);
+  for (int i = 0; i < 5; ++i) EXPECT_FLOAT_EQ(line[size_t(i)]->trackProgressValue, float(10 * i));
+  EXPECT_FLOAT_EQ(branch->trackProgressValue, 20);
+  EXPECT_FLOAT_EQ(end->trackProgressValue, 30);        // its own 30, and the line's 30 ahead
+  EXPECT_EQ(line[3]->prevNode, line[2]);
+  EXPECT_EQ(line[0]->segmentNormalForward, Vector3(0, 0, 1));
+  EXPECT_EQ(line[0]->segmentNormalRight, Vector3(-1, 0, 0));
+
+  line[4]->nextNode = line[0];                         // in a circle
+  for (auto& node : line) node->prevNode = nullptr, node->trackProgressValue = 0;
+  line[1]->altNextNode = nullptr;
+  level->doPrevNodeChainLinking(line[0]);
+  EXPECT_TRUE(log.Has("bailed out"));
+}
+
+// ---- places and triggers
+
+TEST(Level, GathersThePlacesThatCountInTheRace) {
+  Ref<LevelController> level = world::Make<LevelController>();
+  auto add = [&](NODE_TYPE type, NODE_ID id) {
+    Ref<GenericEventNode> node = SceneObject::Create("place", level->object)->Add<GenericEventNode>();
+    node->nodeType = type, node->nodeID = id;
+    return node;
+  };
+  const auto a = add(NODE_TYPE::spawnPoint, NODE_ID::A), b = add(NODE_TYPE::spawnPoint, NODE_ID::A);
+  add(NODE_TYPE::spawnPoint, NODE_ID::B);
+  const auto otherEnd = add(NODE_TYPE::endpoint, NODE_ID::C), end = add(NODE_TYPE::endpoint, NODE_ID::D);
+  DRace rules;
+  rules.SpawnID = "A", rules.EndID = "D";
+  level->Setup(&rules, 1);
+  EXPECT_EQ(level->NumFreeSpawnPoints(), 2);
+  EXPECT_EQ(level->getSpawnPointByIndex(9, true), b);
+  EXPECT_EQ(level->getNextSpawnPoint(), a);
+  EXPECT_EQ(level->GetFinishLineNode(), end);
+  EXPECT_FALSE(otherEnd->object->IsActive());
+  world::Logged log;
+  EXPECT_FALSE(level->getNextSpawnPoint());
+  EXPECT_FALSE(level->getNextTakedownSpawnPoint());
+  EXPECT_EQ(log.lines.size(), 2u);
+}
+
+TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
+  RaceBench bench;
+  bench.AddPlayer("gtx");
+  Ref<BoxCollider> gate = bench.AddBox(Layers::EngineCollectable, {0, 2, 60}, {40, 10, 5});
+  gate->SetTrigger(true);
+  Ref<GenericEventNode> line = gate->object->Add<GenericEventNode>();
+  line->nodeType = NODE_TYPE::endpoint;
+  bench.SetSpeed(30);
+  bench.RunUntil([&] { return bench.player->HasCompletedLap(); }, 5);
+  EXPECT_TRUE(bench.player->HasCompletedLap());
+  EXPECT_EQ(bench.player->carFinalPlacement, 1);
+  EXPECT_EQ(line->TriggeredBy(), bench.player);
+}
