@@ -62,22 +62,22 @@ std::vector<CarPiece> Pieces(const Sheet& sheet, std::string (*name)(CarPart, Fi
   return pieces;
 }
 
-// height: above the ground, of a wheel; what turns can't be darker on one side
-static void Add(Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
+void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height) {
   const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
-  for (const CarPiece& piece : pieces) {
-    const bool lamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
-    const uint32_t first = uint32_t(whole.vertices.size());
-    for (Vertex v : piece.mesh->vertices) {
-      v.position = Vector3(place * Vector4(v.position, 1)), v.normal = Normalized(turn * v.normal);
-      if (height >= 0) v.detail.w = height;
-      if (piece.finish == Finish::Paint) v.colour = car.paint.Packed();
-      if (piece.finish == Finish::Rim) v.colour = car.rimPaint.Packed();
-      if (lamp && lampsLit) v.surface = float(Surface::Glow);
-      whole.vertices.push_back(v);
-    }
-    for (uint32_t corner : piece.mesh->triangles) whole.triangles.push_back(first + corner);
+  const bool lamp = piece.finish == Finish::LampFront || piece.finish == Finish::LampRear;
+  const uint32_t first = uint32_t(whole.vertices.size());
+  for (Vertex v : piece.mesh->vertices) {
+    v.position = Vector3(place * Vector4(v.position, 1)), v.normal = Normalized(turn * v.normal);
+    if (height >= 0) v.detail.w = height;
+    if (piece.finish == Finish::Paint || piece.finish == Finish::Rim) v.colour = tint.Packed();
+    if (lamp && lampsLit) v.surface = float(Surface::Glow);
+    whole.vertices.push_back(v);
   }
+  for (uint32_t corner : piece.mesh->triangles) whole.triangles.push_back(first + corner);
+}
+
+static void Add(Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car, const Matrix4& place, bool lampsLit, float height = -1) {
+  for (const CarPiece& piece : pieces) AppendPiece(whole, piece, place, piece.finish == Finish::Rim ? car.rimPaint : car.paint, lampsLit, height);
 }
 
 Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {

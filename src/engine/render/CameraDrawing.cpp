@@ -152,8 +152,8 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   glDisable(GL_CULL_FACE);
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
+    if (mesh && mesh->shadow) mesh = mesh->shadow.get();               // also of one that is seen by its shadow only
     if (!mesh || mesh->triangles.empty() || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
-    if (mesh->shadow) mesh = mesh->shadow.get();
     program->Set("model", r->ToWorld());
     glBindVertexArray(OnCard(*mesh).vertices);
     glDrawElements(GL_TRIANGLES, GLsizei(mesh->triangles.size()), GL_UNSIGNED_INT, nullptr);

@@ -1,8 +1,31 @@
 #pragma once
+#include "engine/core/Declaration.h"
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Transform.h"
 
 // Effects that stand on a car.
+
+// Shows a crash, until it is cleared.
+class IFxCar {
+ public:
+  virtual void TriggerCrash() = 0;
+  virtual void Clear() = 0;
+ protected:
+  ~IFxCar() = default;
+};
+
+// A lamp's glare.
+class FxLightFlare : public engine::Component {
+ public:
+  bool isFrontLight = false;
+  bool isGameLight = false;                            // for races; the others are for the garage
+  float intensity = 1, intensityMultiplier = 1;
+  void Declare(engine::Declaration& d) override {
+    Component::Declare(d);
+    FIELD(isFrontLight);
+    FIELD(isGameLight);
+  }
+};
 
 enum class FxNitroStrength { None, Low, Mid, High };
 

@@ -1,59 +1,99 @@
 #include "vehicle/assembly/VehicleBuilder.h"
-#include "core/Layers.h"
-#include "data/sheets/cars/car.h"
-#include "engine/core/Log.h"
-#include "engine/core/Static.h"
-#include "engine/render/Renderer.h"
+#include "boot/ResourceDirectory.h"
 #include "engine/storage/Resources.h"
+#include "vehicle/assembly/VehicleVisuals.h"
 
-using engine::Ref, engine::SceneObject, engine::Vector3;
+using engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-// What others touch: a box with its upper edges drawn in, in body space, whose origin lies at the height of the axles.
-static Ref<engine::Mesh> Hull() {
-  static engine::Static<engine::Owned<engine::Mesh>> hull;
-  if (hull) return hull.get();
-  hull.reset(new engine::Mesh);
-  hull->name = "hull";
-  for (float z : {-2.75f, 1.5f}) for (float x : {-.92f, .92f}) {
-    hull->vertices.push_back({.position = {x, -.12f, z}});
-    hull->vertices.push_back({.position = {x, .35f, z}});
-    hull->vertices.push_back({.position = {x * .75f, .85f, z * .6f - .25f}});
-  }
-  for (uint32_t i = 0; i + 2 < hull->vertices.size(); ++i) hull->triangles.insert(hull->triangles.end(), {i, i + 1, i + 2});
-  hull->Changed();
-  return hull.get();
+static std::string TemplateOf(const VehicleDescriptor& descriptor) { return ResourceDirectory::vehicleTemplate + descriptor.CarData()->id; }
+
+Ref<Vehicle> VehicleBuilder::Build(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
+  Ref<Vehicle> made = descriptor.CarData() ? engine::Resources::Load<Vehicle>(TemplateOf(descriptor)) : nullptr;
+  if (!made) return nullptr;
+  Ref<Vehicle> vehicle = made->object->Copy()->Get<Vehicle>();
+  vehicle->object->SetActive(false);
+  vehicle->PrepareForBuild(options);
+  vehicle->Visuals()->SetFromDescriptor(descriptor);
+  vehicle->Visuals()->ApplyVisuals();
+  if (options.OptimizeVisuals) vehicle->Visuals()->Optimize();
+  vehicle->Startup();
+  vehicle->object->SetActive(true);
+  return vehicle;
 }
 
-Ref<Vehicle> VehicleBuilder::Build(const std::string& descriptor, DPurpose::ePurpose) {
-  const size_t begin = descriptor.find("Car=");
-  const std::string id = begin == descriptor.npos ? descriptor : descriptor.substr(begin + 4, descriptor.find(';', begin) - begin - 4);
-  Row<DCar> car = Data_Cars::car().Item(id).Get();
-  if (!car) return engine::LogError("no car is called \"" + id + "\""), nullptr;
+VehicleBuilder::Task VehicleBuilder::BuildAsync(const VehicleDescriptor& descriptor, VehicleBuildOptions options) {
+  Task task = engine::MakeShared<VehicleBuildTask>(descriptor, options);
+  Instance()->mTaskQueue.push_back(task);
+  return task;
+}
 
-  Ref<SceneObject> root = SceneObject::Create(id), body = SceneObject::Create("body", root), hull = SceneObject::Create("collider", root);
-  Ref<Vehicle> vehicle = root->Add<Vehicle>();
-  vehicle->CarData = car;
-  vehicle->TransformBody = body->Transform();
-  vehicle->TransformCollider = hull->Transform();
-  vehicle->WheelsController = root->Add<StandardWheels>();
-  Ref<engine::MeshCollider> collider = hull->Add<engine::MeshCollider>();
-  collider->SetConvex(true);
-  collider->SetMesh(Hull());
-  vehicle->MeshCollider = collider;
-  Ref<SceneObject> shape = SceneObject::Create("shape", body);
-  shape->Transform()->SetLocalPosition({0, -.1f, -.65f});             // modelled about the middle between the axles; springs hold the car up
-  shape->Add<engine::MeshRenderer>()->mesh = engine::Resources::Load<engine::Mesh>("Cars/Body/" + id);
-  for (int i = 0; i < 4; ++i) {
-    Ref<SceneObject> wheel = SceneObject::Create("wheel" + std::to_string(i), root);
-    wheel->Transform()->SetLocalPosition({i % 2 ? .815f : -.815f, vehicle->Data.wheelRadius, i < 2 ? .65f : -1.95f});
-    Ref<SceneObject> rim = SceneObject::Create("rim", wheel);
-    rim->Add<engine::MeshRenderer>()->mesh = engine::Resources::Load<engine::Mesh>("Cars/Wheel/" + id);
-    if (i % 2) rim->Transform()->SetLocalEulerAngles({0, 180, 0});
-    vehicle->WheelTransforms.push_back(wheel->Transform());
+void VehicleBuilder::CancelAllBuildTasks() {
+  Ref<VehicleBuilder> builder = InstanceOrDefault();
+  if (!builder) return;
+  for (Task& task : std::vector(builder->mRunningTasks)) task->Cancel();
+  for (Task& task : std::exchange(builder->mTaskQueue, {})) task->Cancel();
+}
+
+void VehicleBuilder::EachFrame() {
+  std::erase_if(mRunningTasks, [](const Task& task) { return task->IsCompleted(); });
+  while (!mTaskQueue.empty() && mRunningTasks.size() < MaxConcurrentTasks) {
+    Task task = mTaskQueue.front();
+    mTaskQueue.pop_front();
+    if (task->IsCompleted()) continue;                 // cancelled while it waited
+    mRunningTasks.push_back(task);
+    task->mState = VehicleBuildTask::TaskState::Running;
+    task->mRoutine = StartRoutine(task->Run(task));
   }
-  return vehicle;
+}
+
+// ---- a task
+
+// Where cars stand until someone takes them: far from every camera.
+static Ref<SceneObject> VehicleHolder() {
+  static engine::Static<Ref<SceneObject>> holder;
+  if (!holder) {
+    holder = SceneObject::Create("VehicleHolder");
+    holder->Transform()->SetPosition(engine::Vector3(-1740));
+  }
+  return holder;
+}
+
+// Whoever else destroys the car while it is being built ends the task too.
+engine::Routine VehicleBuildTask::Run([[maybe_unused]] engine::Shared<VehicleBuildTask> me) {
+  if (!mDescriptor.CarData()) { End(TaskState::Failed); co_return; }
+  auto load = engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(mDescriptor));
+  while (!load->IsDone()) co_await engine::NextFrame();
+  if (!load->Result()) { End(TaskState::Failed); co_return; }
+  mVehicle = load->Result()->object->Copy(VehicleHolder())->Get<Vehicles::Vehicle>();
+  mVehicle->object->SetActive(false);
+  mVehicle->PrepareForBuild(mOptions);
+  mVehicle->Visuals()->SetFromDescriptor(mDescriptor);
+  Ref<engine::RunningRoutine> applying = mVehicle->Visuals()->ApplyVisualsAsync();
+  do co_await engine::NextFrame(); while (applying && mVehicle);
+  if (!mVehicle) { End(TaskState::Failed); co_return; }
+  if (mOptions.OptimizeVisuals) mVehicle->Visuals()->Optimize();
+  engine::Routine startup = mVehicle->StartupAsync();
+  co_await startup;
+  if (!mVehicle) { End(TaskState::Failed); co_return; }
+  mVehicle->object->SetActive(true);
+  mRoutine = nullptr;
+  End(TaskState::Success);
+}
+
+void VehicleBuildTask::End(TaskState state) {
+  if (IsCompleted()) return;
+  mState = state;
+  if (state != TaskState::Success) {
+    if (mRoutine) mRoutine->Stop();
+    DropVehicle();
+  }
+  Completed(*this);
+}
+void VehicleBuildTask::DropVehicle() {
+  if (mVehicle) mVehicle->object->Destroy();
+  mVehicle = nullptr;
 }
 
 }  // namespace KovraEngine::Vehicles

@@ -10,6 +10,8 @@
 #include "data/sheets/cars/side.h"
 #include "data/sheets/cars/wing.h"
 #include "profile/UserCarData.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleVisuals.h"
 
 std::string PartTypeMask::ToString() const {
   std::string names;
@@ -27,7 +29,10 @@ static constexpr char TokenPair = '=', TokenBlock = ';';
 static std::string NameOf(Type type) { return std::string(engine::EnumNames<Type>::Of(type)); }
 
 VehicleDescriptor::VehicleDescriptor(const UserCarData& userCarData) : VehicleDescriptor(userCarData.CarCustomiseData()) {}
-VehicleDescriptor::VehicleDescriptor(const Vehicle&) { engine::NotBuilt("VehicleDescriptor of a Vehicle"); }
+VehicleDescriptor::VehicleDescriptor(const Vehicle& vehicle) {
+  engine::Ref<VehicleVisuals> visuals = vehicle.object->Get<VehicleVisuals>();
+  for (int type = 0; visuals && type < slots; ++type) SetPart(Type(type), visuals->GetPart(Type(type)));
+}
 
 // ---- slots
 
@@ -88,8 +93,8 @@ std::string VehicleDescriptor::Serialize(const std::function<Row<DPart>(Type)>& 
   return text;
 }
 std::string VehicleDescriptor::Serialize() const { return Serialize([this](Type type) { return GetPart(type); }); }
-std::string VehicleDescriptor::Serialize(const VehicleVisuals&) {
-  return engine::NotBuilt("VehicleDescriptor::Serialize of VehicleVisuals");
+std::string VehicleDescriptor::Serialize(const VehicleVisuals& visuals) {
+  return Serialize([&](Type type) { return visuals.GetPart(type); });
 }
 
 std::string VehicleDescriptor::CleanSerializedString(const std::string& text) {

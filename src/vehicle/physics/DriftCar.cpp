@@ -101,7 +101,9 @@ void DriftCar::ClearRaceState() {
 
 void DriftCar::BuildBody(const std::string& carData) {
   const auto purpose = driverType == DRIVERTYPE::Ghost ? DPurpose::ePurpose::ghost : driverType == DRIVERTYPE::AI ? DPurpose::ePurpose::opponent : DPurpose::ePurpose::player;
-  Ref<Vehicles::Vehicle> built = Vehicles::VehicleBuilder::Build(carData, purpose);
+  Row<DLevel> level = GameEngine::currentRace.Get() ? GameEngine::currentRace->Level() : nullptr;
+  const auto environment = level ? level->environment : DLevel::eEnvironment::LosAngeles;
+  Ref<Vehicles::Vehicle> built = Vehicles::VehicleBuilder::Build(carData, {purpose, environment, UserSettingsData::Quality(), true});
   if (!built) throw std::runtime_error("no body for " + carData);
   engine::Transform& place = *built->object->Transform();
   built->object->SetParent(object, false);

@@ -79,6 +79,8 @@ class DriftHandling : public engine::Component {
   engine::Ref<engine::Transform> wheelRLTransform() const { return _wheelPositionAnchorArray[2]; }
   engine::Ref<engine::Transform> wheelRRTransform() const { return _wheelPositionAnchorArray[3]; }
   float WheelRadius() const { return _wheelRadius; }   // m
+  float SpringLength() const { return springLength; }
+  float MaxWheelCompression() const { return maxWheelCompression; }
 
   // ---- driving
   void ApplyPlayerSteering(float steerVal);            // -1 left to 1 right

@@ -1,0 +1,116 @@
+// What cars are painted with: materials by the names of paints, stripes by the names of decals.
+#include "content/cars/Colours.h"
+#include "content/tracks/MeshBuilder.h"
+#include "core/TextHash.h"
+#include "engine/core/Text.h"
+#include "engine/render/Material.h"
+#include "engine/storage/Resources.h"
+
+using namespace engine;
+
+namespace content {
+
+static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+static bool Has(const std::string& text, const char* word) { return text.find(word) != text.npos; }
+
+// ---- paints
+
+static const ResourceMaker paints("Vehicle/Paint/*", [](const std::string& path) {
+  const std::string name = NameIn(path);
+  Owned<Material> paint = Material::Create("Kovra/VF_Shadows_CarPaint");
+  Colour colour = ColourNamed(name);
+  if (colour.a == 0) colour = Colour::Hex(0xB8BCC0);
+  paint->name = name;
+  paint->SetColour("_MainColor", colour);
+  const bool isPearl = Has(name, "_pearl_"), isMatte = Has(name, "_matte_") || Has(name, "_textured_") || Has(name, "camo");
+  paint->SetColour("_SpecColor", isPearl ? ColourNamed(name.substr(name.size() / 2 + 3)).Lighter(.2f) : colour.Lighter(isMatte ? 0 : .25f));
+  paint->SetFloat("_Reflection", isMatte ? .1f : 1);
+  if (Has(name, "_pattern_")) paint->SetTexture("_MainTex", Resources::Load<Texture>("Vehicle/Paint/Textures/" + name));
+  return paint;
+});
+
+// Patterns that paints are multiplied with.
+static uint8_t Pattern(const std::string& name, int x, int y) {
+  if (Has(name, "carbon")) return uint8_t(((x / 4 + y / 4) % 2 ? 150 : 235) + (x + y) % 4 * 5);
+  if (Has(name, "wood")) return uint8_t(170 + 80 * Noise(float(x) * .02f, float(y) * .25f, 3));
+  const float grain = Has(name, "digital") ? 8.f : 1.f;
+  const float spots = Noise(std::floor(float(x) / grain) * grain * .03f, std::floor(float(y) / grain) * grain * .03f, 7);
+  return spots > .25f ? 255 : spots > -.1f ? 180 : 105;
+}
+static const ResourceMaker patterns("Vehicle/Paint/Textures/*", [](const std::string& path) {
+  Owned<Texture> texture = Texture::Create(256, 256);
+  const bool isGrid = Has(path, "GhostGrid");
+  for (int y = 0; y < 256; ++y)
+    for (int x = 0; x < 256; ++x) {
+      const uint32_t c = isGrid ? (x < 16 || y < 16 ? 255 : 40) : Pattern(path, x, y);
+      texture->At(x, y) = c | c << 8 | c << 16 | 0xFF000000u;
+    }
+  return texture;
+}, ResourceSource::Anywhere);
+
+// ---- stripes and wraps: x along the car, from the tail; y across, from sill over roof to sill
+
+struct Stripes { int count; float width, gap; bool bordered; float aside; };
+
+static Stripes Read(const std::string& name) {
+  Stripes s{Has(name, "Triple") ? 3 : Has(name, "ouble") ? 2 : 1, .07f, .035f, Has(name, "border"), 0};
+  if (Has(name, "thin")) s.width = .035f;
+  if (Has(name, "thick")) s.width = .12f;
+  if (Has(name, "wide")) s.gap = .2f;
+  if (Has(name, "left")) s.aside = -.28f;
+  if (Has(name, "right")) s.aside = .28f;
+  return s;
+}
+static bool IsStriped(const Stripes& s, float x) {
+  const float step = s.width + s.gap, first = s.aside - step * float(s.count - 1) / 2;
+  for (int i = 0; i < s.count; ++i) {
+    const float off = std::abs(x - first - step * float(i));
+    if (off < s.width / 2 || (s.bordered && std::abs(off - s.width / 2 - .018f) < .006f)) return true;
+  }
+  return false;
+}
+static float Wrapped(const std::string& name, uint32_t seed, float x, float y) {
+  if (Has(name, "gradient")) return Clamp01(1.3f - 1.8f * y);
+  if (Has(name, "halftone")) return std::hypot(std::fmod(x * 24, 1.f) - .5f, std::fmod(y * 48, 1.f) - .5f) < .62f * (1 - y) ? 1 : 0;
+  if (Has(name, "triangles")) return std::fmod(x * 8 + std::floor(y * 16) * .5f, 1.f) < std::fmod(y * 16, 1.f) ? 1 : 0;
+  return Noise(x * 5, y * 12 - std::abs(x - .5f) * 6, seed) > .12f ? 1 : 0;              // flames and splashes
+}
+
+static const ResourceMaker decals("Vehicle/Decal/*", [](const std::string& path) {
+  constexpr int length = 512, width = 256;
+  const std::string name = NameIn(path);
+  const Stripes stripes = Read(name);
+  const bool isWrap = Has(name, "wrap") || Has(name, "gradient") || Has(name, "flame") || Has(name, "bird") || Has(name, "camo");
+  Colour colour = ColourNamed(name);
+  if (colour.a == 0) colour = Colour::Hex(0xF0EEE8);
+  const uint32_t ink = colour.Packed() & 0xFFFFFF, seed = TextHash(name);
+  Owned<Texture> texture = Texture::Create(length, width);
+  for (int y = 0; y < width; ++y)
+    for (int x = 0; x < length; ++x) {
+      const float across = (float(y) + .5f) / width, along = (float(x) + .5f) / length;
+      const float cover = isWrap ? Wrapped(name, seed, across, along) : float(IsStriped(stripes, across - .5f));
+      texture->At(x, y) = ink | uint32_t(cover * 255) << 24;
+    }
+  return texture;
+}, ResourceSource::Anywhere);
+
+// ---- everything else has its colours in its vertices
+
+static const ResourceMaker materials("Vehicle/Material/*", [](const std::string& path) -> Owned<Material> {
+  Owned<Material> material = Material::Create("Surface");
+  material->name = NameIn(path);
+  if (material->name == "material_locked") material->SetColour("_Color", Colour::Hex(0x14161A));
+  return material;
+});
+static const ResourceMaker cracks("Vehicle/Material/material_windowCracked", [](const std::string&) {
+  Owned<Texture> texture = Texture::Create(256, 256);
+  for (int y = 0; y < 256; ++y)
+    for (int x = 0; x < 256; ++x) {
+      const float angle = std::atan2(float(y) - 128, float(x) - 128), far = std::hypot(float(x) - 128, float(y) - 128);
+      const bool crack = std::abs(Noise(angle * 6, far * .01f, 5)) < .05f || std::abs(Noise(angle * 2, far * .06f, 9)) < .03f;
+      texture->At(x, y) = crack ? 0xFFFFFFFFu : 0xFF606468u;
+    }
+  return texture;
+}, ResourceSource::Anywhere);
+
+}  // namespace content

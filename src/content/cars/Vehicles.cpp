@@ -1,0 +1,247 @@
+// Cars as the game puts them together: a template with the measures for each, and a model for each part that fits it.
+#include "content/cars/CarMaker.h"
+#include "content/cars/Colours.h"
+#include "core/TextHash.h"
+#include "data/sheets/cars/car.h"
+#include "engine/core/Static.h"
+#include "engine/core/Text.h"
+#include "engine/render/Projector.h"
+#include "engine/storage/Resources.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleMaterials.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleVisuals;
+using Type = DPart::ePartType;
+
+namespace content {
+
+static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+
+// ---- shapes, made once for each style of a part
+
+static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
+  static Static<std::map<std::string, Car>> shapes;
+  const std::string key = style == "stock" ? id : id + "/" + std::to_string(int(slot)) + style;
+  if (auto found = shapes.find(key); found != shapes.end()) return found->second;
+  PartStyles styles;
+  for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear}, {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
+    if (slot == type && style != "stock") *word = style;
+  Row<DCar> row = Data_Cars::car().Item(id).Get();
+  return shapes[key] = MakeCar(id, row ? CarClass(row->carType) : CarClass::None, row ? int(row->tier) : 1, styles);
+}
+
+// Models own their meshes for as long as the resources last.
+static Mesh* Keep(Owned<Mesh> mesh) {
+  static Static<std::vector<Owned<Mesh>>> meshes;
+  mesh->Changed();
+  meshes.push_back(std::move(mesh));
+  return meshes.back().get();
+}
+
+// ---- models
+
+static Type SlotOf(CarPart part) {
+  switch (part) {
+    case CarPart::Front: return Type::Front;
+    case CarPart::Side: return Type::Side;
+    case CarPart::Rear: return Type::Rear;
+    case CarPart::Hood: return Type::Hood;
+    case CarPart::Wing: return Type::Wing;
+    default: return Type::Car;
+  }
+}
+// Where a car has no parts to choose from, they belong to its body.
+static Type SlotOn(Row<DCar> car, CarPart part) {
+  const Type slot = SlotOf(part);
+  return slot != Type::Car && car && !DPart::GetPartCountForCar(car, slot) ? Type::Car : slot;
+}
+
+static Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+  if (mesh->triangles.empty()) return nullptr;
+  mesh->name = name;
+  Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
+  renderer->mesh = Keep(std::move(mesh));
+  renderer->castsShadow = false;
+  return renderer;
+}
+
+// The faces of a slot by what they are made of, moved from the maker's ground to the height of the axles.
+static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+  Owned<Mesh> paint(new Mesh), window(new Mesh), rest(new Mesh);
+  for (const CarPiece& piece : car.pieces) {
+    if (SlotOn(row, piece.part) != slot) continue;
+    Mesh& to = piece.finish == Finish::Paint ? *paint : piece.finish == Finish::Glass ? *window : *rest;
+    AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+  }
+  for (Mesh* mesh : {paint.get(), window.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position += offset;
+  AddPiece(model, "shell[paint]", std::move(paint));
+  AddPiece(model, "fittings[body]", std::move(rest));
+  if (Ref<MeshRenderer> glass = AddPiece(model, "panes[window]", std::move(window)); glass && slot == Type::Car)
+    glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
+}
+
+// A box with its upper edges drawn in.
+static Owned<Mesh> MakeHull(const Car& car, Vector3 offset) {
+  Owned<Mesh> hull(new Mesh);
+  const float half = car.width / 2 - .03f, length = car.length / 2 - .12f;
+  for (float z : {-length, length})
+    for (float x : {-half, half})
+      for (Vector3 corner : {Vector3(x, .21f, z), Vector3(x, car.height * .53f, z), Vector3(x * .75f, car.height * .92f, z * .6f)})
+        hull->vertices.push_back({.position = corner + offset + Vector3(0, 0, car.middle)});
+  for (uint32_t i = 0; i + 2 < hull->vertices.size(); ++i) hull->triangles.insert(hull->triangles.end(), {i, i + 1, i + 2});
+  return hull;
+}
+
+// It throws the shadow of the whole car, and is not seen itself.
+static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
+  Mesh whole;
+  for (const CarPiece& piece : car.pieces) AppendPiece(whole, piece, glm::translate(Matrix4(1), offset), Colour(), false);
+  whole.Changed();
+  Owned<Mesh> mesh(new Mesh);
+  mesh->shadow = whole.Coarser(.12f);
+  Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
+  renderer->mesh = Keep(std::move(mesh));
+  renderer->mesh->bounds = whole.bounds;
+}
+
+static Owned<SceneObject> MakePart(const std::string& path) {
+  const std::string name = NameIn(path), id = path.substr(14, path.rfind('/') - 14), part = name.substr(6);
+  Row<DCar> row = Data_Cars::car().Item(id).Get();
+  if (!row) throw std::invalid_argument("there is no car " + id);
+  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+  const Vector3 offset(0, -Shape(id).wheels[0].radius, 0);
+  if (part == id) {
+    const Car& car = Shape(id);
+    AddPieces(*model, car, row, Type::Car, offset);
+    AddShadowShape(*model, car, offset);
+    for (const char* use : {"Game", "Garage"}) {
+      Ref<SceneObject> hull = SceneObject::Create(std::string("[collider]_collider") + use, model.get());
+      hull->SetActive(false);
+      hull->Add<MeshRenderer>()->mesh = Keep(MakeHull(car, offset));
+    }
+    return model;
+  }
+  for (auto [type, word] : {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
+    if (const size_t at = part.find(word); at != part.npos) {
+      AddPieces(*model, Shape(id, type, part.substr(at + strlen(word))), row, type, offset);
+      return model;
+    }
+  throw std::invalid_argument("no part of a car is called " + part);
+}
+static const ResourceMaker parts("Vehicle/Model/*", &MakePart);
+
+// ---- wings: for one car, which its name begins with, or for any
+
+static Row<DCar> CarOfWing(const std::string& wing) {
+  Row<DCar> best;
+  for (Row<DCar> car : DCar::AllCars())
+    if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
+  return best;
+}
+static const ResourceMaker wings("Vehicle/Model/Wings/*", [](const std::string& path) {
+  const std::string name = NameIn(path), wing = name.substr(6);
+  Row<DCar> own = CarOfWing(wing);
+  const std::string id = own ? own->id : "supra";
+  const size_t at = wing.find(id);
+  const std::string style = own ? wing.substr(at + id.size()) : wing;
+  const Car& car = Shape(id, Type::Wing, style.empty() ? "stock" : style);
+  Vector3 offset(0, -car.wheels[0].radius, 0);
+  if (!own) {                                          // set on its feet
+    Bounds bounds;
+    bool any = false;
+    for (const CarPiece& piece : car.pieces)
+      if (piece.part == CarPart::Wing) any ? bounds.Encapsulate(piece.mesh->bounds) : void(bounds = piece.mesh->bounds), any = true;
+    offset = -Vector3(0, bounds.Min().y, bounds.center.z);
+  }
+  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+  AddPieces(*model, car, own, Type::Wing, offset);
+  return model;
+});
+
+// ---- wheels
+
+static int FamilyOf(const std::string& rim) {
+  static constexpr const char* makes[] = {"Default", "Fireno", "Hyper", "Modern", "Muscle", "Rally", "Solid", "Spoke"};
+  for (int i = 0; i < int(std::size(makes)); ++i) if (rim.starts_with(std::string("rim") + makes[i])) return i;
+  return int(TextHash(rim) % rimFamilyCount);
+}
+
+static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* piece, const std::vector<CarPiece>& pieces, Colour tint, std::initializer_list<Finish> only = {}) {
+  Owned<Mesh> mesh(new Mesh);
+  for (const CarPiece& part : pieces) {
+    const bool isBrake = part.finish == Finish::Disc || part.finish == Finish::Caliper;
+    if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake) AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
+  }
+  Owned<SceneObject> model = SceneObject::CreateTemplate(name);
+  AddPiece(*model, piece, std::move(mesh));
+  return model;
+}
+
+static const ResourceMaker rims("Vehicle/Model/Rims/*", [](const std::string& path) {
+  Colour colour = ColourNamed(path);
+  if (colour.a == 0) colour = Colour::Hex(0xAEB2B8);
+  return MakeWheelPart(NameIn(path), "rim", MakeRim(FamilyOf(NameIn(path).substr(6))), colour);
+});
+static const ResourceMaker tyres("Vehicle/Model/Tyres/*", [](const std::string& path) {
+  const bool isOld = path.ends_with("tyre01") || path.ends_with("tyre03");             // those of classic cars
+  return MakeWheelPart(NameIn(path), "[tyre]", MakeTyre(0, isOld), Colour());
+});
+static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string& path) {
+  const bool isCaliper = path.ends_with("_caliper");
+  if (!isCaliper) return MakeWheelPart(NameIn(path), "disc", MakeRim(0), Colour(), {Finish::Disc});
+  Owned<Mesh> box(new Mesh);                           // in metres; it is tinted
+  for (int side = 0; side < 6; ++side) {
+    const Vector3 out = Vector3(side / 2 == 0, side / 2 == 1, side / 2 == 2) * (side % 2 ? 1.f : -1.f), up = Vector3(out.y, out.z, out.x), right = Cross(up, out);
+    const uint32_t first = uint32_t(box->vertices.size());
+    for (auto [u, r] : {std::pair(-1.f, -1.f), {1.f, -1.f}, {1.f, 1.f}, {-1.f, 1.f}})
+      box->vertices.push_back({.position = (out + up * u + right * r) * Vector3(.028f, .035f, .075f), .normal = out, .detail = {.6f, .2f, .4f, .34f}, .surface = float(Surface::Car)});
+    for (uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) box->triangles.push_back(first + corner);
+  }
+  Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
+  AddPiece(*model, "[caliper]", std::move(box));
+  return model;
+});
+
+// ---- templates
+
+static CosmeticWheel* AxleAt(float share, float radius) {
+  static Static<std::vector<Owned<CosmeticWheel>>> axles;
+  CosmeticWheel* axle = axles.emplace_back(new CosmeticWheel).get();
+  axle->fixedPosition = axle->fixedRadius = axle->grounded = true;
+  axle->normalizedPosition = share, axle->radius = radius;
+  return axle;
+}
+
+static Owned<SceneObject> MakeVehicle(const std::string& path) {
+  const std::string id = NameIn(path);
+  if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("there is no car " + id);
+  const Car& car = Shape(id);
+  const auto& wheels = car.wheels;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(id);
+  Ref<Vehicle> vehicle = root->Add<Vehicle>();
+  vehicle->m_CarDataId = id;
+  root->Add<VehicleVisuals>();
+  KovraEngine::Vehicles::VehicleData& data = vehicle->Data;
+  data.wheelDistanceZ = wheels[0].centre.z - wheels[2].centre.z;
+  data.wheelDistanceX = 2 * wheels[1].centre.x;
+  data.wheelDistanceRearOffset = wheels[3].centre.x - wheels[1].centre.x;
+  data.wheelRadius = wheels[0].radius, data.rearWheelScale = wheels[2].radius / wheels[0].radius;
+  for (size_t i = 4; i < wheels.size(); i += 2)
+    vehicle->m_CosmeticWheels.push_back(AxleAt((wheels[0].centre.z - wheels[i].centre.z) / data.wheelDistanceZ, wheels[i].radius));
+
+  const float middle = (data.turnCenterZ - .5f) * data.wheelDistanceZ + car.middle, half = car.width / 2, length = car.length / 2;
+  data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length), Vector3(-half, 0, middle - length)};
+  data.collisionRoof = {0, car.height, middle};
+  const float deck = car.height * .72f, tail = middle - length * .82f;
+  data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
+
+  Ref<Projector> shadow = SceneObject::Create("Shadow", root.get())->Add<Projector>();
+  shadow->object->Transform()->SetLocalPosition({0, .6f, middle});
+  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
+  shadow->orthographicSize = length * 1.15f, shadow->aspectRatio = half / length * 1.1f, shadow->farClipPlane = 2;
+  return root;
+}
+static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle);
+
+}  // namespace content

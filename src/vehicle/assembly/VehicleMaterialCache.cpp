@@ -1,0 +1,31 @@
+#include "vehicle/assembly/VehicleMaterialCache.h"
+#include "boot/ResourceDirectory.h"
+#include "engine/storage/Resources.h"
+
+using engine::Material, engine::Ref, engine::Texture;
+
+engine::Static<std::map<std::string, engine::Owned<Material>>> VehicleMaterialCache::materials;
+engine::Static<std::map<std::string, Ref<Texture>>> VehicleMaterialCache::textures;
+
+Ref<Material> VehicleMaterialCache::Get(const std::string& key, const std::string& path, Ref<engine::Shader> shader) {
+  if (auto found = materials.find(key); found != materials.end()) return found->second.get();
+  Ref<Material> source = engine::Resources::Load<Material>(path);
+  if (!source) return nullptr;
+  engine::Owned<Material>& copy = materials[key] = source->Copy();
+  if (shader) copy->SetShader(shader);
+  return copy.get();
+}
+Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment environment) {
+  return Get("window_" + std::to_string(int(environment)),
+             ResourceDirectory::vehicleMaterial + ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))), nullptr);
+}
+Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
+  if (Ref<Texture>& known = textures[assetPath]; known || (known = engine::Resources::Load<Texture>(assetPath))) return known;
+  textures.erase(assetPath);
+  return nullptr;
+}
+void VehicleMaterialCache::Clear() {
+  materials.clear();
+  for (auto& [path, texture] : textures) if (texture) engine::Resources::Unload(texture);
+  textures.clear();
+}
