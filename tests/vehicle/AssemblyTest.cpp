@@ -1,0 +1,129 @@
+#include "data/sheets/cars/car.h"
+#include "tests/World.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleMaterials.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using namespace KovraEngine::Vehicles;
+using Type = DPart::ePartType;
+
+static const VehicleBuildOptions forRaces{DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles, nullptr, true};
+
+static std::vector<std::string> Pieces(Ref<Vehicle> vehicle, const char* marker = "") {
+  std::vector<std::string> names;
+  for (Ref<MeshRenderer> renderer : vehicle->object->All<MeshRenderer>(Reach::Below))
+    if (renderer->object->name.find(marker) != std::string::npos) names.push_back(renderer->object->name);
+  return names;
+}
+
+TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
+  for (Row<DCar> car : DCar::AllCars()) {
+    SCOPED_TRACE(car->id);
+    world::Logged log;
+    Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor(), forRaces);
+    ASSERT_TRUE(vehicle && vehicle->IsReady());
+    EXPECT_FALSE(log.Has("error") || log.Has("Failed to load") || log.Has("no resource")) << log.lines.front();
+    ASSERT_EQ(vehicle->WheelTransforms.size(), 4u);
+    Bounds body = vehicle->MeshCollider->WorldBounds();
+    EXPECT_GT(body.Min().y, .05f);
+    for (Ref<Transform> wheel : vehicle->WheelTransforms) {
+      float low = Infinity;
+      for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Reach::Below)) low = std::min(low, piece->WorldBounds().Min().y);
+      EXPECT_NEAR(low, 0, .03f);
+    }
+    EXPECT_LT(Pieces(vehicle).size(), 30u);            // each costs time in every picture
+    vehicle->object->Destroy();
+    world::Frames();
+  }
+}
+
+TEST(VehicleBuilder, BuildsTwoAtATimeInTheBackground) {
+  VehicleBuilder::Task tasks[] = {VehicleBuilder::BuildAsync("Car=gtx"), VehicleBuilder::BuildAsync("Car=civic"), VehicleBuilder::BuildAsync("Car=agera"),
+                                  VehicleBuilder::BuildAsync("Car=m4"), VehicleBuilder::BuildAsync(VehicleDescriptor())};
+  int done = 0;
+  Subscription ended = tasks[3]->Completed.Add([&](VehicleBuildTask&) { ++done; });
+  tasks[3]->Cancel();
+  EXPECT_TRUE(tasks[3]->IsCancelled() && done == 1);
+  world::Frames(2);
+  EXPECT_TRUE(tasks[1]->State() != VehicleBuildTask::TaskState::Pending && tasks[2]->State() == VehicleBuildTask::TaskState::Pending);
+  ASSERT_TRUE(world::Await([&] { return tasks[2]->IsCompleted() && tasks[4]->IsCompleted(); }));
+  for (int i : {0, 1, 2}) {
+    ASSERT_TRUE(tasks[i]->IsSuccess());
+    Ref<Vehicle> atOnce = VehicleBuilder::Build(VehicleDescriptor(*tasks[i]->Vehicle()));
+    EXPECT_EQ(Pieces(tasks[i]->Vehicle()), Pieces(atOnce));
+  }
+  EXPECT_TRUE(tasks[4]->IsFailed());
+  EXPECT_EQ(done, 1);
+
+  VehicleBuilder::Task lost = VehicleBuilder::BuildAsync("Car=gtx");
+  world::Frames(2);
+  if (lost->Vehicle()) lost->Vehicle()->object->Destroy();             // by someone else
+  ASSERT_TRUE(world::Await([&] { return lost->IsCompleted(); }));
+  EXPECT_FALSE(lost->Vehicle());
+}
+
+TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
+  Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic;Hood=civic_hood_stock#paint_pattern_carbon");
+  VehicleVisuals& visuals = *vehicle->Visuals();
+  EXPECT_EQ(Pieces(vehicle, "[paintHood]").size(), 1u);
+  PartTypeMask updated = 0;
+  int applied = 0;
+  struct Heard : Object { PartTypeMask* updated; int* applied; void On(VehicleVisuals&, PartTypeMask mask) { *updated = mask, ++*applied; } } heard;
+  heard.updated = &updated, heard.applied = &applied;
+  visuals.VisualChangesApplied.Add<&Heard::On>(&heard);
+
+  const Ref<Transform> body = visuals.BodyTransform(), front = visuals.GetPartTransform(Type::Front), wheel = vehicle->WheelTransforms[0];
+  const Ref<Material> paint = vehicle->PaintMaterial;
+  visuals.ApplyVisuals();
+  EXPECT_EQ(applied, 0);                               // nothing has changed
+  visuals.SetPart(DPart::GetPart(Type::Paint, "paint_matte_red"));
+  visuals.ApplyVisuals();
+  EXPECT_EQ(applied, 1);
+  EXPECT_FALSE(updated.IsSet(Type::Car));
+  EXPECT_TRUE(visuals.BodyTransform() == body && visuals.GetPartTransform(Type::Front) == front && vehicle->WheelTransforms[0] == wheel);
+  EXPECT_FALSE(vehicle->PaintMaterial == paint);
+
+  visuals.SetPart(DPart::GetPart(Type::Front, "civic_front_slim"));
+  visuals.SetPart(DPart::GetPart(Type::Rim, "rimHyperGlossBlack"));
+  visuals.ApplyVisualsAsync();
+  ASSERT_TRUE(world::Await([&] { return !visuals.IsApplyingVisuals(); }));
+  EXPECT_EQ(visuals.GetPartTransform(Type::Front)->object->name, "model_civic_front_slim");
+  EXPECT_TRUE(visuals.BodyTransform() == body && !front && !wheel);
+
+  world::Logged log;
+  visuals.SetPart(Type::Hood, DPart::GetPart(Type::Paint, "paint_matte_red"));
+  EXPECT_TRUE(log.Has("Attempted to assign part paint_matte_red as Hood"));
+  EXPECT_EQ(visuals.GetPart(Type::Hood)->partType, Type::Hood);
+
+  visuals.Optimize();
+  EXPECT_EQ(Pieces(vehicle, "[body]").size(), 1u);
+  visuals.ApplyVisuals();                              // from the models again
+  EXPECT_GT(Pieces(vehicle, "[body]").size(), 1u);
+  EXPECT_TRUE(updated.IsSet(Type::Car));
+}
+
+TEST(VehicleMaterials, ACrashCracksTheGlassAndAResetMendsIt) {
+  Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
+  vehicle->TriggerCrash();
+  EXPECT_TRUE(vehicle->IsCrashed());
+  for (Ref<Collider> collider : vehicle->object->All<Collider>(Reach::Below)) EXPECT_TRUE(collider->IsEnabled());
+  vehicle->ResetCrash();
+  EXPECT_FALSE(vehicle->IsCrashed());
+  EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
+}
+
+TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {
+  Ref<Vehicle> vehicle = world::Make<Vehicle>();
+  Owned<CosmeticWheel> free(new CosmeticWheel), fixed(new CosmeticWheel);
+  fixed->fixedPosition = fixed->grounded = fixed->fixedRadius = true;
+  fixed->normalizedPosition = .25f, fixed->radius = .4f, fixed->offset = {.1f, 0, 0};
+  vehicle->m_CosmeticWheels = {free.get(), fixed.get()};
+  vehicle->Data.wheelDistanceZ = 4, vehicle->Data.turnCenterZ = .5f, vehicle->Data.wheelRadius = .5f;
+  vehicle->UpdateColliderPosition();
+  const auto& places = vehicle->CosmeticWheelPositions();
+  ASSERT_EQ(places.size(), 4u);
+  EXPECT_NEAR(places[0].z, 0, 1e-5f);
+  EXPECT_EQ(places[2], Vector4(-.6f, .4f, 1, .4f));
+  EXPECT_EQ(places[3], Vector4(.6f, .4f, 1, .4f));
+}
