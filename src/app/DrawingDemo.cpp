@@ -338,45 +338,14 @@ void Director::EachFrame() {
   time += Clock::delta;
 }
 
-// Seven cars on a polished floor, each with its mirror image below it.
-void Showroom() {
-  static std::vector<Owned<Mesh>> bodies;
-  static Owned<Material> sky, floor;
-  bodies.clear();
-  sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
-  struct Guest { const char* id; CarClass carClass; };
-  const Guest guests[] = {{"mini", CarClass::Street}, {"impala", CarClass::Classic}, {"viper", CarClass::Sport}, {"yambo", CarClass::Hyper},
-                          {"skylineR34", CarClass::Street}, {"gt40", CarClass::Super}, {"challenger1970", CarClass::Muscle}};
-  for (int i = 0; i < 7; ++i) {
-    bodies.push_back(MakeWholeCar(MakeCar(guests[i].id, guests[i].carClass, 3), 20));
-    for (float side : {1.f, -1.f}) {
-      Ref<MeshRenderer> car = SceneObject::Create(guests[i].id)->Add<MeshRenderer>();
-      car->mesh = bodies.back().get(), car->castsShadow = side > 0;
-      car->object->Transform()->SetPositionAndRotation({float(i - 3) * 2.7f, 0, std::abs(float(i - 3)) * 0.7f}, Euler(0, 150, 0));
-      car->object->Transform()->SetLocalScale({1, side, 1});
-    }
-  }
-  Ref<MeshRenderer> ground = SceneObject::Create("floor")->Add<MeshRenderer>();
-  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(floor.get());
-  ground->object->Transform()->SetEulerAngles({90, 0, 0});
-  ground->object->Transform()->SetLocalScale(Vector3(900));
-  Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
-  camera->fieldOfView = 19, camera->object->Add<Skybox>()->material = sky.get();
-  camera->object->Transform()->SetPosition({0, 1.9f, -22});
-  camera->object->Transform()->LookAt({0, 0.45f, 0});
-  SetScheme(SchemeOf(Area::River, Hour::Showroom), *SceneObject::Create("sun")->Add<Light>(), *sky);
-  ShaderGlobals().SetFloat("_FogStart", 21);
-}
-
 float Begin(const std::string& choice) {
   Quality().level = 5, Quality().samples = 4;
-  if (choice == "cars") return Showroom(), 0.1f;
   const RaceScene* scene = &Scenes().front();
   for (const RaceScene& one : Scenes()) if (one.name == choice) scene = &one;
   SceneObject::Create("director")->Add<Director>()->Direct(*scene);
   return scene->moment;
 }
 
-const Demo drawing("drawing", "a race: drawing:takedown, :drift, :boost, :explosion, :rain, :snow; or :cars", &Begin);
+const Demo drawing("drawing", "a race: drawing:takedown, :drift, :boost, :explosion, :rain, :snow", &Begin);
 
 }  // namespace

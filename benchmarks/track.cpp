@@ -1,0 +1,46 @@
+// What a race costs that is being put together, and a track that grows while it is driven on.
+#include <benchmark/benchmark.h>
+#include "content/tracks/TrackMaker.h"
+#include "engine/core/Core.h"
+#include "engine/storage/Resources.h"
+#include "race/session/GameEngine.h"
+#include "race/track/TrackManager.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleMaterialCache.h"
+
+using namespace engine;
+
+static const LogListener quiet([](LogLevel, const std::string&) {});
+
+static void MakePiece(benchmark::State& state) {
+  uint32_t seed = 0;
+  for (auto _ : state) benchmark::DoNotOptimize(content::MakePiece(content::Area::Downtown, content::Shape::S, ++seed));
+}
+BENCHMARK(MakePiece)->Unit(benchmark::kMillisecond);
+
+// Of pieces that were made before.
+static void PlacePiece(benchmark::State& state) {
+  Ref<KovraEngine::TrackManager> track = SceneObject::Create("track")->Add<KovraEngine::TrackManager>();
+  for (auto _ : state) {
+    track->AddTrackPiece("trackPiece_LA_DTN_S_A", 0);
+    if (track->ActiveTrackPieces().size() < 12) continue;
+    state.PauseTiming();
+    track->Clear();
+    RunFrame(.01);
+    state.ResumeTiming();
+  }
+  Reset();
+}
+BENCHMARK(PlacePiece)->Unit(benchmark::kMillisecond);
+
+static void BuildCar(benchmark::State& state) {
+  const KovraEngine::Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent, DLevel::eEnvironment::LosAngeles, nullptr, true};
+  for (auto _ : state) {
+    KovraEngine::Vehicles::VehicleBuilder::Build("Car=civic", options)->object->Destroy();
+    state.PauseTiming();
+    RunFrame(.01);
+    state.ResumeTiming();
+  }
+  Reset();
+}
+BENCHMARK(BuildCar)->Unit(benchmark::kMillisecond);

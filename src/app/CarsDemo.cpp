@@ -1,0 +1,48 @@
+// Cars as the garage shows them: ./play --demo cars, or cars:gtx,civic,agera for others.
+#include "app/Demo.h"
+#include "content/tracks/Scheme.h"
+#include "engine/core/Core.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/render/Quality.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shapes.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+
+// In a row on a polished floor, each with its mirror image below it.
+static float Begin(const std::string& choice) {
+  static Static<std::vector<Owned<Material>>> materials;
+  Quality().level = 5, Quality().samples = 4;
+  std::vector<std::string> ids;
+  std::stringstream list(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice);
+  for (std::string id; std::getline(list, id, ',');) ids.push_back(id);
+  const float count = float(ids.size());
+  for (size_t i = 0; i < ids.size(); ++i)
+    for (float side : {1.f, -1.f}) {
+      Ref<Vehicle> car = VehicleBuilder::Build(ids[i].find('=') == std::string::npos ? "Car=" + ids[i] : ids[i]);
+      if (!car) throw std::invalid_argument("there is no car " + ids[i]);
+      car->Visuals()->SetStyledFrontWheelsAngle(false);
+      const float place = float(i) - (count - 1) / 2;
+      car->object->Transform()->SetPositionAndRotation({place * 2.7f, 0, std::abs(place) * .7f}, Euler(0, 150, 0));
+      car->object->Transform()->SetLocalScale({1, side, 1});
+      if (side < 0) car->object->Child("Shadow")->SetActive(false);
+    }
+  materials.push_back(Material::Create("Sky")), materials.push_back(Material::Create("Polished Floor"));
+  Ref<MeshRenderer> ground = SceneObject::Create("floor")->Add<MeshRenderer>();
+  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(materials[1].get());
+  ground->object->Transform()->SetEulerAngles({90, 0, 0});
+  ground->object->Transform()->SetLocalScale(Vector3(900));
+  Ref<Camera> camera = SceneObject::Create("camera")->Add<Camera>();
+  camera->fieldOfView = std::max(2.7f * count, 7.f), camera->object->Add<Skybox>()->material = materials[0].get();
+  camera->object->Transform()->SetPosition({0, 1.9f, -22});
+  camera->object->Transform()->LookAt({0, .45f, 0});
+  content::SetScheme(content::SchemeOf(content::Area::River, content::Hour::Showroom), *SceneObject::Create("sun")->Add<Light>(), *materials[0]);
+  ShaderGlobals().SetFloat("_FogStart", 21);
+  return .1f;
+}
+
+static const Demo cars("cars", "cars with their parts; cars:gtx,civic takes others", &Begin);
