@@ -32,6 +32,9 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
       for (Ref<MeshRenderer> piece : wheel->object->All<MeshRenderer>(Reach::Below)) low = std::min(low, piece->WorldBounds().Min().y);
       EXPECT_NEAR(low, 0, .03f);
     }
+    EXPECT_TRUE(vehicle->SparkPoint && vehicle->SparkFront && vehicle->SparkRear && vehicle->DamageSmoke);
+    EXPECT_GE(vehicle->BrakeLightPositions.size(), 2u);
+    for (size_t i = 0; i < 4; ++i) EXPECT_EQ(std::ranges::count_if(vehicle->TyreFx, [&](Ref<FxSmokeTyre> smoke) { return smoke->WheelIndex == int(i); }), 1);
     EXPECT_LT(Pieces(vehicle).size(), 30u);            // each costs time in every picture
     vehicle->object->Destroy();
     world::Frames();

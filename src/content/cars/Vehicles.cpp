@@ -93,6 +93,43 @@ static Owned<Mesh> MakeHull(const Car& car, Vector3 offset) {
   return hull;
 }
 
+// Where effects belong. Each place is a component on an object of its own, which the car replaces by the real thing.
+template <class T> static Ref<T> AddEffect(SceneObject& model, const char* name, Vector3 place) {
+  Ref<SceneObject> object = SceneObject::Create(name, &model);
+  object->Transform()->SetLocalPosition(place);
+  return object->Add<T>();
+}
+static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
+  const float front = car.middle + car.length / 2, rear = car.middle - car.length / 2;
+  AddEffect<FxSpark>(model, "sparks", offset + Vector3(0, .4f, car.middle));
+  AddEffect<FxLandingSpark>(model, "landing", offset + Vector3(0, .1f, rear));
+  AddEffect<FxCrashingSpark>(model, "crash", offset + Vector3(0, .4f, front));
+  AddEffect<FxDamageSmoke>(model, "damage smoke", offset + Vector3(0, car.height * .6f, front - .9f));
+  for (size_t i = 0; i < 4; ++i) AddEffect<FxSmokeTyre>(model, "tyre smoke", offset + Vector3(car.wheels[i].centre.x, 0, car.wheels[i].centre.z));
+}
+static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
+  for (const Marker& marker : car.markers) {
+    if (SlotOn(row, marker.part) != slot) continue;
+    if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
+    const bool isFront = marker.name.starts_with("lampFront");
+    if (!isFront && !marker.name.starts_with("lampRear")) continue;
+    AddEffect<FxLightFlare>(model, "light", offset + marker.position)->isFrontLight = isFront;
+    if (!isFront) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
+  }
+}
+
+// What the places are replaced by.
+template <class T> static ResourceMaker EffectMaker(const char* path) {
+  return {path, [](const std::string& name) {
+    Owned<SceneObject> effect = SceneObject::CreateTemplate(name);
+    effect->Add<T>();
+    return effect;
+  }};
+}
+static const ResourceMaker sparks = EffectMaker<FxSpark>("fx_sparks"), landing = EffectMaker<FxLandingSpark>("fx_landingSparks"),
+                           crash = EffectMaker<FxCrashingSpark>("fx_crashingSparks"), smoke = EffectMaker<FxDamageSmoke>("fx_damageSmoke"),
+                           exhaust = EffectMaker<FxExhaust>("fx_exhaust_nitro"), tyreSmoke = EffectMaker<FxSmokeTyre>("fx_smokeTyre");
+
 // It throws the shadow of the whole car, and is not seen itself.
 static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
   Mesh whole;
@@ -114,6 +151,8 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   if (part == id) {
     const Car& car = Shape(id);
     AddPieces(*model, car, row, Type::Car, offset);
+    AddEffects(*model, car, offset);
+    AddLightsAndExhausts(*model, car, row, Type::Car, offset);
     AddShadowShape(*model, car, offset);
     for (const char* use : {"Game", "Garage"}) {
       Ref<SceneObject> hull = SceneObject::Create(std::string("[collider]_collider") + use, model.get());
@@ -124,7 +163,9 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   }
   for (auto [type, word] : {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
     if (const size_t at = part.find(word); at != part.npos) {
-      AddPieces(*model, Shape(id, type, part.substr(at + strlen(word))), row, type, offset);
+      const Car& car = Shape(id, type, part.substr(at + strlen(word)));
+      AddPieces(*model, car, row, type, offset);
+      AddLightsAndExhausts(*model, car, row, type, offset);
       return model;
     }
   throw std::invalid_argument("no part of a car is called " + part);

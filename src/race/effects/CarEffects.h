@@ -29,8 +29,13 @@ class FxLightFlare : public engine::Component {
 
 enum class FxNitroStrength { None, Low, Mid, High };
 
-class FxExhaust : public engine::Component {
+class FxExhaust : public engine::Component, public IFxCar {
  public:
+  void SetNitroAngleOffset(float degrees, bool leftSide) {             // of the flame
+    object->Transform()->SetLocalEulerAngles({-180, leftSide ? degrees : -degrees, 0});
+  }
+  void TriggerCrash() override { StopNitro(); }
+  void Clear() override {}
   void PlayNitro(FxNitroStrength) { engine::NotBuilt("FxExhaust::PlayNitro"); }
   void StopNitro() { engine::NotBuilt("FxExhaust::StopNitro"); }
 };
@@ -38,6 +43,7 @@ class FxExhaust : public engine::Component {
 class FxSmokeTyre : public engine::Component {
  public:
   float EmissionRateMultiplier = 1;
+  int WheelIndex = 0;                                  // front left, front right, rear left, rear right
   void SetAmount(float, float) { engine::NotBuilt("FxSmokeTyre::SetAmount"); }
 };
 

@@ -19,8 +19,6 @@ namespace KovraEngine::Vehicles {
 
 REGISTER(Vehicle);
 
-static constexpr int startupBudget = 33;               // ms of a frame
-
 VehicleBuildOptions VehicleBuildOptions::Default() { return {.Quality = UserSettingsData::Quality()}; }
 
 void VehicleData::Declare(engine::Declaration& d) {
@@ -82,61 +80,6 @@ engine::Routine Vehicle::SetUpInScene() {
   else ApplyMaterials();
   co_await engine::NextFrame();
   co_await StartupAsync();
-}
-
-void Vehicle::Startup() {
-  BeginStartup();
-  SceneObjectExtensions::Traverse(object, [this](Ref<SceneObject> part) { Collect(part); });
-  FinishStartup();
-}
-engine::Routine Vehicle::StartupAsync() {
-  BeginStartup();
-  std::function<void(Ref<SceneObject>)> collect = [this](Ref<SceneObject> part) { Collect(part); };
-  co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
-  FinishStartup();
-}
-
-void Vehicle::BeginStartup() { colliders.clear(), ExhaustFx.clear(), TyreFx.clear(), flares.clear(), crashEffects.clear(); }
-
-template <class T> static void TakeFirst(Ref<T>& to, SceneObject& part) { if (!to) to = part.Get<T>(); }
-template <class T> static void Append(std::vector<Ref<T>>& to, SceneObject& part) { for (Ref<T> one : part.All<T>()) to.push_back(one); }
-
-// What the quality leaves out goes; the rest is remembered.
-void Vehicle::Collect(Ref<SceneObject> part) {
-  Ref<FxLightFlare> flare = part->Get<FxLightFlare>();
-  const bool hasSmoke = IsForRace() && Allows(&DQuality::smoke), hasSparks = IsForRace() && Allows(&DQuality::sparks);
-  if ((flare && ((!IsForRace() && flare->isGameLight) || (flare->isFrontLight && !Allows(&DQuality::lensFlares)))) ||
-      (!hasSmoke && part->Get<FxSmokeTyre>()) || (!hasSparks && part->Get<FxSpark>()))
-    return part->Destroy();
-  Append(colliders, *part);
-  Append(flares, *part);
-  if (!IsForRace()) return;
-  TakeFirst(DamageSmoke, *part), TakeFirst(SparkPoint, *part), TakeFirst(SparkRear, *part), TakeFirst(SparkFront, *part);
-  Append(ExhaustFx, *part);
-  Append(TyreFx, *part);
-  for (Ref<Component> effect : part->All<Component>()) if (dynamic_cast<IFxCar*>(effect.Get())) crashEffects.push_back(effect);
-}
-
-void Vehicle::FinishStartup() {
-  TransformBody = Visuals()->BodyTransform(), TransformCollider = Visuals()->ColliderTransform();
-  SetupLights();
-  SetupColliders();
-  for (size_t i = 0; i < colliders.size(); ++i)
-    for (size_t k = 0; k < i; ++k) engine::Physics::IgnoreCollision(colliders[i], colliders[k]);
-  SetLayer(object->layer);
-  ResetCrash();
-  SetupWheelsController();
-  Visuals()->VisualChangesApplied.Add<&Vehicle::OnVisualsApplied>(this);
-  isReady = true;
-  SetupCompleted(*this);
-}
-
-void Vehicle::SetupWheelsController() {
-  if (WheelTransforms.empty()) return;
-  if (!m_WheelsControllerOverride) WheelsController = SceneObjectExtensions::GetOrAddComponent<StandardCarWheels>(object);
-  else if (!(WheelsController = object->Get<CarWheelsController>(Reach::Below)))
-    WheelsController = m_WheelsControllerOverride->object->Copy(object)->Get<CarWheelsController>();
-  WheelsController->Initialize(*this);
 }
 
 Ref<engine::Transform> Vehicle::GetClosestWheelTransformToPosition(Vector3 position) const {

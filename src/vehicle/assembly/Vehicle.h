@@ -34,6 +34,8 @@ struct VehicleData {
 
 // An assembled car: its measures, colliders, lights and wheels. The builder makes it from a template and lets VehicleVisuals
 // put the parts on; then it sets itself up, and is ready. In a race it shows crashes, in the garage its lights.
+//   Vehicle.cpp           measures, colliders, crashes, lights
+//   VehicleStartup.cpp    what happens between its last part and the first time that it is seen
 class Vehicle : public engine::Component {
  public:
   // ---- set in the template
@@ -104,6 +106,7 @@ class Vehicle : public engine::Component {
   friend class VehicleVisuals;
   engine::Routine SetUpInScene();
   void BeginStartup();
+  void PrepareEffects(engine::Ref<engine::SceneObject> part);
   void Collect(engine::Ref<engine::SceneObject> part);
   void FinishStartup();
   void SetupLights();
