@@ -2,6 +2,7 @@
 #include "tests/World.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
+#include "vehicle/assembly/VehicleProxy.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
@@ -129,4 +130,24 @@ TEST(CosmeticWheel, AxlesStandEvenlyUnlessTheyHaveAPlace) {
   EXPECT_NEAR(places[0].z, 0, 1e-5f);
   EXPECT_EQ(places[2], Vector4(-.6f, .4f, 1, .4f));
   EXPECT_EQ(places[3], Vector4(.6f, .4f, 1, .4f));
+}
+
+TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
+  Ref<VehicleProxy> proxy = VehicleProxy::Create("parked", Data_Cars::car().civic(), DPurpose::ePurpose::player, DLevel::eEnvironment::LosAngeles);
+  world::Frames();
+  EXPECT_TRUE(SceneObject::AllInScenes<Vehicle>(true).empty());        // the car itself is gone
+  ASSERT_EQ(proxy->wheels.size(), 4u);
+  auto pieces = [&] { return proxy->object->All<MeshRenderer>(Reach::Below); };
+  const size_t count = pieces().size();
+  EXPECT_GT(count, 10u);
+  for (Ref<MeshRenderer> piece : pieces()) EXPECT_TRUE(piece->mesh);
+
+  const Ref<Transform> body = proxy->parts.front().transform, wheel = proxy->wheels[2];
+  const Ref<Mesh> shell = body->object->Child("shell[paint]")->Get<MeshRenderer>()->mesh;
+  proxy->car.SetCar(Data_Cars::car().gtx());
+  proxy->Rebuild(true);
+  world::Frames();
+  EXPECT_TRUE(proxy->parts.front().transform == body && proxy->wheels[2] == wheel);
+  EXPECT_FALSE(body->object->Child("shell[paint]")->Get<MeshRenderer>()->mesh == shell);
+  EXPECT_NEAR(double(pieces().size()), double(count), 4);
 }

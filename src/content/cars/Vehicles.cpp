@@ -7,6 +7,7 @@
 #include "engine/core/Text.h"
 #include "engine/render/Projector.h"
 #include "engine/storage/Resources.h"
+#include "vehicle/assembly/TankWheels.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleVisuals.h"
@@ -254,6 +255,12 @@ static CosmeticWheel* AxleAt(float share, float radius) {
   return axle;
 }
 
+static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string& path) {
+  Owned<SceneObject> controller = SceneObject::CreateTemplate(NameIn(path));
+  controller->Add<KovraEngine::Vehicles::TankWheels>();
+  return controller;
+});
+
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const std::string id = NameIn(path);
   if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("there is no car " + id);
@@ -263,6 +270,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   Ref<Vehicle> vehicle = root->Add<Vehicle>();
   vehicle->m_CarDataId = id;
   root->Add<VehicleVisuals>();
+  if (id.find("Treaded") != id.npos) vehicle->m_WheelsControllerOverride = Resources::Load<KovraEngine::Vehicles::CarWheelsController>("Vehicle/TankWheels");
   KovraEngine::Vehicles::VehicleData& data = vehicle->Data;
   data.wheelDistanceZ = wheels[0].centre.z - wheels[2].centre.z;
   data.wheelDistanceX = 2 * wheels[1].centre.x;
