@@ -188,3 +188,24 @@ TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
   EXPECT_EQ(bench.player->carFinalPlacement, 1);
   EXPECT_EQ(line->TriggeredBy(), bench.player);
 }
+
+// ---- with a race
+
+TEST(Level, ARaceIsSetUpOnIt) {
+  world::Logged log;
+  SceneObject::Create("timers")->Add<Timers>();
+  Ref<GameEngine> race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
+  DRace rules;
+  rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A", rules.requiredPlacement = 1;
+  auto driver = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 600);
+  ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, 3)));
+  ASSERT_EQ(race->raceSetupState(), GameEngine::RaceSetupState::Complete);
+  race->StartRace();
+  const float start = GameEngine::CarPosition().z;
+  world::Play(4);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+  EXPECT_GT(GameEngine::CarPosition().z, start + 60);
+  EXPECT_LT(std::abs(GameEngine::CarPosition().y), 2);
+  EXPECT_FALSE(race->Level()->IsEndless());
+  for (const std::string& line : log.lines) if (line.starts_with("error") && line.find("closestNode") == line.npos) ADD_FAILURE() << line;
+}
