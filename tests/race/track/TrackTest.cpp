@@ -7,6 +7,8 @@
 using namespace engine;
 using KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
+namespace {
+
 // A level by its name, set up for a race from A to A.
 struct Level {
   DRace rules;
@@ -26,6 +28,8 @@ struct Level {
     return names;
   }
 };
+
+}  // namespace
 
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
   for (const char* name : {"track_LA_RVR_QRY_DTN_timeCrisis", "track_LA_FWY_TUN_DTN_RFW_versusHighway", "track_LA_DKS_dockDrivethrough", "track_LA_IND_QRY_meltdown",
