@@ -229,13 +229,15 @@ const AreaStyle& StyleOf(Area area) {
   return styles[int(area)];
 }
 
-// What lies round an area: height of the plain, its land, and the shapes on the horizon.
+namespace {
+// What lies round an area.
 struct Look {
-  float plain;
-  Brush land, shape;
-  int kind;
-  float high;
-}; // kinds: 0 none, 1 towers, 2 hills, 3 peaks
+  float plain;                                         // its height, m
+  Brush land, shape;                                   // of the plain, and of what stands on the horizon
+  int kind;                                            // of the latter: 0 none, 1 towers, 2 hills, 3 peaks
+  float high;                                          // m
+};
+}  // namespace
 static const Look looks[] = {{8, {0x8C7F5E, Surface::Ground}, {0x7D7A86, Surface::Plain}, 1, 260},
                              {-2.6f, {0x1C5664, Surface::Water}, {0x5A6C7A, Surface::Plain}, 2, 110},
                              {-1, {0x6B6A72, Surface::Ground}, {0x5A6078, Surface::Plain}, 1, 330},
