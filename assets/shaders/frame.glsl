@@ -1,4 +1,4 @@
-// What every shader knows of the picture that is being drawn: the same record as FrameValues in src/engine/render/Frame.h.
+// What every shader knows of the picture that is being drawn: the same record as FrameValues in src/engine/render/FrameValues.h.
 layout(std140) uniform Frame {
   mat4 view;                    // from the world to the picture
   mat4 shadowView;

@@ -1,6 +1,7 @@
 // Cars as the garage shows them: ./play --demo cars, or cars:gtx,civic,agera for others.
 #include "app/Demo.h"
 #include "content/tracks/Scheme.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
@@ -17,9 +18,8 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 static float Begin(const std::string& choice) {
   static Static<std::vector<Owned<Material>>> materials;
   Quality().level = 5, Quality().samples = 4;
-  std::vector<std::string> ids;
-  std::stringstream list(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice);
-  for (std::string id; std::getline(list, id, ',');) ids.push_back(id);
+  const std::vector<std::string> ids =
+      Norv::Extensions::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
   const float count = float(ids.size());
   for (size_t i = 0; i < ids.size(); ++i)
     for (float side : {1.f, -1.f}) {

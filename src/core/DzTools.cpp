@@ -1,8 +1,6 @@
 #include "core/DzTools.h"
 #include "core/Layers.h"
 #include "core/extensions/SceneExtensions.h"
-#include "core/extensions/TextExtensions.h"
-#include "core/extensions/ImageExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"

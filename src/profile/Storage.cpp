@@ -4,6 +4,7 @@
 engine::Static<std::map<std::string, std::any>> Storage::cachedValues;
 
 UserData& Storage::User() {
-  static UserData user;
-  return user;
+  static engine::Static<std::unique_ptr<UserData>> user;
+  if (!user) user = std::make_unique<UserData>();
+  return *user;
 }

@@ -48,7 +48,7 @@ TEST(Rewards, RandomOnesOfEachType) {
   for (int i = 0; i < 20; ++i) {
     EXPECT_EQ(DRewardable::FindRandomRewardableOfRarity(eRewardType::Car, R::Epic)->rarity, R::Epic);
     const auto unlock = dynamic_cast<DCustomiseUnlock*>(DRewardable::FindRandomRewardableOfRarity(eRewardType::CustomisationPart, R::Rare).Get());
-    if (!unlock) continue;                             // the car that was drawn has no such part
+    ASSERT_TRUE(unlock);
     EXPECT_TRUE(DPart::IsPartValidForCar(unlock->car, unlock->part)) << unlock->id;
     EXPECT_EQ(unlock->part->rarity, R::Rare);
   }

@@ -109,11 +109,15 @@ TEST(VehicleVisuals, RebuildsOnlyWhatHasChanged) {
 
 TEST(VehicleMaterials, ACrashCracksTheGlassAndAResetMendsIt) {
   Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=gtx", forRaces);
+  VehicleMaterials::Renderers panes;
+  VehicleMaterials::FilterMeshRenderers("cracked", vehicle->MeshRenderers(), panes, nullptr, true);
+  ASSERT_FALSE(panes.empty());
+  auto areCracked = [&] { return bool(panes[0]->GetPropertyBlock().GetTexture("_MainTex")); };
+  EXPECT_FALSE(areCracked());
   vehicle->TriggerCrash();
-  EXPECT_TRUE(vehicle->IsCrashed());
-  for (Ref<Collider> collider : vehicle->object->All<Collider>(Reach::Below)) EXPECT_TRUE(collider->IsEnabled());
+  EXPECT_TRUE(vehicle->IsCrashed() && areCracked());
   vehicle->ResetCrash();
-  EXPECT_FALSE(vehicle->IsCrashed());
+  EXPECT_FALSE(vehicle->IsCrashed() || areCracked());
   EXPECT_TRUE(vehicle->MeshCollider->IsEnabled());
 }
 

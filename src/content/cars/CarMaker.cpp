@@ -115,12 +115,6 @@ Car Builder::Sorted() {
   return car;
 }
 
-int Car::TriangleCount() const {
-  size_t count = 0;
-  for (auto& piece : pieces) count += piece.mesh->triangles.size() / 3;
-  return int(count);
-}
-
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles) {
   return Builder(ShapeOf(id, carClass, tier), styles).Build();
 }

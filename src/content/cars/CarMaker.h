@@ -73,7 +73,6 @@ struct Car {
   Colour paint, rimPaint;                  // that suit the car
   float length = 0, width = 0, height = 0; // metres
   float middle = 0;                        // z of the middle of its length
-  int TriangleCount() const;
 };
 
 constexpr int rimFamilyCount = 12;

@@ -78,7 +78,7 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
   for (Mesh* mesh : {paint.get(), window.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position += offset;
   AddPiece(model, "shell[paint]", std::move(paint));
   AddPiece(model, "fittings[body]", std::move(rest));
-  if (Ref<MeshRenderer> glass = AddPiece(model, "panes[window]", std::move(window)); glass && slot == Type::Car)
+  if (Ref<MeshRenderer> glass = AddPiece(model, "panes[cracked]", std::move(window)); glass && slot == Type::Car)
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 

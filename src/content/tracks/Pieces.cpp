@@ -1,6 +1,7 @@
 // Track pieces as templates: what is drawn and touched, and the nodes by which races go.
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"
+#include "core/extensions/TextExtensions.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Renderer.h"
@@ -50,16 +51,9 @@ struct Recipe {
   bool isStart = false, isPreroll = false;
 };
 
-static std::vector<std::string> Words(const std::string& name) {
-  std::vector<std::string> words;
-  std::stringstream text(name);
-  for (std::string word; std::getline(text, word, '_');) words.push_back(word);
-  return words;
-}
-
 static Recipe Read(const std::string& path) {
   const std::string name = path.substr(path.rfind('/') + 1);
-  std::vector<std::string> words = Words(name);
+  std::vector<std::string> words = Norv::Extensions::Split(name, '_');
   const bool isTransition = words.size() == 5 && words[1] == "transition";
   if (isTransition) words.erase(words.begin() + 1);
   const AreaInfo* area = words.size() >= 4 ? AreaOf(words[1], words[2]) : nullptr;
@@ -91,7 +85,6 @@ static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
 
 // ---- templates
 
-static const float coarseStep = .5f;
 
 static Ref<engine::PhysicMaterial> RoadMaterial(Area area) {
   static engine::Static<std::map<int, Owned<engine::PhysicMaterial>>> materials;

@@ -166,7 +166,7 @@ float PieceMaker::GroundHeight(const AreaStyle& look, float z, float d) const {
 void PieceMaker::Band(Mesh& mesh, const Line& left, const Line& right, const Brush& brush, float from, float to,
                       const std::function<Vector4(float, bool)>& detail) {
   MeshBuilder builder(mesh);
-  const uint32_t colour = brush.colour >> 16 | (brush.colour & 0xFF00) | (brush.colour & 255) << 16 | 0xFF000000u;
+  const uint32_t colour = Colour::Hex(brush.colour).Packed();
   int count = 0;
   for (float z : rows) {
     if (z < from || z > to) continue;
@@ -272,7 +272,6 @@ void PieceMaker::MakeNodes() {
   }
   chain(piece.traffic, false);
   chain(piece.oncoming, true);
-  piece.killZone = {{CentreX(length / 2), -30, length / 2}, {400, 20, length}, 0};
   if (style.closed) piece.tunnels.push_back({{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0});
 }
 

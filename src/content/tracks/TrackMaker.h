@@ -51,7 +51,6 @@ struct Piece {
   std::vector<TrackNode> start;   // grid of ten, the best place first; straights only
   std::vector<TrackNode> traffic; // with the race, z rising
   std::vector<TrackNode> oncoming;
-  BoxCollider killZone;
   std::vector<BoxCollider> tunnels; // covered stretches
   std::vector<Lamp> lamps;
 };

@@ -1,4 +1,5 @@
 #include "core/splines/BezierSpline.h"
+#include "core/DzMath.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 
@@ -9,9 +10,7 @@ namespace Norv::Splines {
 REGISTER(BezierSpline);
 
 Vector3 BezierCurve::GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {
-  t = engine::Clamp01(t);
-  const float u = 1 - t;
-  return u * u * u * p0 + 3 * u * u * t * p1 + 3 * u * t * t * p2 + t * t * t * p3;
+  return DzMath::CalculateBezierPoint(engine::Clamp01(t), p0, p1, p2, p3);
 }
 Vector3 BezierCurve::GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t) {
   t = engine::Clamp01(t);

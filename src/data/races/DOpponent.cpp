@@ -4,6 +4,11 @@
 #include "core/RandomNorv.h"
 #include "data/sheets/gameplay/Opponent.h"
 
+engine::Ref<engine::Texture> DOpponentCharacter::GetAvatar() const { return Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarImage); }
+engine::Ref<engine::Texture> DOpponentCharacter::GetTakedownIcon() const {
+  return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, takedownHUDIcon);
+}
+
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
   std::vector<Row<DOpponent>> candidates;
   for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray()) if (row->validRandomOpponent) candidates.push_back(row);

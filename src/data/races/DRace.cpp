@@ -15,6 +15,7 @@
 void DRace::Init() {
   DCopy::Init();
   levelData = nullptr;
+  spawnIds.reset(), endIds.reset(), storyIds.reset();
   if (damageMultiplier <= 0) damageMultiplier = 1;
 }
 

@@ -78,7 +78,7 @@ class DRace : public DCopy {
   float IdealSessionLength = 0;                        // s
   float AIShortcutChance = 0;
 
-  // ---- the run that is prepared or driven; ClearCurrentRaceData of its mode ends it
+  // ---- the run that is prepared or driven
   int raceExtensions = 0;                              // used
   int raceSeed = 0;                                    // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;

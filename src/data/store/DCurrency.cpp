@@ -12,6 +12,6 @@ std::string DCurrency::GetIcon(IconType type) const {
 
 eRarity DCurrency::GetRarityFromAmount(int amount) const { return eRarity(int(std::abs(float(amount)) / float(rarityScale) * 4)); }
 eRarity DCurrency::GetRarityFromAmount(eCurrencyType currency, int amount) {
-  if (currency < eCurrencyType::Cash || currency >= eCurrencyType::MAX) return eRarity::None;
+  if (int(currency) < 0 || int(currency) >= Data_Common::CurrencyRewards().Length()) return eRarity::None;
   return Data_Common::CurrencyRewards().Item(int(currency))->GetRarityFromAmount(amount);
 }

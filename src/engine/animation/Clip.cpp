@@ -99,7 +99,7 @@ void ClipPose::Show(float time, float weight) {
     if (!t.object) continue;
     const float value = t.track->curve.Evaluate(time);
     const float there = t.kind <= InPlane ? t.rest + value : t.kind <= ScaleY ? t.rest * value : value;
-    Write(t, weight >= 1 ? there : LerpUnclamped(Read(t), there, weight));
+    Write(t, weight >= 1 ? there : LerpUnclamped(t.rest, there, weight));
   }
 }
 void ClipPose::ShowRest() { for (auto& t : targets) if (t.object) Write(t, t.rest); }
@@ -139,7 +139,7 @@ void ClipPlayer::AtEnable() { Players().push_back(this); }
 void ClipPlayer::AtDisable() { std::erase(Players(), this); }
 
 void ClipPlayer::SetClip(const AnimationClip* to) {
-  clip = to, time = 0, begins = true;
+  clip = to, time = 0, begins = true, playing = playing && to;
   pose = clip ? ClipPose(*clip, *object) : ClipPose();
 }
 void ClipPlayer::Play() { playing = clip, begins = true; }

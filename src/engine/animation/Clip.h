@@ -25,7 +25,7 @@ class ClipPose {
  public:
   ClipPose() = default;
   ClipPose(const AnimationClip& clip, SceneObject& root);              // as it stands now is its rest
-  void Show(float time, float weight = 1);             // weight: between the rest, or what was shown before, and the clip
+  void Show(float time, float weight = 1);             // weight: between the rest and the clip
   void ShowRest();
 
  private:

@@ -2,7 +2,6 @@
 #include <stdexcept>
 #include "engine/core/Event.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Random.h"
 #include "engine/core/Static.h"
 
 namespace engine {

@@ -82,8 +82,8 @@ void RunFrame(double elapsed) {
 void ResetStatics() { for (auto* s = StaticBase::all; s; s = s->next) s->PutBack(); }
 
 void Reset() {
-  for (size_t count = world.roots.size(); count-- && !world.roots.empty();) world.roots.back()->Destroy();
-  world.roots.clear();                                 // what came up meanwhile
+  for (size_t count = world.roots.size() + 1000; count-- && !world.roots.empty();) world.roots.back()->Destroy();   // more may come up, but not for ever
+  world.roots.clear();
   ResetStatics();
   EndFrame();
   world.scene = world.lastScene = 1;

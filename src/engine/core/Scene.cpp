@@ -148,6 +148,7 @@ void SceneObject::Destroy() {
   Detach();                                            // and lets go of it
   UnwindRoutines();
   if (parent && !parent->ending) parent->TellParts<&Component::AtChildrenChanged>();
+  parent = nullptr;                                    // it may go before this one's memory does
 }
 
 void SceneObject::DestroyAtFrameEnd() { world.last.push_back([me = Ref(this)] { if (me) me->Destroy(); }); }

@@ -131,7 +131,7 @@ void Canvas::Paint(int width, int height) {
     sheet.Clear();
     Place place{{}, {{0, 0}, {float(width), float(height)}}, 1, ScaleFactor()};
     for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())    // a layer of its own fades with what is above it
-      if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get())) if (r->parts.group) place.alpha *= r->parts.group->Alpha();
+      if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get())) if (r->parts.group && r->parts.group->IsEnabled()) place.alpha *= r->parts.group->Alpha();
     Collect(painter, rect, place, {});
     pieces = int(sheet.pieces.order.size() / 3);
     if (!painter.IsFull()) break;

@@ -94,7 +94,6 @@ class Painter {
   int Edition() const { return edition; }
   bool IsFull() const { return full; }
   void MakeRoom();
-  float FilledShare() const { return float(shelfTop) / float(side); }
 
  private:
   struct Patch { int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0; };

@@ -6,6 +6,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "engine/core/Text.h"
 #include "engine/interface/Action.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
@@ -270,9 +271,7 @@ class Maker {
         for (SceneObject* o : level)
           for (auto& child : o->Children()) {
             next.push_back(child.get());
-            if (std::equal(name.begin(), name.end(), child->name.begin(), child->name.end(),
-                           [](char a, char b) { return std::tolower((unsigned char)a) == std::tolower((unsigned char)b); }))
-              found.push_back(child.get());
+            if (EqualIgnoringCase(name, child->name)) found.push_back(child.get());
           }
         level = std::move(next);
       }

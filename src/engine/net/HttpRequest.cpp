@@ -51,6 +51,7 @@ void HttpRequest::SetHeader(const std::string& name, const std::string& value) {
 
 void HttpRequest::Send() {
   if (std::exchange(sent, true)) throw std::logic_error("a request is sent once");
+  if (done) return;                                    // aborted before
   CURL* easy = transfer->easy;
   const auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
   set(CURLOPT_URL, address.c_str());

@@ -2,6 +2,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Frame.h"
 #include "engine/interface/Canvas.h"
+#include "engine/interface/ParticleImage.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/Display.h"
@@ -35,7 +36,7 @@ void ParticleSystem::Paint(CameraDrawing& drawing) {
 class ParticleSystem::OnCanvas : public Overlay {
  public:
   explicit OnCanvas(ParticleSystem& system) : system(system) {}
-  bool IsShown() const override { return !system.particles.empty(); }
+  bool IsShown() const override { return !system.particles.empty() && !system.object->Get<ParticleImage>(); }   // which paints them itself
   void Paint(int width, int height) override {
     static std::vector<ParticleVertex> vertices;
     vertices.clear();

@@ -300,7 +300,7 @@ void ParticleSystem::Bounce(Particle& p) {
 
 void ParticleSystem::KeepAround(Particle& p) {
   const Vector3& half = settings.around;
-  if (p.remainingLifetime <= 0) p.remainingLifetime += p.startLifetime;
+  if (p.remainingLifetime <= 0 && state == State::Playing) p.remainingLifetime += p.startLifetime;
   const Ref<Camera> eye = Camera::Main();
   const Vector3 middle = eye ? eye->object->Transform()->Position() : Vector3(now[3]);
   for (int i = 0; i < 3; ++i)

@@ -18,7 +18,7 @@ struct StillSolid;
 }  // namespace physics
 
 // A shape that others touch. It belongs to the nearest RigidBody on its object or above; without one it stands still.
-// Who meets whom is decided by their objects' layers (see Physics.h). Everything here may change at any time.
+// Who meets whom is decided by their objects' layers (see PhysicsQueries.h). Everything here may change at any time.
 class Collider : public Component, MoveListener {
  public:
   Ref<PhysicMaterial> Material() const { return material; }            // none: friction 0.6, no bounce

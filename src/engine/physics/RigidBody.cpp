@@ -44,25 +44,25 @@ Vector3 RigidBody::AngularVelocity() const { return FromBt(solid->rigid.getAngul
 Vector3 RigidBody::PointVelocity(Vector3 point) const { return Velocity() + Cross(AngularVelocity(), point - WorldCenterOfMass()); }
 
 void RigidBody::SetVelocity(Vector3 to) {
-  if (!IsNumber(to, "velocity", this) || kinematic) return;
+  if (!IsNumber(to, "velocity", this) || !solid->Feels()) return;
   solid->rigid.setLinearVelocity(ToBt(ClampMagnitude(to, MovingSolid::Fastest)));
   WakeUp();
 }
 void RigidBody::SetAngularVelocity(Vector3 to) {
-  if (!IsNumber(to, "angular velocity", this) || kinematic) return;
+  if (!IsNumber(to, "angular velocity", this) || !solid->Feels()) return;
   solid->rigid.setAngularVelocity(ToBt(ClampMagnitude(to, maxAngularVelocity)));
   WakeUp();
 }
 
 void RigidBody::AddForce(Vector3 force, ForceMode mode) {
-  if (!IsNumber(force, "force", this) || kinematic) return;
+  if (!IsNumber(force, "force", this) || !solid->Feels()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse) force /= mass;
   const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;
   (lasts ? solid->acceleration : solid->change) += force;
   WakeUp();
 }
 void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
-  if (!IsNumber(torque, "torque", this) || kinematic) return;
+  if (!IsNumber(torque, "torque", this) || !solid->Feels()) return;
   if (mode == ForceMode::Force || mode == ForceMode::Impulse)
     torque = FromBt(Current().rigid.getInvInertiaTensorWorld() * ToBt(torque));
   const bool lasts = mode == ForceMode::Force || mode == ForceMode::Acceleration;

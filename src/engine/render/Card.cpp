@@ -24,6 +24,8 @@ CardName::~CardName() {
   if (name && context == current) Left().push_back({kind, name});
 }
 
+void CardName::ContextGone() { ++current, Left().clear(); }
+
 void CardName::Sweep() {
   for (auto [kind, name] : Left()) switch (kind) {
     case Buffer: glDeleteBuffers(1, &name); break;

@@ -19,7 +19,7 @@ class CardName {
   operator unsigned() const { return context == current ? name : 0; }
 
   static void Sweep();
-  static void ContextGone() { ++current; }             // its names mean nothing any more
+  static void ContextGone();                           // its names mean nothing any more
 
  private:
   static inline int current = 0;

@@ -1,11 +1,11 @@
 #include "engine/render/Display.h"
-#include <fstream>
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/CullingGroup.h"
 #include "engine/render/Shader.h"
+#include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "engine/window/Window.h"
 
@@ -56,10 +56,7 @@ static RenderTexture& ScreenPicture() {
 Owned<Texture> Display::Picture() { return ScreenPicture().Read(); }
 
 void Display::SavePicture(const std::string& path) {
-  const std::vector<uint8_t> png = Picture()->EncodePng(false);
-  std::ofstream file(path, std::ios::binary);
-  file.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
-  if (!file.flush()) throw std::runtime_error("the picture can't be written to " + path);
+  Files::WriteAllBytes(path, Picture()->EncodePng(false));
 }
 
 void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {

@@ -25,6 +25,7 @@ void Light::AtDisable() { std::erase(All(), this); }
 void Light::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(kind);
+  FIELD(colour);
   FIELD(intensity);
   FIELD(range);
   FIELD(cullingMask);

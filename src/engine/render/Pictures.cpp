@@ -7,7 +7,8 @@
 
 namespace engine {
 
-constexpr int64_t mostPixels = 64 << 20;               // in a file from outside
+// A file from outside that no texture should be made of.
+static bool IsTooLarge(int64_t width, int64_t height) { return std::max(width, height) > Texture::largest || width * height > 64 << 20; }
 
 static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& fault) {
   png_image image{};
@@ -15,7 +16,7 @@ static Owned<Texture> DecodePng(std::span<const uint8_t> file, std::string& faul
   Owned<Texture> texture;
   if (png_image_begin_read_from_memory(&image, file.data(), file.size())) {
     image.format = PNG_FORMAT_RGBA;
-    if (int64_t(image.width) * image.height > mostPixels) return png_image_free(&image), fault = "it is too large", nullptr;
+    if (IsTooLarge(image.width, image.height)) return png_image_free(&image), fault = "it is too large", nullptr;
     texture = Texture::Create(int(image.width), int(image.height));
     if (!png_image_finish_read(&image, nullptr, texture->pixels.data(), -int(image.width) * 4, nullptr)) texture = nullptr;
   }
@@ -30,7 +31,6 @@ struct JpegFault : jpeg_error_mgr {
 
 static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& fault) {
   Owned<Texture> texture;
-  std::vector<uint8_t> row;
   JpegFault errors;
   jpeg_decompress_struct jpeg{};
   jpeg.err = jpeg_std_error(&errors);
@@ -49,7 +49,7 @@ static Owned<Texture> DecodeJpeg(std::span<const uint8_t> file, std::string& fau
   jpeg_mem_src(&jpeg, file.data(), file.size());
   jpeg_read_header(&jpeg, TRUE);
   jpeg.out_color_space = JCS_EXT_RGBA;
-  if (int64_t(jpeg.image_width) * jpeg.image_height > mostPixels) return jpeg_destroy_decompress(&jpeg), fault = "it is too large", nullptr;
+  if (IsTooLarge(jpeg.image_width, jpeg.image_height)) return jpeg_destroy_decompress(&jpeg), fault = "it is too large", nullptr;
   jpeg_start_decompress(&jpeg);
   texture = Texture::Create(int(jpeg.output_width), int(jpeg.output_height));
   while (jpeg.output_scanline < jpeg.output_height) {

@@ -9,7 +9,6 @@ struct DrawingQuality {
   float shadowDistance = 150;                          // metres
   float shadowNearOffset = 3;                          // metres towards the sun from which things throw shadows
   int textureLimit = 0;                                // how often the sides of textures are halved
-  bool verticalSync = true;
 };
 DrawingQuality& Quality();
 

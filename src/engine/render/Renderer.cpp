@@ -8,7 +8,6 @@ namespace engine {
 REGISTER(MeshRenderer);
 
 static std::vector<Renderer*>& All() { static auto& all = *new std::vector<Renderer*>; return all; }
-const std::vector<Renderer*>& Renderer::Running() { return All(); }
 
 void Renderer::AtEnable() { All().push_back(this); }
 void Renderer::AtDisable() {

@@ -35,7 +35,6 @@ class Renderer : public Component {
   void AtEnable() override;
   void AtDisable() override;
 
-  static const std::vector<Renderer*>& Running();
   // For the drawing: who is in view, and after the last camera of a frame, who was in anyone's.
   static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found, bool byCamera = true);
   static void TellWhoIsVisible();

@@ -1,6 +1,7 @@
 #include "engine/render/ShaderProgram.h"
 #include <epoxy/gl.h>
 #include <glm/gtc/type_ptr.hpp>
+#include "engine/render/FrameValues.h"
 
 namespace engine {
 
@@ -69,8 +70,7 @@ static unsigned Blank(unsigned type) {
 }
 
 static Vector4 Linear(Vector4 shown) {
-  auto part = [](float c) { return c > 0 ? std::pow(c, 2.2f) : c; };
-  return {part(shown.x), part(shown.y), part(shown.z), shown.w};
+  return Vector4(LinearLight(Vector3(shown)), shown.w);
 }
 
 void ShaderProgram::Send(Value& value, const ShaderValues::Value* from) {

@@ -8,7 +8,6 @@
 
 namespace engine {
 
-constexpr int largest = 16384;                         // pixels of a side, as graphics cards have it
 
 Owned<Texture> Texture::Create(int width, int height, TextureKind kind, int depth) {
   if (kind == TextureKind::Cube) depth = 6;
@@ -50,15 +49,16 @@ unsigned Texture::OnCard() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
   const int limit = std::min(Quality().textureLimit, int(std::bit_width(unsigned(std::min(width, height)))) - 1);
-  if (onCard->version == version && onCard->limit == limit) return onCard->texture;
+  if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;   // without pixels: it was drawn
   onCard->version = version, onCard->limit = limit;
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
+  glActiveTexture(GL_TEXTURE15);                       // or it would take the place of one that is being read
   glBindTexture(target, onCard->texture);
   if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   else
     for (int side = 0; side < depth; ++side)
       glTexImage2D(kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP_POSITIVE_X + GLenum(side) : target, 0, GL_RGBA8, width, height, 0, GL_RGBA,
-                   GL_UNSIGNED_BYTE, &pixels[size_t(side) * size_t(width) * size_t(height)]);
+                   GL_UNSIGNED_BYTE, pixels.data() + size_t(side) * size_t(width) * size_t(height));
   const bool far = filter == TextureFilter::Trilinear, sharp = filter == TextureFilter::Point;
   if (far) glGenerateMipmap(target), glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, limit);
   glTexParameteri(target, GL_TEXTURE_MIN_FILTER, far ? GL_LINEAR_MIPMAP_LINEAR : sharp ? GL_NEAREST : GL_LINEAR);
@@ -89,6 +89,7 @@ unsigned RenderTexture::Frame() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (onCard->frame) return onCard->frame;
   onCard->texture = CardName(CardName::Texture), onCard->version = version;
+  glActiveTexture(GL_TEXTURE15);
   glBindTexture(GL_TEXTURE_2D, onCard->texture);
   const bool half = format == TextureFormat::ARGBHalf;
   glTexImage2D(GL_TEXTURE_2D, 0, half ? GL_RGBA16F : GL_RGBA8, width, height, 0, GL_RGBA, half ? GL_FLOAT : GL_UNSIGNED_BYTE, nullptr);

@@ -20,6 +20,7 @@ struct TextureOnCard;
 // is first drawn, and again after Changed. Colours as shown, not multiplied by alpha.
 class Texture : public Object {
  public:
+  static constexpr int largest = 16384;                // pixels of a side, as graphics cards have it
   static Owned<Texture> Create(int width, int height, TextureKind kind = TextureKind::Flat, int depth = 1);
   // PNG or JPEG; none, with a line in the log, when it is neither or damaged.
   static Owned<Texture> Decode(std::span<const uint8_t> file, std::string name = "");

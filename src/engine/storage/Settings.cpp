@@ -39,7 +39,7 @@ struct Store : StaticBase {
     writing = nullptr;
   }
   void Save() {
-    if (writing) writing->Wait();
+    if (writing) writing->Wait(), changed |= writing->IsFailed();      // there may be room again
     Write();
     if (writing) writing->Wait(), Report();
   }

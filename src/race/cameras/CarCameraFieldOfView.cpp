@@ -54,8 +54,7 @@ void CarCamera::SetRoundedFieldOfView(float to) {
 }
 
 void CarCamera::WidenForBoost(float delta) {
-  const eCarType type = Handling().CarType();
-  const bool light = type == eCarType::Sport || type == eCarType::Hyper, boosting = Handling().IsBoosting();
+  const bool light = Handling().IsLight(), boosting = Handling().IsBoosting();
   if (light) {
     const float rate = boosting ? easeInRate * Handling().BoostLeftTimer() : easeOutRate;
     _lowCameraBoostCounterEased += (float(boosting) - _lowCameraBoostCounterEased) * Clamp01(rate * delta);

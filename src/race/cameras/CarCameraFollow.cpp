@@ -60,15 +60,14 @@ void CarCamera::FollowCar(float delta, bool resetting) {
 
 CarCamera::Follow CarCamera::Tune(float delta, bool resetting) {
   Follow follow{delta, resetting};
-  const eCarType type = Handling().CarType();
-  if (type == eCarType::Sport || type == eCarType::Hyper) {
+  if (Handling().IsLight()) {
     follow.maxSmoothYChange = .2f, follow.smoothYEase = 25, follow.tightness = 1.5f;
     follow.angleOffsetHeight = _lowCameraBoostCounterEased * .075f + .41f;
   }
   Ref<LevelController> level = GameEngine::IsInstantiated() ? GameEngine::Instance()->Level() : nullptr;
-  if ((type == eCarType::Muscle || type == eCarType::Classic) && !(level && level->IgnoreClassFrictionTraits)) {
+  if (Handling().IsHeavy() && !(level && level->IgnoreClassFrictionTraits)) {
     const float steer = Steer(), much = std::abs(steer);
-    _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * delta * .8f;
+    _muscleCamLagBuffer += (steer - _muscleCamLagBuffer) * Clamp01(delta * .8f);
     follow.maxSmoothYChange = .1f, follow.smoothYEase = 15, follow.look = 1.1f;
     follow.tightness = Clamp((much + much * (1 - much)) * .75f + .25f, Clamp01(std::abs(steer - _muscleCamLagBuffer)) * -.85f + 1, 1);
   }

@@ -8,6 +8,7 @@ namespace KovraEngine {
 // The computer at the wheel: of rivals always, of the player's car when the game takes it over.
 class AISteering : public CarInput {
  public:
+  void Setup() override { engine::NotBuilt("AISteering::Setup"); }
   bool HasControl() const { return hasControl; }
   void SetHasControl(bool to) { hasControl = to; }
   float lateralOffset = 0;                             // where on the road it likes to drive, -1 to 1
@@ -20,7 +21,7 @@ class AISteering : public CarInput {
   engine::Ref<AISteeringNode> LastNodePassed() const { return engine::NotBuilt("AISteering::LastNodePassed"); }
   engine::Vector3 TargetPosition() const { return engine::NotBuilt("AISteering::TargetPosition"); }
   float VelProbeDanger() const { return engine::NotBuilt("AISteering::VelProbeDanger"); }        // 0 to 1
-  bool HasAtleastThreeNodesAhead() const { return true; }
+  bool HasAtleastThreeNodesAhead() const { engine::NotBuilt("AISteering::HasAtleastThreeNodesAhead"); return true; }
   void Reset() { engine::NotBuilt("AISteering::Reset"); }
   void ResetLTP() { engine::NotBuilt("AISteering::ResetLTP"); }
   void InitNodes() { engine::NotBuilt("AISteering::InitNodes"); }

@@ -21,7 +21,7 @@ class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  void Update() {}
+  void Update() { engine::NotBuilt("TakedownEventManager::Update"); }
   void Reset(engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("TakedownEventManager::Reset"); }
   void RegisterTakedown(engine::Ref<KovraEngine::DriftCar>, engine::Ref<KovraEngine::DriftCar>, bool) { engine::NotBuilt("TakedownEventManager::RegisterTakedown"); }
   void RegisterDamageInflicted(float, engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("TakedownEventManager::RegisterDamageInflicted"); }

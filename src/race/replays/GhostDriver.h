@@ -37,7 +37,7 @@ class GhostDriver : public engine::Component {
  public:
   bool IsReplayMode() const { return false; }
   engine::Shared<Replays::ReplaySystem> ReplaySystem() const { return nullptr; }
-  void Setup(engine::Ref<DriftCar>) {}
+  void Setup(engine::Ref<DriftCar>) { engine::NotBuilt("GhostDriver::Setup"); }
   void SetReplay(engine::Shared<Replays::Replay>, float) { engine::NotBuilt("GhostDriver::SetReplay"); }
   void SwitchToReplay() { engine::NotBuilt("GhostDriver::SwitchToReplay"); }
   void SwitchToAI(bool, bool) { engine::NotBuilt("GhostDriver::SwitchToAI"); }

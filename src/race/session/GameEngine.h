@@ -19,7 +19,6 @@ class DGhost;
 class DStatsTracking;
 class GenericEventNode;
 class LevelController;
-class SmashableObject;
 class StatsTrackingManager;
 class TakedownEventManager;
 class TakedownSequenceSelector;

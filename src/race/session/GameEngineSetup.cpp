@@ -134,6 +134,7 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   _timeElapsed = 0;
   _hasShownMissionPrompt = false;
   _currentLevel = load->Result()->object->Copy(object)->Get<LevelController>();
+  if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->SetActive(false);
   if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
   if (raceData->IsModeEndlessDistance() && _currentLevel->endlessSeedOverride >= 0) _trackSeed = _currentLevel->endlessSeedOverride;
   co_await engine::NextFrame();
@@ -218,7 +219,7 @@ void GameEngine::SpawnPlayerAndOpponents() {
   _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
   PlayerCar()->object->SetActive(false);
   PlayerCar()->collectInitialSteeringNodes();
-  _numTakedownTargetsSpawned = 0;
+  _numTakedownTargetsSpawned = _fallbackSpawnPointIndex = 0;
   _currentLevel->CalculateTrackDistanceValues(PlayerCar()->object->Transform()->Position());
   if (auto* spawner = dynamic_cast<KovraEngine::Gameplay::IGameplayOpponentSpawner*>(_gameplayLogic)) spawner->SpawnOpponents();
   else SpawnOpponents();

@@ -15,7 +15,6 @@ engine::Static<TrackManager::QuickTestTrack> TrackManager::quicktestTrack;
 engine::Static<std::vector<std::string>> TrackManager::overrideTrackPieces;
 
 static constexpr float reachBeyondView = 250, keptBehind = 1500;       // m
-static constexpr float farFromMiddle = 4710;           // m
 
 void TransitionReference::Declare(engine::Declaration& d) {
   FIELD(coreBiome);

@@ -110,6 +110,7 @@ class TrackManager : public ManagerBase {
 
   // TrackManagerPlacement.cpp
   engine::Routine LoadTrackPieceAsync(std::string path, int difficultyOverride);
+  Placement Join(Piece piece, int difficultyOverride);
   void SnapToEnd(Placement& p);
   void SetDifficulty(Placement& p, int difficultyOverride);
   void FindEndsOfLast(Placement& p);

@@ -12,6 +12,7 @@ namespace KovraEngine {
 
 static constexpr float checkpointInterval = 30;        // s
 static constexpr int repairEvery = 3;                  // gates
+static constexpr float farFromMiddle = 4710;           // m
 
 // ---- loading
 
@@ -30,13 +31,7 @@ std::string TrackManager::getFullPath(const std::string& id) {
 TrackManager::Piece TrackManager::AddTrackPiece(const std::string& id, int difficultyOverride) {
   Ref<TrackPiece> made = engine::Resources::Load<TrackPiece>(getFullPath(id));
   if (!made) return nullptr;
-  Placement p{createObj<TrackPiece>(made), LastTrackPiece()};
-  SnapToEnd(p);
-  SetDifficulty(p, difficultyOverride);
-  FindEndsOfLast(p);
-  JoinDrivingLine(p);
-  Append(p);
-  JoinTraffic(p);
+  Placement p = Join(createObj<TrackPiece>(made), difficultyOverride);
   ProcessCarsForTrackPiece(p.piece);
   if (NeedsCheckpoint(p)) PlaceCheckpoint(p);
   FinishPlacement(p);
@@ -58,14 +53,7 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
   co_await engine::NextFrame();
-  Placement p;
-  p.piece = std::exchange(pieceInPlacing, nullptr), p.previous = LastTrackPiece();
-  SnapToEnd(p);
-  SetDifficulty(p, difficultyOverride);
-  FindEndsOfLast(p);
-  JoinDrivingLine(p);
-  Append(p);
-  JoinTraffic(p);
+  Placement p = Join(std::exchange(pieceInPlacing, nullptr), difficultyOverride);
   co_await engine::NextFrame();
   ProcessCarsForTrackPiece(p.piece);
   co_await engine::NextFrame();
@@ -75,6 +63,18 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
 }
 
 // ---- placing
+
+// Puts the piece behind the last one and ties their lines together.
+TrackManager::Placement TrackManager::Join(Piece piece, int difficultyOverride) {
+  Placement p{piece, LastTrackPiece()};
+  SnapToEnd(p);
+  SetDifficulty(p, difficultyOverride);
+  FindEndsOfLast(p);
+  JoinDrivingLine(p);
+  Append(p);
+  JoinTraffic(p);
+  return p;
+}
 
 void TrackManager::SnapToEnd(Placement& p) {
   engine::Transform& place = *p.piece->object->Transform();
@@ -169,7 +169,7 @@ void TrackManager::ProcessCarsForTrackPiece(Piece trackPiece) {
 void TrackManager::ProcessCarsForAllTrackPieces() { for (Piece piece : _activeTrackPieces) ProcessCarsForTrackPiece(piece); }
 
 void TrackManager::FinishPlacement(Placement& p) {
-  if (!IsFixed() && p.piece->Exit->Position().z > 4710) flaggedForMovement = true;
+  if (!IsFixed() && p.piece->Exit->Position().z > farFromMiddle) flaggedForMovement = true;
   p.piece->isReady = true;
   p.piece->EnableQualityModifier(UserSettingsData::Quality());
   p.piece->EnableCustomObjects();

@@ -95,7 +95,8 @@ void KovraButton::EachFrame() {
       OnHold();
     }
   }
-  if (glowRT) if (Ref<Graphic> target = TargetGraphic()) glowRT->SetPosition(target->rect.Position());
+  if (Ref<Graphic> target = TargetGraphic(); glowRT && target && Distance(glowRT->Position(), target->rect.Position()) > .01f)
+    glowRT->SetPosition(target->rect.Position());      // only then: each move lays the canvas out anew
 }
 
 void KovraButton::AtPointerUp(PointerEvent& event) {
@@ -196,7 +197,7 @@ void KovraButton::AtUpEnd() { if (hasTooltip) SetInteractable(true); }
 
 void KovraButton::AtDisable() {
   ClearRegister();
-  pointerHovered = pointerDidExit = false, pointerPressId = NullPointerId;
+  pointerHovered = pointerDidExit = false, pointerPressId = NullPointerId, pressedTime = 0;
   Tween::KillAll(&rect);
   if (glowOnPress) {
     ShowGlows(false);

@@ -28,7 +28,6 @@ class Spinner : public MonoSingleton<Spinner> {
   void OnDestroyed() override { engine::Kill(_tween); }
 
  private:
-  void Fade(float alpha, float duration, float delay);
   void AtFadeEnd();
   bool _isTransitioning = false;
   engine::Ref<engine::TextLabel> messageLabel;

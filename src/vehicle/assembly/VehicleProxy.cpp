@@ -139,7 +139,10 @@ void VehicleProxy::SetShadows(bool enabled) {
 // To the same place below the proxy as it had below the car.
 void VehicleProxy::MoveIn(Place part, Vehicle& vehicle) {
   std::vector<Ref<SceneObject>> above;
-  for (Ref<SceneObject> at = part->object->Parent(); at && at != vehicle.object; at = at->Parent()) above.push_back(at);
+  for (Ref<SceneObject> at = part->object->Parent(); at && at != vehicle.object; at = at->Parent()) {
+    if (at == object) return;                          // it came in with the part above it
+    above.push_back(at);
+  }
   Ref<SceneObject> parent = object;
   for (auto at = above.rbegin(); at != above.rend(); ++at) {
     Ref<SceneObject> next = parent->Child((*at)->name);

@@ -75,12 +75,8 @@ bool DriftCar::TryGetPathSegmentPosition(Vector3 inPosition, Ref<AISteeringNode>
 }
 
 void DriftCar::UpdateCurrentTrackPiece() {
-  _currentTrackPiece = nullptr;
   Ref<LevelController> level = GameEngine::Instance()->Level();
-  if (!level || !level->trackManager) return;
-  const float z = object->Transform()->Position().z;
-  for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces())
-    if (piece->Entrance->Position().z < z && z < piece->Exit->Position().z) _currentTrackPiece = piece;
+  _currentTrackPiece = level && level->trackManager ? level->trackManager->GetTrackPieceUnderObject(object) : nullptr;
 }
 Ref<TrackPiece> DriftCar::NextTrackPiece() const { return _currentTrackPiece ? _currentTrackPiece->nextTrackPiece : nullptr; }
 

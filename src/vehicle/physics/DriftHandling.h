@@ -140,6 +140,8 @@ class DriftHandling : public engine::Component {
   float DamageReduction() const { return _damageReduction; }
   float HittingPower() const { return _hittingPower; } // 10 to 100
   eCarType CarType() const { return _carType; }
+  bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
+  bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
   static float GetNumbers() { return 17.4f; }          // tells the server which handling model this is
 
   void ReloadBodyDynamicsSettings();
@@ -187,8 +189,6 @@ class DriftHandling : public engine::Component {
   friend class DriftCar;
   friend class CarStabiliser;
   bool IsPlayer() const;
-  bool IsLight() const { return _carType == eCarType::Sport || _carType == eCarType::Hyper; }
-  bool IsHeavy() const { return _carType == eCarType::Classic || _carType == eCarType::Muscle; }
   bool NavigatorHasControl() const;
   bool DidCrash() const;
 

@@ -138,7 +138,8 @@ TEST(Timeline, AnEmptyOneStopsToo) {
 TEST(VirtualCamera, TheBrainShowsTheHighestAndBlends) {
   auto real = SceneObject::Create("Camera");
   auto brain = real->Add<CameraBrain>();
-  auto low = Make<VirtualCamera>("low"), high = Make<VirtualCamera>("high");
+  Make<VirtualCamera>("low");
+  auto high = Make<VirtualCamera>("high");
   high->object->Transform()->SetPosition({10, 0, 0}), high->priority = 20;
   high->object->SetActive(false);
   Frames(2);

@@ -27,7 +27,7 @@ struct Painting : testing::Test {
 TEST_F(Painting, LaterSiblingsLieOnTopAndMasksCut) {
   Ref<Image> back = Box(canvas, {0, 0}, {60, 60}, {1, 0, 0, 1});
   back->object->Add<Mask>();
-  Ref<Image> inside = Box(back->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
+  Box(back->object, {40, 40}, {60, 60}, {0, 1, 0, 1});
   world::Frames(2);
   EXPECT_EQ(At(10, 10), red);
   EXPECT_EQ(At(50, 50), green);

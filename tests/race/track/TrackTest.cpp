@@ -1,3 +1,4 @@
+#include "data/races/DLevel.h"
 #include "race/track/TrackManager.h"
 #include "race/track/DistanceCheckPoint.h"
 #include "race/track/GenericEventNode.h"
@@ -17,8 +18,7 @@ struct Level {
   Level(const std::string& name, int seed = 1) {
     rules.SpawnID = rules.EndID = "A";
     GameEngine::currentRace = &rules;
-    const std::string region = name.substr(6, 2) == "SI" ? "Siberia/" : "LosAngeles/";
-    level = Resources::Load<LevelController>("Tracks/" + region + name)->object->Copy(race->object)->Get<LevelController>();
+    level = Resources::Load<LevelController>("Tracks/" + DLevel::GetLevelLoadPath(name, DLevel::GetEnvironmentByName(name)))->object->Copy(race->object)->Get<LevelController>();
     level->Setup(&rules, seed);
   }
   TrackManager& Track() { return *level->trackManager; }
