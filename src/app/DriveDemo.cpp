@@ -21,4 +21,4 @@ static float Begin(const std::string& choice) {
   return 4;
 }
 
-static const Demo drive("drive", "a car to drive by touch, mouse and keys; drive:CAR@LEVEL takes others", &Begin);
+static const Demo drive("drive", "a car to drive by touch or mouse; drive:CAR@LEVEL takes others", &Begin);

@@ -53,7 +53,7 @@ static void Run() {
   Clock::isMeasured = !Program::isHeadless;
   if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road");
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
-  if (!Option::BeginMode() && Scenes::Exists("Splash")) Scenes::Load("Splash");
+  if (!Option::BeginMode()) Scenes::Load("Splash");
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) RunFrame(NextFrameTime());
 
