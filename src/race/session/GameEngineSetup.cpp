@@ -276,9 +276,9 @@ void GameEngine::SpawnGhosts() {
 Ref<GenericEventNode> GameEngine::GetNextFallbackSpawnPoint() {
   if (!_fallbackSpawnPoint) _fallbackSpawnPoint = SceneObject::Create("fallback_spawn_point", object)->Add<GenericEventNode>();
   const int i = _fallbackSpawnPointIndex++;
-  Vector3 place = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 5 + 1) * 7.5f), way;
-  if (Vector3 ahead; IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead, way))
-    place = ahead + engine::Cross(way, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
+  Vector3 place = CarPosition() + Vector3(float(i % 4) * 3.8f - 5, 0, float(i / 4 + 1) * 7.5f);
+  if (KovraEngine::AISteering::AheadPointData ahead; IsEndlessTakedownMode() && PlayerCar()->Navigator()->TryFindPointAheadOnSteeringPath(300, ahead))
+    place = ahead.Position + engine::Cross(ahead.Forward, engine::Vector3Up) * (i % 2 ? 5.f : -5.f);
   _fallbackSpawnPoint->object->Transform()->SetPosition(place);
   return _fallbackSpawnPoint;
 }

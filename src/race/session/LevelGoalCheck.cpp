@@ -1,6 +1,6 @@
 #include "race/session/LevelGoalCheck.h"
 #include "core/QuonLog.h"
-#include "race/opponents/OpponentLogic.h"
+#include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"

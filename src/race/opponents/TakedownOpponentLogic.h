@@ -7,18 +7,12 @@ namespace KovraEngine {
 class AISteering;
 class DriftCar;
 
-// How a rival behaves that races for a place.
-class RaceOpponentLogic : public engine::Component {
- public:
-  engine::Ref<DriftCar> Car;
-  engine::Ref<AISteering> Navigator;
-};
-
 // How a rival behaves that is to be taken down.
 class TakedownOpponentLogic : public engine::Component {
  public:
   engine::Ref<DriftCar> Car;
   engine::Ref<AISteering> Navigator;
+  bool CanBoost() const { engine::NotBuilt("TakedownOpponentLogic::CanBoost"); return true; }
   bool DidEscape() const { return engine::NotBuilt("TakedownOpponentLogic::DidEscape"); }
   void ResetState() { engine::NotBuilt("TakedownOpponentLogic::ResetState"); }
 };
