@@ -8,8 +8,12 @@
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/cameras/CarCamera.h"
+#include "race/opponents/AISteering.h"
+#include "race/opponents/CarDamageSystem.h"
+#include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
+#include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/CarInput.h"
@@ -26,10 +30,11 @@ struct HandInput : KovraEngine::CarInput {
 };
 
 struct Stats {
-  float speed, accel, handling, boost;
+  float speed, accel, handling, boost, damage = .5f;
   operator engine::Shared<KovraEngine::CarUpgradeData>() const {
     auto data = engine::MakeShared<KovraEngine::CarUpgradeData>();
     data->TopSpeed = speed, data->Acceleration = accel, data->Handling = data->MaxTurnAngle = handling, data->BoostSpeed = data->BoostDuration = boost;
+    data->Damage = damage;
     return data;
   }
 };
@@ -52,6 +57,12 @@ struct RaceBench {
     level = engine::SceneObject::Create("level")->Add<LevelController>();
     race->_currentLevel = level;
     ground = AddSheet(Layers::EngineGround, {-2000, 0, -2000}, {4000, 0, 0}, {0, 0, 6000});
+  }
+
+  void RaceForTakedowns(int required) {
+    rules.requiredTakedowns = required, rules.requiredPlacement = 0, rules.timeLimit = 60;
+    LevelGoalCheck::SetGoalParams(&rules);
+    KovraEngine::CarDamageSystem::SetTransformsForRace(&rules);
   }
 
   // From a corner, in squares of 50 m or less; solid on the side of along × across.
@@ -88,6 +99,7 @@ struct RaceBench {
     object->Add<HandInput>();
     engine::Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>();
     car->IsPlayer = true;
+    if (level->EndNodeDistanceValue() > 1) car->auxInput = object->Add<KovraEngine::AISteering>();   // follows its way along the road
     object->Transform()->SetPosition(place);
     object->Transform()->SetEulerAngles({0, yaw, 0});
     engine::SceneObject::Place(std::move(object));
@@ -95,6 +107,7 @@ struct RaceBench {
     car->Setup(KovraEngine::DriftCar::DRIVERTYPE::Player, 600, "Car=" + id, Record(stats), 1, 0, 0, nullptr);
     race->_currentCamera = race->gameplaySetupCamera->object->Copy()->Get<CarCamera>();          // the player's steering leans on it
     race->_currentCamera->Setup(car);
+    if (car->auxInput) car->collectInitialSteeringNodes();
     race->SetEngineState(ENGINESTATE::running);
     return player = car;
   }
@@ -102,6 +115,31 @@ struct RaceBench {
     auto record = engine::MakeShared<DGhost>();
     record->SetUpgradeData(stats);
     return record;
+  }
+  void AddRoad(float length) {                         // straight on from the start
+    engine::Ref<AISteeringNode> last;
+    for (float z = -25; z <= length; z += 25) {
+      auto node = engine::SceneObject::Create("node", level->object)->Add<AISteeringNode>();
+      node->object->Transform()->SetPosition({0, 0, z});
+      node->width = {8, 8, false, -engine::Vector3Right, engine::Vector3Right};
+      if (last) last->nextNode = node;
+      last = node;
+    }
+    auto finish = engine::SceneObject::Create("finish", level->object)->Add<GenericEventNode>();
+    finish->object->Transform()->SetPosition({0, 0, length - 100});
+    level->SetEndNode(finish);
+    level->CalculateTrackDistanceValues(engine::Vector3Zero);
+  }
+  // A rival to be taken down, or one that races; without a road it stands still.
+  engine::Ref<KovraEngine::DriftCar> AddRival(const std::string& id, engine::Vector3 place, bool isTarget = true, int takedownHits = 1) {
+    auto opponent = engine::MakeShared<RaceOpponent>();
+    opponent->carVisuals = "Car=" + id;
+    opponent->takedownHits = takedownHits;
+    auto start = engine::SceneObject::Create("start", level->object)->Add<GenericEventNode>();
+    start->object->Transform()->SetPosition(place);
+    engine::Ref<KovraEngine::DriftCar> rival = race->CarManager()->CreateAIRaceRival(race->aiCar, start, 0, opponent, 600, 600, isTarget, 0, 0, 0);
+    rival->collectInitialSteeringNodes();
+    return rival;
   }
   HandInput& Hands() { return *player->CInput().As<HandInput>(); }
   KovraEngine::DriftHandling& Handling() { return *player->Handling(); }

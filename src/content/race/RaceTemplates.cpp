@@ -10,7 +10,9 @@
 #include "race/cameras/CarCameraAntiClipSolver.h"
 #include "race/cameras/HollywoodTime.h"
 #include "race/cameras/SequenceEnterHandlers.h"
+#include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/AISteering.h"
+#include "race/opponents/TakedownOpponentData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceIntro.h"
@@ -58,6 +60,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar);
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
+  car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
   car->Add<KovraEngine::DriftCar>();
   return car;
 }
@@ -97,6 +100,39 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   return outro;
 }
 
+// In slow motion from beside the player's car, which sees the wreck fly.
+static Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
+  Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
+  shot->isHollywoodSequence = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
+  shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
+  shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
+  shot->usePositionRelativeToCar = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+  shot->cameraDeviationPositionA = from;
+  shot->customLookTarget = lookAt, shot->customLookAtCurve = Curve::Constant(1);
+  shot->disableCameraAntiClipping = false;
+  return shot;
+}
+
+static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
+  Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
+  SceneObject& own = *shots->object;
+  shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
+  auto shot = [&](float duration, float timeScale, engine::Vector3 from) { return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from); };
+  shots->m_MajorSequences = {shot(1.7f, .2f, {-3.2f, .9f, -4.5f}), shot(1.7f, .2f, {3.2f, .9f, -4.5f}), shot(1.9f, .18f, {0, 3.6f, -7})};
+  shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -6}), shot(.9f, .45f, {1.8f, 1.6f, -6})};
+  shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-4.5f, .8f, -3}), shot(2.4f, .15f, {4.5f, .8f, -3})};
+
+  Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});      // from behind the player, through a long lens
+  distant->cameraFOVAdjust = 32, distant->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.8f, 1}, {1, 0}});
+  shots->m_DistantSequences = {distant};
+  Ref<ScriptedSequence> hit = AddSequence(own, "Hit", .35f);
+  hit->isHollywoodSequence = true;
+  hit->timeCurve = Curve::Lines({{0, .45f}, {.5f, .6f}, {1, 1}});
+  hit->cameraFOVAdjust = 62, hit->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.2f, .35f}, {1, 0}});
+  shots->m_HitSequences = {hit};
+  return shots;
+}
+
 Owned<SceneObject> MakeRaceControllerTemplate() {
   using Curves = KovraEngine::PerformanceCurves;
   Owned<SceneObject> controller = SceneObject::CreateTemplate("GameEngine");
@@ -122,6 +158,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
                          .outroSequenceTakedownA = {.m_Sequence = AddOutro(sequences, "OutroTakedown", {-5, 1, 5}, {-6, 3, -8})},
                          .failSequenceGeneral = {.m_Sequence = AddOutro(sequences, "Fail", {0, 4, -9}, {0, 12, -22})},
                          .failSequenceCloseRace = {.m_Sequence = AddOutro(sequences, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}});
+  race->SetTakedownSequences(AddTakedownShots(sequences));
 
   Ref<KovraEngine::RaceIntroSequence> intros = SceneObject::Create("Intros", controller.get())->Add<KovraEngine::RaceIntroSequence>();
   race->SetIntros(intros, SceneObject::Create("IntroSet", controller.get())->Add<KovraEngine::RaceIntroSet>());

@@ -1,11 +1,8 @@
 #pragma once
 #include "core/MonoSingleton.h"
-#include "engine/core/NotBuilt.h"
 #include "race/cameras/ScriptedSequence.h"
 
 ENUM(HOLLYWOOD_SEQUENCE_TYPE, multiCarJump, massiveJump, opponentDied, opponentCivilianRampage, massiveDrift, nearMiss, civilianSmash)
-
-struct TakedownEvent;
 
 namespace KovraEngine {
 
@@ -58,10 +55,3 @@ class HollywoodTime : public MonoSingleton<HollywoodTime> {
 };
 
 }  // namespace KovraEngine
-
-// Picks the slow-motion sequences of hits and takedowns.
-class TakedownSequenceSelector : public engine::Component {
- public:
-  void PlayTakedown(const TakedownEvent&) { engine::NotBuilt("TakedownSequenceSelector::PlayTakedown"); }
-  void PlayHit(engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("TakedownSequenceSelector::PlayHit"); }
-};

@@ -1,20 +1,18 @@
 #pragma once
-#include "data/races/DRace.h"
-#include "engine/core/NotBuilt.h"
 
 namespace KovraEngine {
 
-enum class CarDamageFlags { None = 0, IgnoreCooldown = 1, Instakill = 2 };
+enum class CarDamageFlags { None = 0, IgnoreCooldown = 1, Instakill = 2 };             // bits
 
+// What a car is to suffer.
 struct CarDamage {
+  static const CarDamage Instakill;
   float Amount = 0;                                    // of 100
   CarDamageFlags Flags = CarDamageFlags::None;
+  constexpr CarDamage(float amount = 0, CarDamageFlags flags = CarDamageFlags::None) : Amount(amount), Flags(flags) {}
+  constexpr operator float() const { return Amount; }
   bool HasFlag(CarDamageFlags flag) const { return int(Flags) & int(flag); }
 };
+inline constexpr CarDamage CarDamage::Instakill{0, CarDamageFlags::Instakill};
 
 }  // namespace KovraEngine
-
-// How damage between cars is worked out, by the kind of race.
-struct CarDamageSystem {
-  static void SetTransformsForRace(Row<DRace>) { engine::NotBuilt("CarDamageSystem::SetTransformsForRace"); }
-};

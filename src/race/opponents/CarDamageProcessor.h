@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
-#include "engine/physics/Contact.h"
+#include "engine/core/Maths.h"
+#include "engine/core/Object.h"
 
 namespace KovraEngine {
 
@@ -8,17 +8,23 @@ class CivilianCar;
 class DriftCar;
 class DriftHandling;
 
-// What a car's hits are worth in damage.
+// What a car's collisions cost: itself, when it meets traffic or a wall; the other, when the player rams a rival. One for
+// each car, asked by its CarCollisionResolver.
 class CarDamageProcessor {
  public:
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
-  void processCivilianDamage(float, const engine::Contact&, engine::Ref<CivilianCar>) { engine::NotBuilt("CarDamageProcessor::processCivilianDamage"); }
-  void processWallDamage(float, float, float, const engine::Contact&) { engine::NotBuilt("CarDamageProcessor::processWallDamage"); }
-  void processDamageAgainstRivalCar(float, const engine::Contact&, engine::Ref<DriftCar>) { engine::NotBuilt("CarDamageProcessor::processDamageAgainstRivalCar"); }
+  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);       // the speed at which they met, m/s
+  // How far it was turned, in quarter turns, and how much speed it lost; both from 0 up
+  void processWallDamage(float angleDifference, float velDiffP);
+  void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);       // 0 to 1
 
  private:
+  static float getDamageRepetitionMultiplier(float timeSinceLastDamage);
+  float TakeRepetition();                              // less than 1 soon after the last hit
+
   engine::Ref<DriftHandling> handling;
   engine::Ref<DriftCar> car;
+  float _lastDamageTime = -engine::Infinity;           // s of game time
 };
 
 }  // namespace KovraEngine

@@ -1,28 +1,42 @@
 #pragma once
 #include "engine/core/Event.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Scene.h"
+#include "race/opponents/TakedownEvent.h"
+#include "race/opponents/TakedownScores.h"
+#include "race/opponents/TakedownStreakLogic.h"
 
-namespace KovraEngine { class DriftCar; }
+// What takedowns are worth in a game mode that pays for them.
+class ITakedownEventCashProvider {
+ public:
+  virtual bool CanEarnCash() const = 0;
+  virtual int GetBaseValue(TakedownTargetType targetType) const = 0;   // now
+  virtual float GetCashMultiplier(const DTakedown& styleType) const = 0;
 
-// One takedown, as it is told.
-struct TakedownEvent {
-  engine::Ref<KovraEngine::DriftCar> SourceCar, TargetCar;
-  bool SelfInflicted = false, PlaySequence = false;
-  int TotalCash = 0;
+ protected:
+  ~ITakedownEventCashProvider() = default;
 };
-struct DamageInflictedEvent {
-  float damageValue = 0;
-  engine::Ref<KovraEngine::DriftCar> TargetCar;
-};
 
-// Scores takedowns and tells of them.
+// Turns each takedown of a race into one event with its style, streak, points and cash, keeps the scores, and tells of it;
+// of damage to those who are to be taken down it tells too. Cars report to it (DriftCarDamage.cpp); the race controller,
+// the game mode and the HUD listen.
 class TakedownEventManager : public engine::Component {
  public:
   engine::Event<const TakedownEvent&> OnTakedown;
   engine::Event<const DamageInflictedEvent&> OnDamageInflicted;
-  void Update() { engine::NotBuilt("TakedownEventManager::Update"); }
-  void Reset(engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("TakedownEventManager::Reset"); }
-  void RegisterTakedown(engine::Ref<KovraEngine::DriftCar>, engine::Ref<KovraEngine::DriftCar>, bool) { engine::NotBuilt("TakedownEventManager::RegisterTakedown"); }
-  void RegisterDamageInflicted(float, engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("TakedownEventManager::RegisterDamageInflicted"); }
+  ITakedownEventCashProvider* CashProvider = nullptr;  // none: styles earn nothing
+
+  const engine::Shared<TakedownScores>& Scores() const { return mScores; }
+  TakedownStreakLogic& Streaks() { return mStreaks; }
+  void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
+  void RegisterTakedown(engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);
+  void RegisterDamageInflicted(float damage, engine::Ref<KovraEngine::DriftCar> targetCar) { OnDamageInflicted({damage, targetCar}); }
+
+  float GetTakedownStyleCashMultiplier(const DTakedown& takedown) const { return CashProvider ? CashProvider->GetCashMultiplier(takedown) : 0; }
+  int GetTakedownTargetBaseValue(TakedownTargetType type) const { return CashProvider ? CashProvider->GetBaseValue(type) : 0; }
+
+ private:
+  void AddStyle(TakedownEvent& event, TakedownTargetType targetType) const;
+
+  engine::Shared<TakedownScores> mScores = engine::MakeShared<TakedownScores>();
+  TakedownStreakLogic mStreaks;
 };

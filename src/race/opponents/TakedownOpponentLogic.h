@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Scene.h"
 
 namespace KovraEngine {
@@ -7,14 +6,45 @@ namespace KovraEngine {
 class AISteering;
 class DriftCar;
 
-// How a rival behaves that is to be taken down.
+// How fast a rival drives that is to be taken down: just ahead of the player, away when the player draws level, and after a
+// while within reach. Its driver (AISteering) steers.
 class TakedownOpponentLogic : public engine::Component {
  public:
   engine::Ref<DriftCar> Car;
   engine::Ref<AISteering> Navigator;
-  bool CanBoost() const { engine::NotBuilt("TakedownOpponentLogic::CanBoost"); return true; }
-  bool DidEscape() const { return engine::NotBuilt("TakedownOpponentLogic::DidEscape"); }
-  void ResetState() { engine::NotBuilt("TakedownOpponentLogic::ResetState"); }
+  float overshootStrength = .5f;                       // how hard it makes up for being passed
+  bool AllowSlowdownForPlayer = true;
+
+  bool CanBoost() const;
+  bool DidEscape() const { return _didEscape; }
+  void AdjustGroupSeparationVal(float by);
+  void ResetState();                                   // to serve again from a pool
+
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override { DrawTimers(); }
+  void EachFrame() override;
+
+ private:
+  void DrawTimers();
+  float Lead() const;                                  // m before the player
+  void ShortenEvasion();
+  float SlowForPlayer(float lead) const;
+  float KeepFromRivals(float delta);
+  void CompareWithRivals();
+  float SpeedPastPlayer(float lead, float speed);
+  float Evade(float lead) const;
+  float ExtraSpeed(float delta);
+  void StayAhead(float lead, float delta);
+  void Boost(float tank);
+  bool IsAtEndOfTrack() const;
+
+  float _currentSpeedModification = 0;                 // -1.25 to 1, as the handling takes it
+  float _groupSeparationVal = 0, _groupSeparationValEased = 0;         // above 0: others follow closely
+  float _rivalComparisonTimer = 0, _numNodesAheadCheckTimer = 0;       // s
+  float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;             // while the player is level or past; what is left of it
+  float _gameplayStayAheadBuffer = 3;                  // s of the race
+  bool _isLowestRank = false;                          // no other is between the player and it
+  bool _didEscape = false;
 };
 
 }  // namespace KovraEngine

@@ -8,6 +8,7 @@
 #include "profile/UserData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/HollywoodTime.h"
+#include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/CivilianTrafficManager.h"
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"
@@ -189,7 +190,6 @@ void GameEngine::MainGameplayLoop() {
   ShowDistance();
   if (_gameplayLogic) _gameplayLogic->UpdateLogic();
   if (_carManager) _carManager->UpdateLogic(false), _carManager->UpdateGhosts();
-  if (_takedownEventManager) _takedownEventManager->Update();
   if (!currentRace.Get()) return;
   if (LevelGoalCheck::IsLevelFailed()) SetEngineState(lostLevel);
   else if (LevelGoalCheck::IsLevelPassed()) SetEngineState(wonLevel);

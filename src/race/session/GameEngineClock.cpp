@@ -2,7 +2,7 @@
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
-#include "race/cameras/HollywoodTime.h"
+#include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"

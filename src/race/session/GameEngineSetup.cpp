@@ -17,7 +17,7 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/effects/EffectsManager.h"
 #include "race/opponents/AISteering.h"
-#include "race/opponents/CarDamage.h"
+#include "race/opponents/CarDamageSystem.h"
 #include "race/opponents/CivilianTrafficManager.h"
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"
@@ -112,7 +112,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   _trackSeed = trackSeed;
   LevelEndDelay = KovraEngine::LevelEndDelay();
   if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = least_takedown_time;
-  CarDamageSystem::SetTransformsForRace(raceData);
+  KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 

@@ -142,7 +142,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
     car->registerCivilianHit(civilian);
     if (car->Audio()) car->Audio()->CivilianCollision(civilian->object, force);
     if (car->IsPlayer) {
-      damageProcessor->processCivilianDamage(speed, contact, civilian);
+      damageProcessor->processCivilianDamage(speed, *civilian);
       carRB->AddForce(Normalized(PlaceOf(*car) - PlaceOf(*civilian)) * (speed * 1.65f * 1.5f * handling->CurrentSpeedRatio()));
       handling->ReduceGearSpeed((IsMuscle() ? .5f : 1) * speed / 50 * .5f);
       handling->ReduceSteerControl(speed / 50 * .1f);
@@ -221,7 +221,7 @@ void CarCollisionResolver::ShoveRival(const Contact& contact, Ref<DriftCar> othe
   if (fresh) _tdBumpSpeedLossBuffer = .5f;
 
   const float facing = Dot(Normalized(Flat(aim)), Normalized(Flat(handling->CachedVelocity())));
-  if (facing > -.25f) damageProcessor->processDamageAgainstRivalCar(Clamp01((facing + .25f) * 1.25f) * Clamp01(strength), contact, other);
+  if (facing > -.25f) damageProcessor->processDamageAgainstRivalCar(Clamp01((facing + .25f) * 1.25f) * Clamp01(strength), other);
   handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .8f);
   handling->ResetCachedAngularVelocity();
   handling->ReduceSteerControl(strength * .25f);
@@ -277,7 +277,7 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
 
   if (scrape) handling->ReduceGearSpeed(reduce * (muscle ? .005f : .01f));
   else {
-    damageProcessor->processWallDamage(impact, angleFactor, change, contact);
+    damageProcessor->processWallDamage(angleFactor, change);
     if (Ref<CarCamera> camera = GameEngine::Instance()->Camera(); camera && camera->cameraSubject == car)
       camera->WallKnock(reduce * std::max(angleFactor, change) * handling->CurrentSpeedRatio() * 2.75f, 0, false, true, 1);
     car->SparksHitCollision(impact, point);

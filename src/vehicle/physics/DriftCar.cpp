@@ -92,6 +92,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
 void DriftCar::ClearRaceState() {
   _isAnimated = _goingWrongWay = false;
   _explosionShockwaveCooldown = _bumpDamageBuffer = _bumpDamageSecondaryBuffer = 0;
+  _timeAtLastHit = engine::Infinity;
   rewindSecondsMultiplier = 1;
   carFinalPlacement = NoFinalPlacement;
   _laptime = _theFinalLaptime = 0;

@@ -269,7 +269,8 @@ class DriftCar : public PooledObject {
   float healthBase = 100, healthStarting = 100, healthCurrent = 100;
   bool _vehicleDidCrash = false, _isInvincibleFlashing = false;
   float invincibleTime = 0, _respawnGraceTimer = 0, _damageCooldown = 0, _bumpDamageBuffer = 0, _bumpDamageSecondaryBuffer = 0;         // s
-  float _timeAtLastHit = 0, _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0, _aiDidCrashTimer = 0;
+  float _timeAtLastHit = engine::Infinity;              // s since the player hit it
+  float _timeLastTookDamage = 0, _timeOfLastCivilianHit = 0, _takedownHitFlashTimer = 0, _explosionShockwaveCooldown = 0, _aiDidCrashTimer = 0;
   std::unordered_map<int, float> _hitCivilianIDs;      // by their race time
 
   // coming back

@@ -4,7 +4,7 @@
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/HollywoodTime.h"
+#include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/CivilianCar.h"
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"

@@ -1,0 +1,23 @@
+#pragma once
+#include "data/races/DRace.h"
+#include "engine/core/Static.h"
+#include "race/opponents/CarDamage.h"
+
+namespace KovraEngine {
+
+class DriftCar;
+
+// What one car does to another by ramming it. Races for takedowns have rules of their own, by which a target lasts a number
+// of hits.
+class CarDamageSystem {
+ public:
+  static void SetTransformsForRace(Row<DRace> race);
+  static CarDamage CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce);      // 0 to 1; before any race: none
+
+ private:
+  enum class Rules { None, Standard, Takedown };
+  static engine::Static<Rules> rules;
+  static CarDamage TakedownDamage(const DriftCar& sourceCar, const DriftCar& targetCar, float amount);
+};
+
+}  // namespace KovraEngine

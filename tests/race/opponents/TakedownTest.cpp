@@ -1,0 +1,180 @@
+#include <gmock/gmock.h>
+#include "data/sheets/gameplay/EndlessTakedown.h"
+#include "race/cameras/TakedownSequenceSelector.h"
+#include "race/opponents/CarDamageProcessor.h"
+#include "race/opponents/TakedownEventManager.h"
+#include "race/opponents/TakedownOpponentData.h"
+#include "tests/race/RaceBench.h"
+using namespace engine;
+using namespace KovraEngine;
+using testing::ElementsAre;
+
+namespace {
+
+// A race for takedowns on a straight road, that keeps what was told of them.
+struct Chase : RaceBench {
+  std::vector<TakedownEvent> told;
+  Subscription listening = race->TakedownEventManager()->OnTakedown.Add([this](const TakedownEvent& event) { told.push_back(event); });
+  Chase(int required = 10) {
+    RaceForTakedowns(required);
+    AddRoad(6000);
+    AddPlayer("skylineR34");
+  }
+  void SteerTowards(Ref<DriftCar> car) {
+    const Vector3 there = player->object->Transform()->InverseTransformPoint(car->object->Transform()->Position());
+    Hands().Steer(Clamp(3 * there.x / std::max(there.z, 5.f), -1, 1));
+  }
+  void Place(Ref<DriftCar> car, Vector3 place, float yaw = 0) {
+    car->object->Transform()->SetPositionAndRotation(place, AngleAxis(yaw, Vector3Up));
+    car->Handling()->SetVelocity(Vector3Zero);
+  }
+};
+
+}  // namespace
+
+TEST(Takedown, IsToldApartByHowTheCarsMet) {
+  const struct { const char* style; Vector3 player, target; float yaw, wait; } cases[] = {
+      {"rear", {0, 0, -4.5f}, {0, 0, 0}, 0, 0},     {"side", {2.3f, 0, .5f}, {0, 0, 0}, 0, 0}, {"tbone", {-3.2f, 0, 0}, {0, 0, 0}, 90, 0},
+      {"dfa", {0, 2, 0}, {0, 0, 0}, 0, 0},          {"midair", {0, 6, -4.5f}, {0, 6, 0}, 0, 0},
+      {"rear", {2.3f, 0, .5f}, {0, 0, 0}, 0, .5f},                             // beside it by now, but the hit was before
+  };
+  for (const auto& [style, playersPlace, targetsPlace, yaw, wait] : cases) {
+    SCOPED_TRACE(style);
+    Reset();
+    Chase chase;
+    Ref<DriftCar> target = chase.AddRival("skylineR34", {0, 0, 40});
+    target->HitByPlayer();
+    chase.Run(wait);
+    chase.Place(chase.player, playersPlace, yaw);
+    chase.Place(target, targetsPlace);
+    chase.Run(.05f);
+    target->TakenDown(true);
+    target->TakenDown(true);                           // no second time
+    ASSERT_EQ(chase.told.size(), 1u);
+    ASSERT_EQ(chase.told[0].TakedownStyles.size(), 1u);
+    EXPECT_EQ(chase.told[0].TakedownStyles[0].Type->id, style);
+  }
+}
+
+TEST(Takedown, RamsWinTheRace) {
+  Chase chase(2);
+  const Ref<DriftCar> targets[] = {chase.AddRival("gtx", {-3, 0, 40}), chase.AddRival("skylineR34", {3, 0, 70})};
+  for (auto& target : targets) {
+    const float before = chase.race->TimeLeft() + chase.race->TimeElapsed();
+    EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::running);
+    chase.RunUntil([&] { return chase.SteerTowards(target), target->DidGetTakenDown; }, 80);
+    ASSERT_TRUE(target->DidGetTakenDown);
+    EXPECT_EQ(chase.race->TimeLeft() + chase.race->TimeElapsed(), before + 20);
+  }
+  chase.Run(.1f);
+  EXPECT_EQ(chase.race->EngineState(), ENGINESTATE::wonLevel);
+  EXPECT_EQ(LevelGoalCheck::NumTakedowns(), 2);
+  EXPECT_EQ(chase.race->TakedownEventManager()->Scores()->TotalTakedownCount(), 2);
+  EXPECT_EQ(chase.race->CarManager()->HowManyRivalCars(), 0);
+}
+
+TEST(Takedown, StreaksGoByTheClockOfTheRace) {
+  struct Prices : ITakedownEventCashProvider {
+    bool CanEarnCash() const override { return true; }
+    int GetBaseValue(TakedownTargetType type) const override { return type == TakedownTargetType::Boss ? 100 : 20; }
+    float GetCashMultiplier(const DTakedown&) const override { return 1.5f; }
+  } prices;
+  Chase chase;
+  TakedownEventManager& manager = *chase.race->TakedownEventManager();
+  manager.CashProvider = &prices;
+  std::vector<int> streaks;
+  for (float wait : {0.f, 5.f, 7.4f, 7.6f, 1.f}) {
+    const float now = Timers::GameTime();
+    chase.RunUntil([&] { return Timers::GameTime() >= now + wait; });
+    chase.AddRival("skylineR34", {0, 0, 1000})->TakenDown(false);
+    streaks.push_back(chase.told.back().StreakCount);
+  }
+  EXPECT_THAT(streaks, ElementsAre(0, 1, 2, 0, 1));
+  const DEndlessTakedown& values = *Data_Gameplay::EndlessTakedown().Default();
+  EXPECT_EQ(chase.told[2].StreakPoints, 2 * values.pointsPerCombo);
+  EXPECT_EQ(chase.told[2].TotalCash, 2 * values.cashPerCombo + 20);    // only whole multiples of a value
+  const TakedownScores& scores = *manager.Scores();
+  EXPECT_EQ(scores.TotalStreaks(), 3);
+  EXPECT_EQ(scores.BestStreakCount(), 2);
+  EXPECT_EQ(scores.TotalPoints(), 5 * 5 * 20 + 4 * values.pointsPerCombo);
+}
+
+TEST(Takedown, IsShownInSlowMotion) {
+  Chase chase;
+  TakedownSequenceSelector& shots = *chase.race->TakedownSequences();
+  auto takeDown = [&](TakedownTargetType type) {
+    Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(0, 0, 12));
+    target->object->Get<TakedownOpponentData>()->TargetType = type;
+    target->TakenDown(true);
+    chase.Run(.1f);
+    EXPECT_LT(Timers::GameTimeScale(), .6f);
+    const Ref<ScriptedSequence> shot = shots.ActiveSequence();
+    chase.RunUntil([&] { return !shots.ActiveSequence(); }, 4);
+    EXPECT_EQ(Timers::GameTimeScale(), 1);
+    return shot;
+  };
+  using enum TakedownTargetType;
+  EXPECT_THAT(shots.m_MajorSequences, testing::Contains(takeDown(Standard)));
+  EXPECT_THAT(shots.m_MinorSequences, testing::Contains(takeDown(Standard)));          // soon after
+  EXPECT_THAT(shots.m_SpecialTargetSequences, testing::Contains(takeDown(Boss)));
+}
+
+// ---- damage
+
+TEST(Damage, DependsOnWhoIsHitAndByWhat) {
+  const struct { const char* what; bool takedownRace, isTarget; int hits; float force, least, most; } rams[] = {
+      {"a racing rival hardly feels it", false, false, 1, 1, 1, 11},
+      {"a target of one hit", true, true, 1, 1, 100, 120},
+      {"a target of five", true, true, 5, 1, 20, 33},
+      {"lightly, it still counts", true, true, 5, .01f, 10, 20},
+  };
+  for (const auto& ram : rams) {
+    SCOPED_TRACE(ram.what);
+    Reset();
+    Chase chase;
+    if (!ram.takedownRace) chase.rules.requiredTakedowns = 0, CarDamageSystem::SetTransformsForRace(&chase.rules);
+    Ref<DriftCar> rival = chase.AddRival("skylineR34", {0, 0, 40}, ram.isTarget, ram.hits);
+    const float damage = CarDamageSystem::CarToCar(*chase.player, *rival, ram.force);
+    EXPECT_GE(damage, ram.least);
+    EXPECT_LE(damage, ram.most);
+  }
+}
+
+TEST(Damage, OfWallsIsLimited) {
+  Chase chase;
+  auto slam = [&](Ref<DriftCar> car) {
+    const float before = car->Health();
+    CarDamageProcessor(car->Handling(), car).processWallDamage(1, 1);
+    return before - car->Health();
+  };
+  chase.SetSpeed(60);
+  EXPECT_FLOAT_EQ(slam(chase.player), 9.1f * 1.25f);
+  CarDamageProcessor wall(chase.player->Handling(), chase.player);
+  const float before = chase.player->Health();
+  wall.processWallDamage(.07f, .04f);                  // a mere touch
+  EXPECT_EQ(chase.player->Health(), before);
+  chase.Run(1);
+  wall.processWallDamage(1, 1);                        // soon after another: about half
+  EXPECT_NEAR(before - chase.player->Health(), 9.1f * 1.25f / 2, .2f);
+
+  Ref<DriftCar> racer = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(5, 0, 20), false);
+  Ref<DriftCar> target = chase.AddRival("skylineR34", chase.RaceBench::Place() + Vector3(-5, 0, 20), true, 4);
+  chase.Run(2);
+  EXPECT_EQ(slam(target), 0);                          // its own fault
+  for (auto& rival : {racer, target}) rival->HitByPlayer();
+  EXPECT_EQ(slam(racer), 0);
+  EXPECT_FLOAT_EQ(slam(target), 25);
+}
+
+TEST(Damage, CrashesTheCar) {
+  for (CarDamage damage : {CarDamage::Instakill, CarDamage(100)}) {
+    Reset();
+    RaceBench bench;
+    bench.AddPlayer("skylineR34");
+    bench.player->ApplyDamage(99);
+    EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::running);
+    bench.player->ApplyDamage(damage);
+    EXPECT_TRUE(bench.player->DidCrash);
+    EXPECT_EQ(bench.race->EngineState(), ENGINESTATE::playerDied);
+  }
+}
