@@ -87,6 +87,9 @@ std::vector<CarPiece> MakeTyre(int family, bool whiteWall = false);
 // Adds a piece to a mesh. tint: of paint and rims; height: above the ground, of a wheel: what turns can't be darker on one side.
 void AppendPiece(Mesh& whole, const CarPiece& piece, const Matrix4& place, Colour tint, bool lampsLit, float height = -1);
 
+// One of a car's wheels, about its own middle.
+Owned<Mesh> MakeWheel(const Car& car, size_t index);
+
 // A whole car with its wheels in one mesh, as it stands on the road; steer: degrees to the right.
 Owned<Mesh> MakeWholeCar(const Car& car, float steer = 0, bool lampsLit = false);
 

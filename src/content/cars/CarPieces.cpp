@@ -80,18 +80,25 @@ static void Add(Mesh& whole, const std::vector<CarPiece>& pieces, const Car& car
   for (const CarPiece& piece : pieces) AppendPiece(whole, piece, place, piece.finish == Finish::Rim ? car.rimPaint : car.paint, lampsLit, height);
 }
 
+static void AddWheel(Mesh& whole, const Car& car, const Wheel& w, Matrix4 place) {
+  place = glm::rotate(place, w.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
+  place = glm::scale(place, Vector3(w.radius * 2, w.width / 0.4f, w.radius * 2));
+  Add(whole, MakeRim(car.rimFamily), car, place, false, w.radius);
+  Add(whole, MakeTyre(car.rimFamily, car.whiteWalls), car, place, false, w.radius);
+}
+Owned<Mesh> MakeWheel(const Car& car, size_t index) {
+  Owned<Mesh> wheel(new Mesh);
+  AddWheel(*wheel, car, car.wheels.at(index), Matrix4(1));
+  return wheel;
+}
+
 Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
   Owned<Mesh> whole(new Mesh);
   Add(*whole, car.pieces, car, Matrix4(1), lampsLit);
-  const std::vector<CarPiece> rim = MakeRim(car.rimFamily), tyre = MakeTyre(car.rimFamily, car.whiteWalls);
   for (size_t i = 0; i < car.wheels.size(); ++i) {
-    const Wheel& w = car.wheels[i];
-    Matrix4 place = glm::translate(Matrix4(1), w.centre);
+    Matrix4 place = glm::translate(Matrix4(1), car.wheels[i].centre);
     if (i < 2) place = glm::rotate(place, steer * Deg2Rad, Vector3Up);
-    place = glm::rotate(place, w.centre.x > 0 ? -Pi / 2 : Pi / 2, Vector3Forward);
-    place = glm::scale(place, Vector3(w.radius * 2, w.width / 0.4f, w.radius * 2));
-    Add(*whole, rim, car, place, lampsLit, w.radius);
-    Add(*whole, tyre, car, place, lampsLit, w.radius);
+    AddWheel(*whole, car, car.wheels[i], place);
   }
   whole->Changed();
   whole->shadow = whole->Coarser(0.12f);

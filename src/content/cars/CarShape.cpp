@@ -269,6 +269,11 @@ const Trait traits[] = {
     {"nemesis", B::Hyper, .20f, -.03f, .16f, -.20f, L::Blade, G::None, T::Bar, W::Racing, 2, grey, "DnFO"},
     {"chargerOffroad", B::MuscleFast, .08f, .0f, -.04f, -.24f, L::Hidden, G::Bar, T::Bar, W::None, 8, orange, "ocf"},
     {"crownOffroad", B::Cruiser, -.10f, .04f, .06f, -.04f, L::Round, G::Bar, T::Rounds, W::None, 8, sand, "ocf"},
+    {"civilianHatch", B::Hatch, -.06f, .06f, .0f, .0f, L::Round, G::Bar, T::Towers, W::None, 8, white, "b"},
+    {"civilianSaloon", B::Saloon, .14f, .02f, .0f, .0f, L::Slant, G::Bar, T::Blocks, W::None, 8, silver, "Sm"},
+    {"civilianCruiser", B::Cruiser, -.12f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, yellow, "b"},
+    {"civilianPickup", B::Pickup, -.10f, -.06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand},
+    {"civilianVan", B::Van, -.10f, -.10f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, white},
     {"miniOffroad", B::Hatch, -.14f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::None, 5, red, "ocfr"},
 };
 

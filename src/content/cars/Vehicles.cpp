@@ -1,6 +1,7 @@
 // Cars as the game puts them together: a template with the measures for each, and a model for each part that fits it.
 #include "content/cars/CarMaker.h"
 #include "content/cars/Colours.h"
+#include "content/cars/Models.h"
 #include "core/TextHash.h"
 #include "data/sheets/cars/car.h"
 #include "engine/core/Static.h"
@@ -58,7 +59,7 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
   return slot != Type::Car && car && !DPart::GetPartCountForCar(car, slot) ? Type::Car : slot;
 }
 
-static Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();

@@ -12,6 +12,8 @@
 #include "race/cameras/SequenceEnterHandlers.h"
 #include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/AISteering.h"
+#include "race/opponents/CivilianCar.h"
+#include "race/opponents/CivilianTrafficManager.h"
 #include "race/opponents/TakedownOpponentData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
@@ -113,6 +115,13 @@ static Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Tr
   return shot;
 }
 
+static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
+  Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
+  for (auto [name, rarity] : {std::pair("Hatch", 1000), {"Saloon", 1000}, {"Cruiser", 400}, {"Pickup", 600}, {"Van", 500}})
+    traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(std::string("Vehicle/Civilian/") + name), rarity});
+  return traffic;
+}
+
 static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   Ref<TakedownSequenceSelector> shots = SceneObject::Create("Takedowns", &parent)->Add<TakedownSequenceSelector>();
   SceneObject& own = *shots->object;
@@ -159,6 +168,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
                          .failSequenceGeneral = {.m_Sequence = AddOutro(sequences, "Fail", {0, 4, -9}, {0, 12, -22})},
                          .failSequenceCloseRace = {.m_Sequence = AddOutro(sequences, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}});
   race->SetTakedownSequences(AddTakedownShots(sequences));
+  race->SetTraffic(AddTraffic(*controller));
 
   Ref<KovraEngine::RaceIntroSequence> intros = SceneObject::Create("Intros", controller.get())->Add<KovraEngine::RaceIntroSequence>();
   race->SetIntros(intros, SceneObject::Create("IntroSet", controller.get())->Add<KovraEngine::RaceIntroSet>());

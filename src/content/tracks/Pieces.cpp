@@ -161,6 +161,7 @@ static void AddTraffic(SceneObject& root, const Piece& piece) {
     const auto nodes = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "trafficNode", made);
     for (size_t i = 0; i < nodes.size(); ++i) {
       nodes[i]->IsOncoming = oncoming;
+      nodes[i]->width = made[i].width / 4;              // two lanes each way
       if (made[i].next >= 0) nodes[i]->nextNode = nodes[size_t(made[i].next)], nodes[size_t(made[i].next)]->prevNode = nodes[i];
     }
   }

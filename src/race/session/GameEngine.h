@@ -156,6 +156,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
   void SetEndSequences(const KovraEngine::EndRaceSequences& to) { endRaceSequences = to; }
   void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set) { raceIntroSequence = sequence, raceIntroSet = set; }
+  void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
   void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
   bool manualTimeScaleControl = false;                 // a timeline owns the time scale
 

@@ -131,7 +131,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   if (hitBefore) {
     if (race->TimeElapsed() - lastHitTime > .25f && car->Audio()) car->Audio()->CivilianCollision(civilian->object, force * .1f);
   } else {
-    civilian->SendFlyingB(engine::Vector3Zero, carCollisionFlipScale);
+    civilian->SendFlyingB(carCollisionFlipScale);
     if (Ref<RigidBody> body = civilian->RB()) {
       const Vector3 v = body->Velocity();
       body->SetVelocity({carCollisionImpulseScale * v.x, carCollisionVerticalSpeed * Draw(0, 1), carCollisionImpulseScale * v.z});

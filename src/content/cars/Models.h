@@ -1,0 +1,11 @@
+#pragma once
+#include "engine/core/Scene.h"
+#include "engine/render/Renderer.h"
+
+namespace content {
+
+// An object below a model that shows a mesh and throws no shadow; none for a mesh without faces. The mesh is kept as long as the
+// resources last.
+engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
+
+}  // namespace content

@@ -1,0 +1,33 @@
+#include "race/opponents/TrafficNode.h"
+#include "core/RandomNorv.h"
+#include "race/opponents/CivilianRoadBlock.h"
+
+using engine::Vector3;
+
+namespace KovraEngine {
+
+engine::Static<std::vector<TrafficNode*>> TrafficNode::AllNodes;
+
+void TrafficNode::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(nextNode);
+  OPTIONAL(prevNode);
+  FIELD(runtimeTrackLinkEnabled);
+  FIELD(preventSpawnOnDifficultyTier);
+  FIELD(width);
+  FIELD(lanes);
+  FIELD(IsOncoming);
+}
+
+Vector3 TrafficNode::GetLanePosition(int lane) const {
+  const engine::Transform& place = *object->Transform();
+  return place.Position() + place.Right() * (width * (float(std::min(lane, lanes - 1)) - float(lanes - 1) * .5f));
+}
+
+Vector3 TrafficNode::GetRandomSpawnPoint(int& lane) const {
+  lane = RandomNorv::Range(0, lanes, false);
+  const Vector3 here = GetLanePosition(lane);
+  return nextNode ? engine::Lerp(here, nextNode->GetLanePosition(lane), RandomNorv::Value() * .5f) : here;
+}
+
+}  // namespace KovraEngine
