@@ -1,25 +1,125 @@
 #pragma once
 #include <any>
-#include <map>
-#include "engine/core/NotBuilt.h"
+#include "core/QuonLog.h"
+#include "engine/core/OrderedMap.h"
 #include "engine/core/Static.h"
 
+class ServerSettings;
 class UserData;
 
-// The store of typed values by key, and the one player profile.
+// Typed values by key that outlast the run, enciphered on their way into the player's settings and kept in memory once used.
+// The parts of the profile and the server's settings derive from it; it owns both. A key is used with one type throughout.
+//   Storage::Set("QualitySet147", true);  if (Storage::Get("TimesPlayed", 0) > 3) …
+// Types: bool, int, int64_t, float, texts, enumerations, and records with "std::string ToText() const" and "static R
+// FromText(text)", which throws on what it can't read. Stored text that can't be read is 0, "" or false, with a line in the log.
 class Storage {
  public:
-  template <class T> static T Get(const std::string& key, T valueDefault) {
-    const auto found = cachedValues.find(key);
-    return found == cachedValues.end() ? valueDefault : std::any_cast<T>(found->second);
-  }
-  template <class T> static void Set(const std::string& key, T value) {
-    engine::NotBuilt("Storage::Set");                  // kept for this run only
-    cachedValues[key] = value;
-  }
-
+  static ::ServerSettings& ServerSettings();
   static UserData& User();
 
+  template <class T> static void Set(const std::string& key, const T& value) { Write(key, ToText(value)), Keep(key, value); }
+  static void Set(const std::string& key, const char* value) { Set(key, std::string(value)); }
+  // The default of an absent key is kept too: another default changes nothing until the key is set or deleted.
+  template <class T> static T Get(const std::string& key, T valueDefault) {
+    if (const std::any* cached = Cached(key)) return std::any_cast<const T&>(*cached);
+    if (IsStored(key)) valueDefault = Convert<T>(Read(key));
+    Keep(key, valueDefault);
+    return valueDefault;
+  }
+  static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
+  static bool Has(const std::string& key) { return Cached(key) || IsStored(key); }
+  static void Delete(const std::string& key);
+  static void ClearCache();                            // what is stored stays
+  static void DeleteAll();                             // every setting of the game, others' too
+
+  // Lists: K_count and K_000, K_001 … With cleanUpFirst what a longer one left behind goes.
+  template <class T> static void SetArray(const std::string& key, const std::vector<T>& array, bool cleanUpFirst = true) {
+    if (cleanUpFirst) DeleteArray(key, int(array.size()), false);
+    Set(key + "_count", int(array.size()));
+    for (size_t i = 0; i < array.size(); ++i) Set(At(key, "_", int(i)), T(array[i]));
+  }
+  template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {  // -1: its own
+    const int count = Get(key + "_count", 0);
+    std::vector<T> array(size_t(std::max(0, forceLength < 0 ? count : forceLength)), valueDefault);
+    if (count > 0) for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(At(key, "_", int(i)), valueDefault);
+    return array;
+  }
+  static bool HasArray(const std::string& key) { return Has(key + "_count"); }
+  static void DeleteArray(const std::string& key) { DeleteArray(key, 0, true); }
+
+  // Maps of any kind: K_count, K_key_000 and K_val_000 …
+  template <class M> static void SetDict(const std::string& key, const M& dictionary, bool cleanUpFirst = true) {
+    if (cleanUpFirst) DeleteDict(key, int(dictionary.size()), false);
+    Set(key + "_count", int(dictionary.size()));
+    int i = 0;
+    for (auto& [name, value] : dictionary) Set(At(key, "_key_", i), name), Set(At(key, "_val_", i++), value);
+  }
+  template <class M> static M GetDict(const std::string& key, const typename M::mapped_type& valueDefault = {}) {
+    M dictionary;
+    for (int i = 0, count = Get(key + "_count", 0); i < count; ++i)
+      if (Has(At(key, "_key_", i)))
+        dictionary[Get(At(key, "_key_", i), typename M::key_type())] = Get(At(key, "_val_", i), valueDefault);
+    return dictionary;
+  }
+  static bool HasDict(const std::string& key) { return HasArray(key); }
+  static void DeleteDict(const std::string& key) { DeleteDict(key, 0, true); }
+
+  // Texts in one entry; none may hold the delimiter, and empty ones are left out when they are read.
+  static void SetStringArray(const std::string& key, const std::vector<std::string>& array, char delimiter);
+  static std::vector<std::string> GetStringArray(const std::string& key, char delimiter);
+  static bool HasStringArray(const std::string& key) { return Has(key); }
+  static void DeleteStringArray(const std::string& key) { Delete(key); }
+
+  static std::string GetCacheDump();                   // "key: value" in lines
+
+  virtual void LoadLocalCache() = 0;                   // takes this part's fields from the store
+  virtual void DeleteLocalCache() = 0;                 // removes this part's keys, and its fields begin anew
+
+ protected:
+  Storage() = default;
+  virtual ~Storage() = default;
+
  private:
-  static engine::Static<std::map<std::string, std::any>> cachedValues;
+  struct Entry { std::any value; std::string (*toText)(const std::any&); };
+
+  template <class T> static std::string ToText(const T& value) {
+    if constexpr (requires { value.ToText(); }) return value.ToText();
+    else return StringCollider::SuperString::Format(value);            // "True", "-5", "0.5", "Muscle"
+  }
+
+  template <class T> static T Convert(const std::string& text) {
+    if constexpr (std::is_same_v<T, std::string>) return text;
+    else if constexpr (std::is_enum_v<T>) return engine::EnumNames<T>::Find(text).value_or(T());
+    else try {
+      if (text.empty()) return T();
+      if constexpr (std::is_same_v<T, bool>) return ReadBool(text);
+      else if constexpr (std::is_arithmetic_v<T>) return ReadNumber<T>(Trimmed(text));
+      else return T::FromText(text);
+    } catch (const std::exception& e) {
+      ReportUnreadable(e, text, typeid(T));
+      return T();
+    }
+  }
+  template <class T> static T ReadNumber(std::string_view text) {
+    T number{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument("no such number");
+    return number;
+  }
+  static bool ReadBool(std::string_view text);
+  static std::string_view Trimmed(std::string_view number);            // without blanks and a plus
+  static void ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type);
+
+  template <class T> static void Keep(const std::string& key, const T& value) {
+    cachedValues[key] = {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
+  }
+  static const std::any* Cached(const std::string& key);
+  static bool IsStored(const std::string& key);
+  static std::string Read(const std::string& key);
+  static void Write(const std::string& key, const std::string& text);
+  static std::string At(const std::string& key, const char* part, int index);
+  static void DeleteArray(const std::string& key, int startIndex, bool deleteCountKey);
+  static void DeleteDict(const std::string& key, int startIndex, bool deleteCountKey);
+
+  static engine::Static<engine::OrderedMap<std::string, Entry>> cachedValues;
 };

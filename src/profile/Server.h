@@ -1,0 +1,4 @@
+#pragma once
+
+// Stands between a call and its transport.
+class Server {};

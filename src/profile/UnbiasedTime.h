@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/core/Static.h"
+
+// The clock of everything that outlasts a race: cases, gifts, offers, repairs, events. The player's own time until the session
+// has brought the server's; from then on the server's, in UTC. Waiting times don't belong on it: they'd jump by the time zone.
+class UnbiasedTime {
+ public:
+  static int64_t Now();                                // ticks of 100 ns since 0001-01-01
+  static void ApplyCustomTimeOffset(int64_t newTimeTicks);             // what it is now
+
+ private:
+  static engine::Static<int64_t> timezoneOffset;       // s that the device's wall clock is ahead of it
+};
