@@ -1,12 +1,19 @@
 # Quicker builds where the tools are there, and the sanitizer option.
 find_program(CCACHE ccache)
 if(CCACHE)
-  # one cache for all checkouts below the same folder; precompiled headers need the sloppiness
+  # one cache for all checkouts below the same folder; precompiled headers need the sloppiness, and a sum to be known by,
+  # since the compiler never makes the same one twice
   cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH above)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${above} CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
     CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
+function(share_precompiled_headers target header)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
+  file(SHA256 ${header} sum)
+  file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
+    "${sum} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
+endfunction()
 find_program(MOLD mold)
 if(MOLD)
   add_link_options(-fuse-ld=mold)                      # never with --icf=all: equal operations would become one
