@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Core.h"
+#include "profile/Storage.h"
 
 using L = DCopy::eLanguage;
 using testing::ElementsAre;
@@ -69,7 +70,7 @@ TEST(Copy, SystemsLanguageIsSpokenUntilThePlayerChooses) {
   const struct { const char* locale; L language; } cases[] = {
       {"fr_CA.UTF-8", L::fr}, {"zh_CN.UTF-8", L::zh}, {"zh_TW", L::zt}, {"ja_JP", L::ja}, {"en_GB.UTF-8", L::en}, {"sv_SE", L::en}, {"C", L::en}};
   for (auto& c : cases) {
-    engine::Reset();
+    Storage::DeleteAll();                              // a new player
     SystemSpeaks system(c.locale);
     DCopy::SetLanguage(DCopy::Language());             // as at every start
     EXPECT_EQ(DCopy::Language(), c.language) << c.locale;
