@@ -10,7 +10,7 @@ if(CCACHE)
 endif()
 function(share_precompiled_headers target header)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
-  file(SHA256 ${header} sum)
+  file(SHA256 ${CMAKE_SOURCE_DIR}/${header} sum)
   file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
     "${sum} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
 endfunction()
