@@ -1,34 +1,238 @@
 #pragma once
+#include "engine/core/Event.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Routine.h"
+#include "meta/events/PrizeData.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserGarageData.h"
+#include "profile/UserGiftsData.h"
 #include "profile/UserInventoryData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserNewsData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserStoreData.h"
 #include "profile/UserTutorialData.h"
 
 namespace engine { class Texture; }
 
-// The player's profile.
-class UserData {
+// Where a player's name or picture comes from. Up to UserPassword there is no outside picture.
+ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay, Twitter, GameCenter);
+
+// The player's profile: the account, and the parts that hold what the player has and has done. One object for the whole run,
+// Storage::User(). A session fills it from the server; until then it is what the device remembers.
+//   UserData.cpp            the parts, level, currencies
+//   UserDataPrizes.cpp      prizes of events that wait to be claimed
+//   UserDataAccount.cpp     who plays, signing in and out
+//   UserDataSession.cpp     what the answers to a session's start and to account calls say
+//   UserDataTimes.cpp       asks the server now and then whether there is something new
+//   UserDataIdentity.cpp    name, picture and linked accounts
+class UserData : public Storage {
  public:
+  using Callback = delegateLoaded;                     // the call or none; -1, or what went wrong
+  using Texture = engine::Ref<engine::Texture>;
+
+  UserData();
+  ~UserData() override;
+  void LoadLocalCache() override;                      // of all parts
+  void DeleteLocalCache() override;
+
   UserGarageData& GarageData() { return garageData; }
   UserInventoryData& InventoryData() { return inventoryData; }
   UserCaseData& CaseData() { return caseData; }
+  UserStatsData& StatsData() { return statsData; }
+  UserSettingsData& SettingsData() { return settingsData; }
   UserProgressData& ProgressData() { return progressData; }
+  UserMissionsData& MissionsData() { return missionsData; }
+  UserGiftsData& GiftsData() { return giftsData; }
+  UserStoreData& StoreData() { return storeData; }
+  UserNewsData& NewsData() { return newsData; }
   UserTutorialData& TutorialData() { return tutorialData; }
 
-  int64_t UserID() const { return engine::NotBuilt("UserData::UserID"); }
-  int PowerLevelTier() const { return engine::NotBuilt("UserData::PowerLevelTier"), 1; }
-  int UserLevel() const { return engine::NotBuilt("UserData::UserLevel"); }
+  // ---- currencies and level. The level shown never runs ahead of the one that the server has awarded.
   int Cash() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Cash); }
   int Gold() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Gold); }
-  void GetProfileAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>&) const {
-    engine::NotBuilt("UserData::GetProfileAvatar");
-  }
+  int Stars() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Star); }
+  int TotalStars() const { return totalStars; }        // ever won
+  void ParseTotalStars(Row<DServerCall> item, int error);
+  int LastAwardedLevel() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Level); }
+  int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
+  int RawLevel() const { return ClampedLastAwardedLevel(); }
+  int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }
+  int PowerLevelTier() const;
+  int LevelPoints() const { return levelPoints; }
+  int BonusUpgradePoints() const { return bonusUpgradePoints; }
+  void SetBonusUpgradePoints(int points) { bonusUpgradePoints = points; }
+  void CalculateUserLevel();                           // after cars or their upgrades changed
+  bool IsLevelUpPending() const;
+  bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);
+  void LevelUp(const Callback& callback);
+  bool InFreeRepairPeriod() const { return missionsData.AreRepairsFree(); }
+
+  // ---- prizes; none: there is no such prize
+  using Prize = engine::Shared<PrizeData>;
+  void ParsePrizes(Row<DServerCall> item, int error);
+  bool ArePrizesWaitingToBeClaimed() const { return !prizeData.empty(); }
+  Prize GetNextPrize() const;
+  Prize GetPrize(PrizeSource source) const;
+  Prize GetPrize(int prizeID) const;
+  const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }              // ids that the game could make nothing of
+  void SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
+
+  // ---- the account, as the device keeps it
+  static constexpr int ConsentingAge = 16;
+  static constexpr const char* GuestDefaultUserName = "Guest";
+  int64_t UserID() const { return Get("account_userID", int64_t(0)); }                 // 0: none yet
+  std::string DisplayName() const { return Get("account_name", ""); }
+  SocialNetworkID NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
+  int GetAge() const { return Get("account_age", 0); } // years; 0: not given
+  void SetAge(int years);
+  std::string CountryCode() const { return Get("account_country", ""); }
+  std::string FacebookID() const { return Get("account_facebook", ""); }               // "": not linked
+  std::string GooglePlayID() const { return Get("account_google", ""); }
+  std::string GameCenterID() const { return Get("account_gamecenter", ""); }
+  std::string FacebookUserName() const { return Get("account_facebookName", ""); }
+  std::string GooglePlayUserName() const { return Get("account_googleName", ""); }
+  std::string GameCenterUserName() const { return Get("account_gamecenterName", ""); }
+  SocialNetworkID AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }
+  std::string AvatarUrl() const { return Get("account_avatarURL", ""); }
+
+  bool IsLoggedIn() const;
+  bool HasSessionID() const;
+  bool IsAdult() const { return GetAge() >= ConsentingAge; }
+  bool IsCountryDefined() const { return !CountryCode().empty() && CountryCode() != "??"; }
+  bool HasFacebook() const { return !FacebookID().empty(); }
+  bool HasGooglePlay() const { return !GooglePlayID().empty(); }
+  bool HasGameCenter() const { return !GameCenterID().empty(); }
+  bool IsGuest() const { return !HasFacebook() && !HasGooglePlay() && !HasGameCenter(); }
+  bool HasPickedUserName() const { return DisplayName() != GuestDefaultUserName; }
+  bool UsesInBuiltAvatar() const { return AvatarSource() <= SocialNetworkID::UserPassword && AvatarUrl().empty(); }
+  bool WillLogoutDestroyAccount() const { return !IsGuest(); }
+  bool WillDisconnectRevertToGuest(SocialNetworkID network) const;
+  bool IsNewUser() const { return isNewUser; }         // by the last answer
+  bool DidSwapUser() const { return didSwapUser; }     // it was another player's
+  void SetRegistrationComplete() { isNewUser = didSwapUser = false; }
+
+  // ---- a session, from the first launch on
+  void InitUserAndServer(const Callback& callback);    // what the device remembers, then the server
+  void SecurityReInit(const Callback& callback);
+  void LoginGuest(const Callback& callback, int age, bool didConsentToGDPR);           // a new player
+  void LoginUser(const std::string& username, const std::string& password, const Callback& callback);
+  void Logout(const Callback& callback);
+  void DeleteAccount(const Callback& callback);
+  void ResetUserData();                                // forgets the player on this device
+  void GDPRForgetMe();
+  static engine::Static<bool> InitWithLocalCaching;    // the next session may leave out what the device has
+
+  // ---- answers to account calls
+  void OnUserDataReturned(Row<DServerCall> item, int error);
+  void SetLanguageAndCountry(Row<DServerCall> item, int error);
+  void RefreshUserInfo(bool fullRefresh, const Callback& callback);
+  void RefreshUserInfoStore(bool fullRefresh, const Callback& callback);               // takes the place of who waits
+  void ConfirmDeviceActive(const Callback& callback);
+  engine::Event<> OnUserInfoChanged;                   // names, links, a log-out
+
+  // ---- news, notifications and prizes since the last time
+  void CheckSessionUpdateTimes(const engine::Callback<>& callback);
+  bool IsSessionRoutineRunning() const { return bool(checkSessionRoutine); }
+
+  // ---- name, picture and linked accounts
+  void SetGuestName(int firstID, int lastID, int versionID, const Callback& callback);
+  void ChangePassword(const std::string& oldPassword, const std::string& newPassword, const Callback& callback);
+  int InBuiltAvatarID() const { return inBuiltAvatarID; }              // from 1; 0: none
+  using AvatarCallback = engine::Callback<Texture, bool>;              // true: it belongs to the game's resources
+  void GetProfileAvatar(const AvatarCallback& imageCallback) { GetProfileAvatar(false, imageCallback); }
+  void GetProfileAvatar(bool unload, const AvatarCallback& imageCallback);
+  void UnloadTexture();
+  void SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete);                // from 0
+  void SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete);
+  void GetUserNames(const Callback& callback);
+  void LoadAllSocialAvatars(const Callback& callback);
+  Texture GetSocialAvatar(SocialNetworkID network) const;
 
  private:
+  // Who waits for the answer of an account call. Only one does at a time, but for those of Google Play.
+  enum class Waiting { Init, Login, Account, Connections, Count };
+  void SetWaiting(Waiting kind, const Callback& callback);
+  void AnswerWaiting(Waiting kind, Row<DServerCall> item, int error);
+  void CallbackInternalEngineError(const Callback& callback, int error, const std::string& details) const;
+
+  // ---- account
+  engine::Value::Map SessionInitValues(Row<DServerCall> interrupted) const;
+  void OnSocialConnectionReturned(Row<DServerCall> item, int error);
+  void OnLogout(Row<DServerCall> item, int error);
+  void ForgetMe();
+  void DestroySocialAvatar();
+
+  // ---- session
+  void ApplyUser(Row<DServerCall> item);
+  void ApplyServer(Row<DServerCall> item);
+  void UpdateUserInfo(Row<DServerCall> item, int error);
+  void UpdateAccount(const engine::Value& data);
+  void UpdateAvatar(const engine::Value& data);
+  void UpdateGarage(Row<DServerCall> item, int error);
+  void OnEconomyProcessed(Row<DServerCall> item, int error) { ProcessPostUserDataReturned(item, error); }
+  void ProcessPostUserDataReturned(Row<DServerCall> item, int error);
+  void PostProcess(Row<DServerCall> item, int error);
+
+  // ---- update times
+  void StartTimes(const engine::Value& times);
+  void ParseSessionTimes(const engine::Value& data);
+  void LoadNotifications();
+  void OnSessionUpdateTimesReturned(Row<DServerCall> item, int error);
+  void OnNotificationsLoaded(Row<DServerCall> item, int error);
+  void OnPrizesLoaded(Row<DServerCall> item, int error);
+  void OnFinishedCheckingSessionTimes();
+  engine::Routine WaitForSessionUpdateTime();
+  engine::Routine WaitAndUpdateNews();
+
+  // ---- identity
+  struct SocialAccount { SocialNetworkID network; std::string url; Texture avatar; };
+  SocialAccount& AccountOf(SocialNetworkID network);
+  bool HasUnnamedAccount() const;
+  void GetConnections(const Callback& callback, bool withImages);
+  void OnConnectionsReturned(Row<DServerCall> item, int error);
+  engine::Routine ProcessConnections(Row<DServerCall> item, int error);
+  engine::Routine ReadConnection(engine::Value entry);
+  void OnAvatarSet(Row<DServerCall> item, int error);
+  void ShowMissingAvatar();
+
   UserGarageData garageData;
   UserInventoryData inventoryData;
   UserCaseData caseData;
+  UserStatsData statsData;
+  UserSettingsData settingsData;
   UserProgressData progressData;
+  UserMissionsData missionsData;
+  UserGiftsData giftsData;
+  UserStoreData storeData;
+  UserNewsData newsData;
   UserTutorialData tutorialData;
+
+  int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
+  Callback levelUpCallback;
+  void OnLevelUp(Row<DServerCall> item, int error);
+
+  Prize ParsePrize(const engine::Value& entry) const;
+  engine::OrderedMap<int, Prize> prizeData;            // by id
+  std::vector<int> invalidPrizes;
+
+  std::array<Callback, size_t(Waiting::Count)> waiting;
+  Callback googlePlayCallback;
+  bool isNewUser = false, didSwapUser = false;
+
+  static constexpr int64_t defaultPollInterval = 147 * engine::Clock::TicksPerSecond;
+  int64_t pollInterval = defaultPollInterval, timeCheckUpdateTimes = 0;                // ticks
+  bool checkingTimes = false, loadNotifications = false, loadPrizes = false;
+  int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;                // the server's stamps
+  engine::Callback<> onUpdatedTimesCallback;
+  engine::Ref<engine::RunningRoutine> checkSessionRoutine, updateNewsRoutine;
+
+  int inBuiltAvatarID = 0;
+  Texture profileAvatar;
+  bool isResourceAsset = false;                        // the avatar is one of the game's own pictures
+  std::array<SocialAccount, 3> socialAccounts{{{SocialNetworkID::Facebook, "", {}}, {SocialNetworkID::GooglePlay, "", {}}, {SocialNetworkID::GameCenter, "", {}}}};
+  bool gotUsernames = false, getConnectionWithImages = false;
+  struct { SocialNetworkID source = SocialNetworkID::None; Texture texture; int index = 0; } pendingAvatar;            // not confirmed yet
 };

@@ -1,20 +1,148 @@
 #pragma once
 #include "data/races/DGameMode.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Value.h"
+#include "meta/events/EventInfo.h"
 #include "meta/versus/DVersus.h"
-#include "engine/core/NotBuilt.h"
+#include "profile/DServerCall.h"
+#include "profile/MiscData.h"
+#include "profile/Storage.h"
 
+class ChainEventInfo;
+class ChallengeInfo;
+class CommunityEventInfo;
+class DGhost;
+class DLadderRound;
+class DPowerup;
+class LeaderboardEventInfo;
+class MissionData;
+class SpecialEventInfo;
+class UserCarData;
 class VersusInfo;
 
 // How far the player is, and the race that runs.
-class UserProgressData {
+//   UserProgressData.cpp        skips, ladders, counted races
+//   UserProgressDataMisc.cpp    the named texts that the profile and the server keep the same
+//   UserProgressDataEvents.cpp  how the player stands in events, challenges and leagues
+class UserProgressData : public Storage {
  public:
-  ::eGameMode eGameMode = ::eGameMode::None;           // of the race that runs, or of the last one
+  using Callback = delegateLoaded;        // the call or none; -1, or what went wrong
 
+  // ---- the race that runs, or the last one. Game modes, race loader and result screens write it; it isn't stored.
+  ::eGameMode eGameMode = ::eGameMode::None;
+  Row<DGameMode> currentGameMode, previousGameMode;
+  Row<DLadderRound> currentLadderRound;
+  Row<DRace> currentRace, previousRace;
+  engine::Shared<MissionData> currentMission;
+  std::string currentRaceServerID, previousRaceServerID;               // from the answer to the race's start
+  bool wasLastRaceFirstWin = false, didWinRaceSinceMenu = false;
+  int64_t currentRoundGracePeriodEnds = 0;             // ticks: until then its result counts
+  bool raceEndedByGracePeriod = false;
+  std::vector<Row<DPowerup>> racePowerups;
+  engine::Shared<DGhost> highStakesOpponent;
+  bool highStakesSlips = false;
+  int highStakesCash = 0;
+  std::string highStakesOpponentCar;
+  engine::Shared<UserCarData> highStakesUserCarData;
   int extendersUsed = 0;                               // in this race
+  bool IsServerAwareOfRace() const { return !currentRaceServerID.empty(); }
+  bool IsPastRoundGracePeriod() const;
+
+  // ---- what skipping and extending a race costs, in gold
+  int64_t SkipExpires() const { return skipExpires; }  // ticks: then skipping is free again
+  bool IsSkipFree() const;
+  int SkipCost() const;
+  void SpendRaceSkip(Row<DRace> race, const Callback& callback);
+  void ParseServerRaceSkipData(Row<DServerCall> item, int error);
+  int ExtenderCost() const;
+  static int CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount);
+
+  // ---- ladders: races done, by round
+  int GetLadderRoundProgress(const std::string& roundID) const;
+  void ParseLadderProgress(Row<DServerCall> item, int error);
+  void ParseLadderProgressWithRounds(const engine::Value& data);
+  void ParseLadderProgress(const engine::Value& data, const std::string& ladderID);
+  void ParseLadderRoundProgress(const engine::Value& data, const std::string& eventID) { ParseLadderProgress(data, eventID); }
+
+  // ---- races driven, by kind
+  const std::string& FormattedRaceStats();             // "{Race=3,Series=1}"
+  void IncrementRaceStats(const std::string& raceType);
+  void ParseRaceStats(const engine::Value& data);
+
+  // ---- miscellaneous data
+  void SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData);
+  void SetMiscDataChanged(const std::string& id, const engine::Value& data) { SetMiscData(id, engine::WriteJson(data), false); }
+  bool IsRequiredToSendMiscData() const;
+  void GetMiscData(engine::Value::Map& callData) const;                // adds what the server doesn't have yet
+  void SendMiscDataIfRequired(const Callback& callback);
+  void ParseMiscData(Row<DServerCall> item, int error);
+
+  // ---- events, by mode and id; none: the player takes no part
+  using Events = engine::OrderedMap<std::string, engine::Shared<EventInfo>>;
+  void AddEventInfo(engine::Shared<EventInfo> eventInfo);              // one that is there already stays
+  void RemoveEventInfo(engine::Shared<EventInfo> eventInfo);
+  const Events& GetEventsOfType(::eGameMode gameMode) const;
+  engine::Shared<EventInfo> GetEventInfo(::eGameMode mode, const std::string& ID) const;
+  engine::Shared<EventInfo> GetEventInfo(Row<DGameMode> gameMode) const;
+  template <class T> engine::Shared<T> GetEventInfo(Row<DGameMode> gameMode) const { return std::dynamic_pointer_cast<T>(GetEventInfo(gameMode)); }
+  bool DoesEventDataExist(::eGameMode mode, const std::string& ID) const { return bool(GetEventInfo(mode, ID)); }
+  bool DoesEventDataExist(Row<DGameMode> gameMode) const { return bool(GetEventInfo(gameMode)); }
+  engine::Shared<ChallengeInfo> GetChallengeInfo(Row<DGameMode> gameMode) const;
+  engine::Shared<VersusInfo> GetVersusInfo(Row<DGameMode> gameMode) const;
+  engine::Shared<SpecialEventInfo> GetSpecialEventInfo(Row<DGameMode> gameMode) const;
+  engine::Shared<ChainEventInfo> GetChainEventInfo(Row<DGameMode> gameMode) const;
+  engine::Shared<ChainEventInfo> GetChainEventInfo(const std::string& id) const;
+  engine::Shared<CommunityEventInfo> GetCommunityEventInfo(Row<DGameMode> gameMode) const;
+  engine::Shared<LeaderboardEventInfo> GetLeaderboardEventInfo(Row<DGameMode> gameMode) const;
+  engine::Shared<SpecialEventInfo> GetSpecialEventInfoForCar(Row<DCar> carData) const; // the one that lends it
+  bool HasNewEvent() const;
+  bool HasClaimableChallenge() const;
+  void CheckSpecialEventsCompletion();
+  engine::Shared<SpecialEventInfo> GetSpecialEventClaimedCase() const;
+  void ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
+  void ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }
+
+  Row<DServerCall> RefreshLiveEvents(const Callback& callback);
+  Row<DServerCall> RefreshCommunityEvents(const Callback& callback);
+  void RefreshChallenges(const Callback& callback);    // at most every 3 s
+  void ParseServerChallengeData(Row<DServerCall> item, int error);
+  void ParseServerSpecialEventData(Row<DServerCall> item, int error);
+  void ParseServerChainEventData(Row<DServerCall> item, int error);
+  void ParseCommunityEventData(Row<DServerCall> item, int error);
+  void ParseServerVersusData(Row<DServerCall> item, int error);
+
+  // ---- what the running event says of the race
   std::vector<int> GetCheckpointCash() const { return engine::NotBuilt("UserProgressData::GetCheckpointCash"), std::vector<int>(); }
   bool TryAwardRaceCash(int, const char*) { return engine::NotBuilt("UserProgressData::TryAwardRaceCash"); }
   float GetChallengeScore() const { return engine::NotBuilt("UserProgressData::GetChallengeScore"), -1; }              // -1: no challenge
-  int GetRaceSeed(Row<DGameMode>) const { return engine::NotBuilt("UserProgressData::GetRaceSeed"), -1; }      // -1: none
-  engine::Shared<VersusInfo> GetVersusInfo(Row<DVersus>) const { return engine::NotBuilt("UserProgressData::GetVersusInfo"); }
-  int GetLadderRoundProgress(const std::string&) const { return engine::NotBuilt("UserProgressData::GetLadderRoundProgress"); }
+  int GetRaceSeed(Row<DGameMode>) const { return engine::NotBuilt("UserProgressData::GetRaceSeed"), -1; }              // -1: none
+
+  void LoadLocalCache() override;
+  void DeleteLocalCache() override;
+
+ private:
+  void OnSkipReturned(Row<DServerCall> item, int error);
+  void LoadRaceStats();
+  void SetRaceStats();
+  void SetMiscCache() const;
+  void LoadMiscCache();
+  void DeleteMiscCache();
+  void ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData);
+  template <class Info, class Mode> void ParseEvents(const engine::Value& entries, const char* kind, Mode modeOf);
+  void SetCommunityEventsInvalid();
+  void OnLiveEventsRefreshed(Row<DServerCall> item, int error);
+  void OnCommunityEventsRefreshed(Row<DServerCall> item, int error);
+  void OnDailyDataReturned(Row<DServerCall> item, int error);
+
+  int maxFreeSkips = 0, freeSkips = 0, skipsUsed = 0;
+  int64_t skipExpires = 0;
+  Callback raceSkipCallback;
+  engine::OrderedMap<std::string, int> ladderProgress;                 // by round
+  engine::OrderedMap<std::string, int64_t> raceStats;  // by kind
+  bool raceStatsLoaded = false;
+  std::string formattedRaceStats;
+  engine::OrderedMap<std::string, engine::Shared<MiscData>> miscData;
+  engine::OrderedMap<::eGameMode, Events> events;
+  Callback liveEventRefreshCallback, communityEventRefreshCallback, challengeRefreshCallback;
+  float lastChallengeRefreshTime = 0;                  // s of game time
 };

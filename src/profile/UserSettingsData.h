@@ -4,6 +4,7 @@
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Pointers.h"
 #include "engine/core/Static.h"
+#include "profile/Storage.h"
 
 namespace KovraEngine {
 
@@ -16,7 +17,7 @@ ENUM(eBoostControlType, SwipeUp, DoubleTap, MultiTouchTap, ForceTouch, ButtonLef
 class DQuality;
 
 // The player's settings.
-class UserSettingsData {
+class UserSettingsData : public Storage {
  public:
   static engine::Row<DQuality> Quality();                      // of the graphics
   static engine::Static<engine::Event<>> OnControlsChanged;
@@ -27,4 +28,7 @@ class UserSettingsData {
   static float ControlSensitivty() { return engine::NotBuilt("UserSettingsData::ControlSensitivty"), .5f; }      // 0 to 1
   static bool TapSteeringFlippedControls() { return engine::NotBuilt("UserSettingsData::TapSteeringFlippedControls"); }
   static bool DragSteeringFlippedControls() { return engine::NotBuilt("UserSettingsData::DragSteeringFlippedControls"); }
+
+  void LoadLocalCache() override {}
+  void DeleteLocalCache() override { engine::NotBuilt("UserSettingsData::DeleteLocalCache"); }
 };

@@ -1,10 +1,11 @@
 #pragma once
-#include "data/versus/DVersusLeague.h"
-#include "engine/core/NotBuilt.h"
+#include "meta/events/EventInfo.h"
+#include "meta/versus/DVersus.h"
 
 // Where the player stands in the leagues of a versus mode.
-class VersusInfo {
+class VersusInfo : public EventInfo {
  public:
+  explicit VersusInfo(Row<DVersus> versus) : EventInfo(versus) {}
   int CurrentLeagueIndex() const { return engine::NotBuilt("VersusInfo::CurrentLeagueIndex"); }
   Row<DVersusLeague> CurrentLeague() const { return engine::NotBuilt("VersusInfo::CurrentLeague"); }
 };

@@ -35,7 +35,7 @@ bool GameEngine::ShouldShowExtender() const { return !IsDailyDistanceMode() || S
 void GameEngine::ShowExtenderPopup(bool force) {
   if (!force && !ShouldShowExtender()) return RaceExtenderReject();
   if (_stateTimer <= _timeWaitUntilExtenderPrompt) return;
-  if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Tutorial_Training)) return RaceExtenderAccept(1);
+  if (!force && Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training)) return RaceExtenderAccept(1);
   if (!std::exchange(_hasShownExtenderPrompt, true)) SendHUDEvent({.eventType = HUD_EVENT_TYPE::raceExtenderShown});
 }
 
@@ -102,7 +102,7 @@ bool GameEngine::EnterLost() {
   if (_carManager) _carManager->SwitchGhostsToAi();
   Car player = PlayerCar();
   lastPlayerPosition = int64_t(player->TrackProgressVal());
-  if (!_didQuitRace && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Tutorial_Training)) {
+  if (!_didQuitRace && !Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training)) {
     Reset();                                           // nobody loses the training
     return false;
   }

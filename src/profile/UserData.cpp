@@ -1,0 +1,4 @@
+#include "profile/UserData.h"
+
+UserData::UserData() = default;
+UserData::~UserData() = default;

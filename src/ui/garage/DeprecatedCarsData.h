@@ -1,0 +1,19 @@
+#pragma once
+#include "profile/DServerCall.h"
+
+// Cars of the player that were withdrawn from the game, and what the player gets for them.
+class DeprecatedCarsData {
+ public:
+  void Parse(const engine::Value& data);
+
+  bool DataIsValid() const { return dataIsValid; }     // there is something to claim
+  const std::string& PendingCaseID() const { return pendingCaseID; }
+  int RefundValue() const { return refundValue; }      // cash
+  const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }      // ids
+
+ private:
+  std::string pendingCaseID;
+  int refundValue = 0;
+  std::vector<std::string> deprecatedCarsList;
+  bool dataIsValid = false;
+};
