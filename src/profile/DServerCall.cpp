@@ -1,16 +1,116 @@
 #include "profile/DServerCall.h"
 #include "core/QuonLog.h"
-#include "engine/core/NotBuilt.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/animation/Tween.h"
 #include "engine/core/Text.h"
+#include "profile/ErrorCode.h"
 #include "profile/Server.h"
+#include "profile/ServerCallFiltering.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
 
 using engine::Value;
 
 DServerCall::DServerCall() : server(std::make_unique<Server>()) {}
 DServerCall::~DServerCall() = default;
 
-void DServerCall::Call(Value::List, delegateLoaded, bool) { engine::NotBuilt("DServerCall::Call"); }
-void DServerCall::Call(Value::Map, delegateLoaded, bool) { engine::NotBuilt("DServerCall::Call"); }
+static std::string Joined(const std::vector<std::string>& names) {
+  std::string text;
+  for (auto& name : names) text += (text.empty() ? "" : ", ") + name;
+  return text;
+}
+
+// ---- the call
+
+void DServerCall::Call(Value::List values, delegateLoaded onLoaded, bool allowRetry) {
+  const size_t required = paramters.size();
+  if (values.size() < required || values.size() > required + optionalParamters.size()) {
+    QuonLog::LogError("'" + id + "'.Call() got " + std::to_string(values.size()) + " values, but we expected: " + Joined(paramters) +
+                      ". Optional: " + Joined(optionalParamters), QuonLog::Importance::Beta);
+    return onLoaded(nullptr, ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
+  }
+  Value::Map named;
+  for (size_t i = 0; i < values.size(); ++i) named[i < required ? paramters[i] : optionalParamters[i - required]] = std::move(values[i]);
+  Call(std::move(named), std::move(onLoaded), allowRetry);
+}
+
+void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRetry) {
+  auto& calls = Data_Common::ServerCalls();
+  const bool isTest = this == calls.sessionLatencyTest();              // other calls wait for it, so it always may
+  if (!isTest && ServerCallFiltering::ENABLED && ServerCallFiltering::TrackQuery(id)) {
+    onLoaded(this, ErrorCode::TOO_MANY_SERVER_CALLS);
+    return ReportBlocked();
+  }
+  if (!CanStartCall()) {
+    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS", QuonLog::Importance::Always);
+    return onLoaded(this, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  }
+  onLoadedCall = std::move(onLoaded);
+  passedData = std::move(values);
+  UserData& user = Storage::User();
+  if (canSendMiscData && user.IsLoggedIn()) {
+    user.ProgressData().GetMiscData(passedData.EditMap());
+    user.MissionsData().GetMissionsData(passedData.EditMap());
+  }
+  isAtGate = true;
+  ServerSettings& settings = Storage::ServerSettings();
+  if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
+  settings.KeepAliveAndCheckLatency({this, [this, allowRetry](Row<DServerCall>, int) {
+    Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());   // whatever the test says
+  }}, false);
+}
+
+bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCall(); }
+
+void DServerCall::ReportBlocked() const {
+  int count = 0;
+  const bool isNew = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
+  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" + (count ? " with queries:[" + std::to_string(count) + "]" : ""),
+                    QuonLog::Importance::Always);
+  if (isNew) Data_Common::ServerCalls().overquery()->Call(Value::List{id, count});
+}
+
+void DServerCall::Dispatch(bool allowRetry, int timeout) {
+  isAtGate = false;
+  Storage::Set("activeCall", id);                      // what is left of it tells the next start that this call was cut off
+  server->SetCallTimeout(timeout);
+  server->Call(this, allowRetry, passedData, [this](const Value& data, int error) { OnServerLoaded(data, error); });
+}
+
+// ---- the answer
+
+void DServerCall::OnServerLoaded(const Value& data, int error) {
+  loadedData = data.Count() == 1 && data.AsMap().begin()->second.IsMap() ? data.AsMap().begin()->second : data;
+  if (canSendMiscData) {
+    Storage::User().ProgressData().ParseMiscData(this, error);
+    Storage::User().MissionsData().ParseMissionsUpdateData(this, error);
+  }
+  if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
+  onLoadedCall(this, error);
+  if (!CanStartCall()) return;                         // its caller has called again: what follows is that call's
+  passedData = nullptr;
+  if (Storage::Get("activeCall", "") == id) Storage::Delete("activeCall");
+}
+
+// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew.
+void DServerCall::FallBackToUserStart(int error) {
+  const UserData& user = Storage::User();
+  const bool canKeepAlive = Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
+  if (screenFallback || GameEngine::IsInstantiated() || !user.IsLoggedIn() || !user.HasSessionID() || !canKeepAlive) return;
+  if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
+  QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]", QuonLog::Importance::Always);
+  screenFallback = true;
+  engine::Tween::Delay(1.47f, {this, [this] {
+    screenFallback = false;
+    if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
+    UIScreenManager::ClearScreenHistory();
+    UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
+    UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
+  }})->SetUnscaled();
+}
 
 bool DServerCall::isOk() const {
   const std::string& status = loadedData["status"].AsText();

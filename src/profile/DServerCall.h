@@ -47,6 +47,7 @@ class DServerCall : public DData {
   }
   const engine::Value::List& GetList(std::string_view key) const { return loadedData[key].AsList(); }      // absent: empty
 
+  bool CanStartCall() const;                           // false until its last answer is there
   Server& GetServer() const { return *server; }        // what carries its calls
   float CallTimeoutMultiplier() const { return callTimeoutMultiplier > 0 ? callTimeoutMultiplier : 1; }
 
@@ -61,6 +62,13 @@ class DServerCall : public DData {
   }
   const engine::Value* Typed(std::string_view key, engine::Value::Kind kind, const char* by) const;         // none: it isn't of that kind
 
+  void ReportBlocked() const;
+  void Dispatch(bool allowRetry, int timeout);
+  void OnServerLoaded(const engine::Value& data, int error);
+  void FallBackToUserStart(int error);
+
+  bool isAtGate = false;                               // accepted; the connection is tested first
+  bool screenFallback = false;                         // the player goes back to the start in a moment
   delegateLoaded onLoadedCall;
   engine::Value passedData, loadedData;
   std::unique_ptr<Server> server;

@@ -57,5 +57,6 @@ struct ErrorCode {
     for (int special : {13, 20, 25, 93, 900, 2020, 2072, 2076}) if (code == special) return true;
     return false;
   }
+  static constexpr bool IsOfGame(int code) { return code >= 900 && code < 1000; }      // no word of the server's
 };
 #undef ERROR_CODES

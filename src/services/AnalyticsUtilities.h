@@ -7,6 +7,7 @@ namespace Analytics {
 class Utilities {
  public:
   static inline std::string ORIENTATION;               // "Portrait" or "Landscape"; set before an event is logged
+  static inline int64_t TIME = 0;                      // ms that the event took
   static inline int TAKEDOWNS = 0, CHECKPOINTS = 0;    // of this race
   static void ClearRaceCounts() { TAKEDOWNS = CHECKPOINTS = 0; }
 };

@@ -1,7 +1,6 @@
 #include "ui/framework/ErrorReport.h"
 #include <epoxy/gl.h>
 #include "boot/Version.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/device/Device.h"
 #include "engine/render/Display.h"
 #include "profile/DServerCall.h"
@@ -19,8 +18,6 @@ std::string Graphics(GLenum what) {
 }
 
 }  // namespace
-
-std::string ErrorReport::LastServerMessage() { return engine::NotBuilt("Server::LastErrorMessage"); }
 
 std::string ErrorReport::Write(const DServerCall* call, const std::string& message, int error) {
   return "USER INFO\n" + Line("version", std::string("v") + Version::version) + Line("UserID", std::to_string(Storage::User().UserID())) +

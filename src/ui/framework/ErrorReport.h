@@ -7,6 +7,5 @@ class DServerCall;
 namespace ErrorReport {
 
 std::string Write(const DServerCall* call, const std::string& message, int error);
-std::string LastServerMessage();                       // the text of the session's last error
 
 }  // namespace ErrorReport

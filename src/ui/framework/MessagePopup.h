@@ -41,12 +41,12 @@ class MessagePopup : public UIPopupBase {
   engine::Ref<engine::RectTransform> content, alertIcon, caseIcon;
   engine::Ref<engine::SceneObject> confirmButton, cancelButton, otherButton;
   bool canResize = true;
+  std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;     // in English
 
  private:
   void Answer(MessageResponse answer, const std::string& tracking, engine::Ref<engine::TextLabel> caption);
   void OnCountdown(float seconds, int64_t ticks);
 
-  std::string trackingTitleText, trackingConfirmText, trackingCancelText, trackingOtherText;     // in English
   MessageResponse response = MessageResponse::Cancel;
   const DMessageData* messageData = nullptr;
   CountdownTimersManager::Timer timer;

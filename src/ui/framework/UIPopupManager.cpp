@@ -5,6 +5,7 @@
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Register.h"
 #include "profile/DServerCall.h"
+#include "profile/Server.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "race/session/GameEvents.h"
@@ -228,7 +229,7 @@ void UIPopupManager::OnEngineStateChanged(const EngineStateEvent& event) {
 void UIPopupManager::ShowUnhandledError(const DServerCall* call, int error, const DMessageData* altMessage, ErrorCallback callback) {
   constexpr int callInProgress = 907, callIgnored = 970, httpError = 901;
   if (error == callInProgress || error == callIgnored) return;
-  const std::string message = call ? ErrorReport::LastServerMessage() : "No Info";
+  const std::string message = call ? call->GetServer().LastErrorMessage() : "No Info";
   if (error == httpError) altMessage = Data_UI::MessagePopup().Network_HttpError();
   ShowUnhandledError(message, error, altMessage, std::move(callback));
   lastError.call = call;

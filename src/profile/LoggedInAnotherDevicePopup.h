@@ -1,0 +1,9 @@
+#pragma once
+#include "ui/framework/MessagePopup.h"
+
+// The account has been taken over by another device; this one can take it back. There is no other way out.
+class LoggedInAnotherDevicePopup : public UI::Popups::MessagePopup {
+ public:
+  static engine::Ref<LoggedInAnotherDevicePopup> ShowLoggedAnotherDevicePopup(ClosedCallback popupClosedCallback);     // none: it is open
+  void HandleBackButton() override {}
+};

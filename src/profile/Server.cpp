@@ -1,0 +1,52 @@
+#include "profile/Server.h"
+#include "boot/Version.h"
+#include "core/QuonLog.h"
+#include "data/DCopy.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "profile/ErrorCode.h"
+#include "profile/ServerSettings.h"
+#include "ui/framework/UIPopupManager.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using engine::Value;
+
+void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
+  if (!CanStartCall()) {
+    QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion", QuonLog::Importance::Always);
+    return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  }
+  onCallDataReturned = std::move(onReturn);
+  session.Call(row, allowRetry, parameters, [this, row](int error, const Value& payload) { OnServerCallReturned(row, error, payload); });
+}
+
+void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& payload) {
+  // The player has been taken in hand. The test of the connection goes on all the same: other calls wait for it.
+  const bool isTest = row == Data_Common::ServerCalls().sessionLatencyTest();
+  const bool isHandled = ErrorCode::IsSpecialError(error) && error != ErrorCode::CALL_ERROR_ID_NORESPONSE;
+  if (isHandled && !row->suppressErrors && !isTest) return;
+
+  if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
+    QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id + "'] Message:[" +
+                      LastErrorMessage() + "]", QuonLog::Importance::Always);
+    if (ErrorCode::IsOfGame(error) && !row->suppressErrors) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
+  }
+  if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
+}
+
+bool Server::AbortCall(Row<DServerCall> row) {
+  if (!row) throw std::invalid_argument("call");
+  if (LastCall() && (LastCall() != row || row->isOk())) return false;
+  AbortActiveCall();
+  return true;
+}
+
+void Server::AbortActiveCall() {
+  onCallDataReturned = nullptr;
+  session.AbortCall();
+}
+
+Value::Map Server::ServerInitVars() {
+  return {{"o", ServerSettings::OperatingSystemID}, {"l", DCopy::Language()}, {"p", Storage::Get("server_pushToken", "")},
+          {"v", Version::version}, {"u", KovraEngine::DriftHandling::GetNumbers()}};
+}

@@ -1,0 +1,171 @@
+#include "profile/ServerSession.h"
+#include "core/MonoSingleton.h"
+#include "core/QuonLog.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Frame.h"
+#include "profile/ErrorCode.h"
+#include "profile/ServerSettings.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/Spinner.h"
+
+using namespace engine;
+using UI::Spinner;
+
+Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
+
+namespace {
+// The routines of all calls run on it, through every scene.
+class ServerCallRoutines : public MonoSingleton<ServerCallRoutines>::Default {
+  void OnAwake() override { object->KeepAcrossScenes(); }
+  void OnDestroyed() override {}
+};
+}  // namespace
+
+void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, Finished callFinished) {
+  if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
+  if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
+  const auto host = ServerCallRoutines::Instance();
+  if (!host) return;                                   // the game ends
+  onCallFinished = std::move(callFinished);
+  callId = StringCollider::SuperString::RandomString(8);
+  lastCall = row, lastCallData = parameters, allowRetry = mayRetry;
+  callStatus = CallStatus::Sending, lastErrorID = ErrorCode::SUCCESS, lastErrorMessage = "", lastPayload = nullptr;
+  sealed = {};
+  retryAttempts = 0, pendingRetry = reInitialising = wasReInitialised = false;
+  wasSpinnerAlreadyShowingForRetry = Spinner::IsVisible();
+  routine = host->StartRoutine(MakeCall());
+}
+
+Routine ServerSession::MakeCall() {
+  const double start = Clock::realTime;
+  SendAgain();
+  while (request || pendingRetry) {
+    if (pendingRetry) OfferRetry();
+    else if (request->IsDone()) { ProcessTheCall(*std::exchange(request, nullptr)); continue; }
+    else watchdog.Look(*request);
+    co_await NextFrame();
+  }
+  TrackDuration(Clock::realTime - start);
+  callId = "";                                         // whoever is called back may call again
+  if (const Finished finished = std::exchange(onCallFinished, nullptr)) finished(lastErrorID, lastPayload);
+}
+
+void ServerSession::TrackDuration(double seconds) const {
+  if (seconds <= .75) return;
+  Analytics::Utilities::TIME = int64_t(seconds * 1000);
+  Data_Common::Tracking().Event_Calls()->LogEvent({}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);
+}
+
+void ServerSession::AbortCall() {
+  if (callId.empty()) return;
+  QuonLog::Log("Abort Call Requested", QuonLog::Importance::Always);
+  SetError(ErrorCode::CALL_ERROR_ID_ABORTED, "Aborted");
+  onCallFinished = nullptr;
+  pendingRetry = false;
+  callId = "";
+  if (request) std::exchange(request, nullptr)->Abort();
+  if (routine) routine->Stop();
+}
+
+// ---- there
+
+void ServerSession::Send(Row<DServerCall> row, const Value& parameters) {
+  watchdog = {lastCall->CallTimeoutMultiplier() * timeout};
+  try {
+    request = Request(row, parameters);
+    request->Send();
+  } catch (const std::exception& e) {                  // the game's own server can't start, for instance
+    request = nullptr;
+    SetError(ErrorCode::CALL_ERROR_ID_NOTSURE, e.what());
+  }
+}
+
+std::shared_ptr<HttpRequest> ServerSession::Request(Row<DServerCall> row, Value parameters) {
+  ::ServerSettings& settings = Storage::ServerSettings();
+  const std::string session = settings.SessionID();
+  if (sealed.row != row || sealed.session != session) {
+    parameters.EditMap();                              // an object even without any
+    if (!parameters.Has("c")) parameters.Set("c", settings.DeviceID());
+    sealed = {row, session, WireFormat::Seal(parameters, session)};
+  }
+  auto request = HttpRequest::Put(settings.ServerCallURL() + (row->altCallID.empty() ? row->id : row->altCallID), sealed.body);
+  request->SetExpectContinue(true);
+  request->SetHeader(WireFormat::sessionHeader, session.empty() ? WireFormat::noSession : session);
+  request->SetHeader("Content-Type", WireFormat::contentType);
+  return request;
+}
+
+void ServerSession::Watchdog::Look(HttpRequest& request) {
+  if (waited >= idle) return request.Abort();
+  const float progress = isDownload ? request.DownloadProgress() : request.UploadProgress();
+  if (progress > seen) seen = progress, waited = 0;
+  if (!isDownload && seen >= 1) isDownload = true, seen = -1;
+  if (Clock::realDelta < 2) waited += Clock::realDelta;                // longer ones: the game itself was held up
+}
+
+// ---- and back
+
+void ServerSession::ProcessTheCall(const HttpRequest& answered) {
+  if (answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
+  else ProcessTransportError(answered);
+  if (lastCall->suppressErrors) pendingRetry = false;
+  if (pendingRetry) Spinner::Hide();
+  else if (std::exchange(didCheckSpinnerForRetry, false)) Spinner::SetVisible(wasSpinnerAlreadyShowingForRetry, true, nullptr);
+}
+
+void ServerSession::ProcessReply(const std::string& body) {
+  if (body.empty()) return SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "ProcessTheCall::Empty String from downloadHandler.text");
+  try {
+    const Value reply = ReadJson(body);
+    if (!reply.IsMap()) throw std::invalid_argument("it is no object");
+    if (reply.Has("error")) ProcessError(reply);
+    else ProcessSuccess(reply);
+  } catch (const std::exception& e) {                  // told without what an object holds: it may be a session's id
+    const std::string_view what = e.what(), reason = what.substr(0, what.find("; last read")), start = std::string_view(body).substr(0, std::min<size_t>(64, body.find('{')));
+    SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
+             StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", reason, "] Text:[", start, "]"));
+  }
+}
+
+void ServerSession::ProcessSuccess(const Value& reply) {
+  ::ServerSettings& settings = Storage::ServerSettings();
+  TimeOfLastSuccessfulCall = Clock::realTime;
+  settings.SetIsMaintenanceMode(false);
+  if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
+  if (std::exchange(reInitialising, false)) {
+    QuonLog::Log("Resending initial request", QuonLog::Importance::Always);
+    return SendAgain();
+  }
+  callStatus = CallStatus::OK, lastErrorID = ErrorCode::SUCCESS, lastErrorMessage = "";
+  ExtractPayload(reply);
+}
+
+void ServerSession::ExtractPayload(const Value& reply) {
+  lastPayload = Value::Map();
+  if (reply.Has("p")) {
+    if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
+    const Value payload = WireFormat::Open(reply["p"].AsText(), Storage::ServerSettings().SessionID());
+    if (payload.IsMap()) lastPayload = payload;
+    else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
+  }
+  const Value& around = reply.Has("result") ? reply["result"] : reply;
+  if (around.Has("extra")) lastPayload.Set("extra", around["extra"]);
+}
+
+void ServerSession::ProcessTransportError(const HttpRequest& answered) {
+  if (answered.Error().empty()) SetError(ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, std::to_string(answered.Status()));
+  else {
+    SetError(ErrorCode::CALL_ERROR_ID_NORESPONSE, answered.Error());
+    ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
+  }
+  const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
+  QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) + "]\nMessage: " + lastErrorMessage,
+                    QuonLog::Importance::Always);
+}
+
+void ServerSession::SetError(int code, std::string message) {
+  callStatus = CallStatus::Error;
+  lastErrorID = code;
+  lastErrorMessage = std::move(message);
+}

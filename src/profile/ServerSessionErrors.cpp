@@ -1,0 +1,168 @@
+// What the game does about the errors that its server answers with.
+#include "core/QuonLog.h"
+#include "data/sheets/common/ExternalLinks.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/ConvoPopup.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "data/sheets/ui/SpinnerCopy.h"
+#include "meta/missions/ConversationPopup.h"
+#include "profile/ErrorCode.h"
+#include "profile/LoggedInAnotherDevicePopup.h"
+#include "profile/Server.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+using UI::Spinner, UI::Popups::MessagePopup;
+
+static void BringPopupsToFront() { if (auto manager = UIPopupManager::InstanceOrDefault()) manager->ForcePopupsToFront(); }
+
+void ServerSession::ProcessError(const Value& reply) {
+  if (!reply["error"].IsNumber()) throw std::invalid_argument("its error is no number");
+  const int code = int16_t(reply["error"].AsLong());
+  ExtractPayload(reply);
+  SetError(code, reply["message"].AsText());
+  if (!Storage::Get("RefreshUserInfo", false)) resyncAttempted = false;
+  React(code);
+  if (reInitialising && request) return;               // nothing has failed yet
+  ApplyRefreshList(reply);
+  LogServerError(code);
+}
+
+void ServerSession::React(int code) {
+  switch (code) {
+    case ErrorCode::DATABASE_UPDATING:
+      Storage::ServerSettings().ResetLatency();
+      return ShowMessagePopup(Data_UI::MessagePopup().Server_UpdatingDB(), true, {});
+    case ErrorCode::UNHANDLED_ERROR_EIGHT:
+    case ErrorCode::UNHANDLED_ERROR_ELEVEN:
+    case ErrorCode::VERSUS_NOT_IN_LEAGUE: return Resync(code);
+    case ErrorCode::SERVER_MAINTENANCE:
+    case ErrorCode::SERVER_BUSY:
+    case ErrorCode::SHEETS_BEING_UPDATED: return ShowMaintenance();
+    case ErrorCode::ACCOUNT_NOT_LOGGEDIN: return UIScreenManager::SwitchScreen(UIScreenType::Startup, false, true);
+    case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
+    case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
+    case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
+    default: if (ErrorCode::IsOfGame(code)) Spinner::Hide();
+  }
+}
+
+// The server has lost the session: a new one is asked for, then the call is sent again.
+void ServerSession::ReInitialise() {
+  if (std::exchange(wasReInitialised, true)) return;   // it loses the new one too
+  Send(Data_Common::ServerCalls().sessionInit(), Server::ServerInitVars());
+  reInitialising = bool(request);
+}
+
+// Game and server don't agree on what the player has: all of it is fetched anew, once.
+void ServerSession::Resync(int code) {
+  if (std::exchange(resyncAttempted, true)) return;
+  UIPopupManager::ShowUnhandledError(lastCall, code, nullptr, {});
+  Spinner::Show(false, nullptr);
+  Storage::User().RefreshUserInfo(true, {this, [](Row<DServerCall>, int) { Spinner::Hide(); }});
+}
+
+void ServerSession::ShowMaintenance() {
+  Storage::ServerSettings().SetIsMaintenanceMode(true);
+  auto& messages = Data_UI::MessagePopup();
+  if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
+  else {
+    const std::string left = lastPayload["extra"].ToText();            // s
+    double seconds = 0;
+    std::from_chars(left.data(), left.data() + left.size(), seconds);
+    const std::string minutes = std::to_string(std::max(15, int(std::nearbyint(std::min(seconds, 1e6) / 60 / 15)) * 15));
+    if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), true, {});
+    else ShowMessagePopup(messages.Server_MaintenanceEnd(), true, {minutes, minutes});
+  }
+  BringPopupsToFront();
+}
+
+// Whatever the player does about it leads to the store page: this version is of no more use.
+void ServerSession::ShowUpdateRequired() {
+  appOutOfDate = true;
+  const auto popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Server_UpdateRequired(), {});
+  if (popup) popup->onCheckCanClose = [](Ref<UIPopupBase>) { return Data_Common::ExternalLinks().AppStoreLink()->LinkOut(), false; };
+}
+
+// ---- the account plays on another device
+
+static void OnDeviceActive(Row<DServerCall>, int error) {
+  Spinner::Hide();
+  UIPopupManager::CloseAllActivePopups();
+  UIScreenManager::ClearScreenHistory();
+  if (GameEngine::IsInstantiated()) GameEngine::Instance()->Shutdown();
+  UIScreenManager::SwitchScreen(error == ErrorCode::SUCCESS ? UIScreenType::UpdatingContent : UIScreenType::UserStart, true, false);
+}
+
+static bool IsConfirmed(Ref<UIPopupBase> popup) {
+  const auto message = popup.As<MessagePopup>();
+  return message && message->Response() == MessagePopup::MessageResponse::Confirm;
+}
+
+void ServerSession::ShowLoggedInElsewhere() {
+  Spinner::Hide();
+  UserData* const user = &Storage::User();
+  const auto popup = LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup({user, [user](Ref<UIPopupBase> closed) {
+    if (!IsConfirmed(closed)) return Spinner::Hide();
+    Spinner::Show(false, nullptr);
+    user->ConfirmDeviceActive({user, &OnDeviceActive});
+  }});
+  if (popup) popup->onCheckCanClose = &IsConfirmed;
+  BringPopupsToFront();
+}
+
+// ---- what the next session start must bring
+
+void ServerSession::ApplyRefreshList(const Value& reply) {
+  static constexpr const char* flags[] = {"hideGarage", "hideGifts", "hideUpgradeCards", "hideMisc", "hideMissions",
+                                          "hideInventory", "hideSkip", "hideCases", "hideSpecialEvents"};
+  const Value& list = reply["result"]["extra"]["refresh"];
+  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list", QuonLog::Importance::Always);
+  for (const char* flag : flags) if (std::ranges::count(list.AsList(), Value(flag))) Storage::Set(flag, 0);
+  if (list.Count()) Storage::Set("hideFlagsUpdate", 1);
+}
+
+void ServerSession::LogServerError(int code) const {
+  const std::string alternative = lastCall->altCallID.empty() ? "" : " altCallID:[" + lastCall->altCallID + "]";
+  const std::string line = "ServerSession::ProcessError: ServerCall:[" + lastCall->id + "]" + alternative + " Error:[" + std::to_string(code) +
+                           "] Message: [" + lastErrorMessage + "]";
+  if (Server::IsSilentError(code) && alternative.empty()) QuonLog::LogWarning(line, QuonLog::Importance::Always);
+  else QuonLog::LogError(line, QuonLog::Importance::Always);
+}
+
+// ---- asking the player to try again
+
+void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters) {
+  if (lastCall->suppressErrors) return;
+  pendingRetry = allowCallRetry;
+  retryMessage = {message, std::move(parameters)};
+  OfferRetry();
+}
+
+// A message that is open goes first; the call asks again each frame. With nobody to ask it ends.
+void ServerSession::OfferRetry() {
+  const auto manager = UIPopupManager::InstanceOrDefault();
+  if (retryMessagePopup || (manager && manager->IsPopupOpen(UIPopupType::Message))) return;
+  const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
+  if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
+  if (!retryMessagePopup) return void(pendingRetry = false);
+  ++retryAttempts;
+  keepsPopupInFront = manager->onPopupCreated.Add([this, manager] { if (retryMessagePopup) manager->SetPopupAsCurrent(retryMessagePopup); });
+  manager->ForcePopupsToFront();
+  UIScreenManager::LockUIInput(false);
+  if (GameEngine::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game) GameEngine::Instance()->togglePause(true, true);
+}
+
+void ServerSession::OnRetryPopupClosed() {
+  keepsPopupInFront = nullptr;
+  retryMessagePopup = nullptr;
+  if (!std::exchange(pendingRetry, false)) return;
+  didCheckSpinnerForRetry = true;
+  Spinner::Show(true, Data_UI::SpinnerCopy().Reconnecting());
+  SendAgain();
+}

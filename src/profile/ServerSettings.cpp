@@ -1,0 +1,88 @@
+#include "profile/ServerSettings.h"
+#include "core/extensions/CoreExtensions.h"
+#include "data/DataJSON.h"
+#include "engine/core/Assets.h"
+#include "engine/core/NotBuilt.h"
+#include "engine/core/Program.h"
+#include "engine/core/Random.h"
+#include "engine/core/Value.h"
+#include "engine/net/Ciphers.h"
+#include "engine/storage/Files.h"
+#include "profile/ErrorCode.h"
+#include "profile/UnbiasedTime.h"
+
+engine::Static<bool> ServerSettings::HideChallengeGhosts;
+
+const ServerData& ServerSettings::Server(Servers which) {
+  static const std::vector<ServerData> servers = [] {
+    std::vector<ServerData> servers;
+    const engine::Value file = engine::ReadJson(engine::ReadAsset("servers.json"));
+    for (auto& row : file["servers"].AsList())
+      servers.push_back({row["id"].AsText(), row["serverName"].AsText(), row["shortName"].AsText(), row["serverUrl"].AsText(),
+                         row["facebookKey"].AsText(), row["playfabID"].AsText()});
+    return servers;
+  }();
+  return servers.at(size_t(which));
+}
+
+// ---- its address
+
+static std::string chosenAddress;                      // "": as servers.json says
+static const engine::Option chosen("server", "ADDRESS", "plays on that game server: http://127.0.0.1:8080/call/", [](const std::string& address) {
+  chosenAddress = address;
+});
+
+ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
+
+std::string ServerSettings::ServerCallURL() {
+  if (serverUrl.empty()) engine::NotBuilt("GameServer::Start");
+  return serverUrl + "v" + std::to_string(WireFormat::version) + "/";
+}
+
+bool ServerSettings::IsServerHere() const {
+  return serverUrl.empty() || serverUrl.starts_with("http://127.0.0.1") || serverUrl.starts_with("http://localhost");
+}
+
+std::string ServerSettings::SessionID() const {
+  const std::string id = Get("server_session", "");
+  const bool isWhole = std::ranges::all_of(id, [](char c) { return c > ' ' && c <= '~'; });      // it travels in a header
+  return isWhole ? id : "";
+}
+
+std::string ServerSettings::DeviceID() {
+  if (!Has("deviceID")) Set("deviceID", engine::ToHex(engine::SecureRandom(16)));
+  return Get("deviceID", "");
+}
+
+// ---- time
+
+void ServerSettings::SyncServerTime(int64_t unixTime) {
+  UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, true));
+  HasSyncedServerTime = true;
+}
+
+void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {
+  if (!force && !DoesNeedToRecheckLatency()) return callback(nullptr, ErrorCode::SUCCESS);
+  const auto keepTimeout = [this, callback](Row<DServerCall> item, int error) {
+    const bool isMeasured = !ErrorCode::IsOfGame(error) && latencyDetector.IdealTimeout > 0;
+    if (isMeasured) SetServerTimeout(latencyDetector.IdealTimeout);
+    callback(item, error);
+  };
+  latencyDetector.CheckLatency({this, keepTimeout}, force);
+}
+
+// ---- economy
+
+std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::DataFolder() + "/cached.dat"; }
+
+void ServerSettings::StartLoadingSheetsData(const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
+  EconomyHash = hash, EconomyUrl = url;
+  if (engine::Files::Exists(SheetsDataCacheLocation())) DataJSON::Load(engine::Files::ReadAllText(SheetsDataCacheLocation()));
+  callback(item, ErrorCode::SUCCESS);
+}
+
+void ServerSettings::DeleteLocalCache() {
+  HasSyncedServerTime = false;
+  SetIsMaintenanceMode(false);
+  EconomyHash = EconomyUrl = "";
+}

@@ -1,0 +1,199 @@
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/core/Frame.h"
+#include "profile/Server.h"
+#include "profile/ServerCallFiltering.h"
+#include "tests/profile/GameServerDouble.h"
+
+using engine::Value, engine::Clock;
+using Asked = GameServerDouble::Asked;
+using Reply = GameServerDouble::Reply;
+
+namespace {
+constexpr int waiting = -1000;
+
+struct ServerCalls : testing::Test {
+  GameServerDouble server;
+  world::Logged logged;
+  Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
+
+  ServerCalls() { Connect(); }
+  void Connect() { Storage::ServerSettings().SetServerURL(server.Address()); }
+  // Writes into error how it ended.
+  delegateLoaded To(int& error) { return {this, [&error](Row<DServerCall>, int with) { error = with; }}; }
+  int Call(Row<DServerCall> row, Value::List values = {}) {
+    int error = waiting;
+    row->Call(std::move(values), To(error));
+    EXPECT_TRUE(world::Await([&] { return error != waiting; }));
+    return error;
+  }
+};
+}  // namespace
+
+TEST_F(ServerCalls, ASessionOpensWithTheAnswerThatIsSealedWithIt) {
+  server.Set([](const Asked& asked) {
+    return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 7}}, "session-0001") : GameServerDouble::Ok(asked);
+  });
+  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), -1);
+  EXPECT_EQ(calls.sessionInit()->GetItem<int64_t>("userID"), 7);
+  EXPECT_EQ(Call(calls.raceSkip(), {"race", "level", nullptr}), -1);
+  EXPECT_TRUE(calls.raceSkip()->isOk());
+  EXPECT_EQ(server.Calls(), "sessionLatencyTest sessionInit raceSkip");                // the connection is tested first, once
+
+  const auto log = server.Log();
+  EXPECT_TRUE(log[1].session == "-" && log[2].session == "session-0001");
+  const std::string device = Storage::ServerSettings().DeviceID();
+  EXPECT_EQ(device.size(), 32);
+  EXPECT_EQ(engine::WriteJson(log[1].parameters), "{\"o\":2,\"v\":\"1.0\",\"l\":\"en\",\"p\":\"\",\"c\":\"" + device + "\"}");
+
+  engine::Reset(), Connect();                          // the next run knows who it is
+  EXPECT_EQ(Call(Data_Common::ServerCalls().sessionWhoAmI(), {0}), -1);
+  EXPECT_TRUE(server.Log().back().session == "session-0001" && server.Log().back().parameters["c"].AsText() == device);
+}
+
+TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
+  int first = waiting, second = waiting, other = waiting;
+  calls.raceSkip()->Call({"race", "level", nullptr}, To(first));                // waits for the test of the connection
+  calls.raceSkip()->Call({"race", "other", nullptr}, To(second));
+  calls.carSell()->Call({nullptr, "car"}, To(other));
+  EXPECT_TRUE(first == waiting && second == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
+  EXPECT_EQ(Storage::Get("activeCall", ""), "carSell");
+  ASSERT_TRUE(world::Await([&] { return first != waiting && other != waiting; }));
+  EXPECT_TRUE(first == -1 && other == -1);
+  EXPECT_FALSE(Storage::Has("activeCall"));
+
+  for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}}) EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
+}
+
+TEST_F(ServerCalls, WhatGoesWrongOnTheWayHasItsCode) {
+  const struct { Reply reply; int error; const char* message; } cases[] = {
+      {{"", 404}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "404"},
+      {{"", 500}, ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE, "500"},
+      {{""}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Empty"},
+      {{"<html>hello"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Text:[<html>hello]"},
+      {{"{\"s\":{\"s\":\"secret-id"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Text:[]"},
+      {{"{\"p\":5}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "payload"},
+      {{"{\"p\":\"<>\"}"}, ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE, "Base64"},
+      {{"{\"p\":\"" + WireFormat::Seal(Value::Map(), "another key") + "\"}"}, ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload"},
+      {GameServerDouble::Error(1034), 1034, "why"},
+      {{"{}"}, -1, ""}};
+  for (auto& [reply, error, message] : cases) {
+    server.Set([reply](const Asked& asked) { return asked.call == "carSell" ? reply : GameServerDouble::Ok(asked); });
+    EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), error) << reply.body;
+    EXPECT_THAT(calls.carSell()->GetServer().LastErrorMessage(), testing::HasSubstr(message));
+  }
+  EXPECT_FALSE(logged.Has("secret"));
+
+  server.Set([](const Asked&) { return GameServerDouble::Error(302, ",\"result\":{\"extra\":\"c_Gold\"}"); });
+  logged.lines.clear();
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  EXPECT_EQ(calls.carSell()->GetItem<std::string>("extra"), "c_Gold");
+  EXPECT_FALSE(logged.Has("error:"));                  // being out of money is part of the game
+}
+
+TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
+  server.Set([](const Asked& asked) {
+    if (asked.call == "sessionInit") return GameServerDouble::Ok(asked, {{"time", 1}, {"userID", 9}}, "session-0002");
+    return asked.session == "session-0002" ? GameServerDouble::Ok(asked, {{"car", "sold"}, {"n", 1}}) : GameServerDouble::Error(32);
+  });
+  Storage::ServerSettings().SetSessionID("session-0001");
+  Call(calls.sessionKeepAlive());
+  server.Calls();
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);
+  EXPECT_EQ(calls.carSell()->GetItem<std::string>("car"), "sold");
+
+  Storage::ServerSettings().SetSessionID("session-0001");
+  server.Calls();
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car 2"}), -1);
+  EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
+  EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
+
+  server.Set([](const Asked& asked) { return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {}, "x" + asked.session) : GameServerDouble::Error(32); });
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);          // it forgets every session: no endless round
+}
+
+TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
+  Storage::ServerSettings().SetSessionID("sess\r\nion: \x01\x02");
+  EXPECT_FALSE(Storage::ServerSettings().HasSessionID());
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);
+  EXPECT_EQ(server.Log().back().session, "-");
+}
+
+TEST_F(ServerCalls, AServerThatStopsAnsweringEndsTheCallInTime) {
+  Call(calls.sessionKeepAlive());                      // the connection is tested
+  std::atomic<bool> silent = true;
+  server.Set([&silent](const Asked& asked) {
+    while (silent) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return GameServerDouble::Ok(asked);
+  });
+  Storage::ServerSettings().SetServerTimeout(2);
+  const double start = Clock::realTime;
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CALL_ERROR_ID_NORESPONSE);
+  EXPECT_NEAR(Clock::realTime - start, 2, .2);
+  silent = false;
+  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), -1);       // and nothing of it is left
+}
+
+TEST_F(ServerCalls, ACallCutOffByTheEndOfTheGameIsKnownAtTheNextStart) {
+  Call(calls.sessionKeepAlive());
+  int error = waiting;
+  calls.carSell()->Call({nullptr, "car"}, To(error));
+  world::Frames();
+  engine::Reset();                                     // switched off
+  EXPECT_TRUE(error == waiting && Storage::Get("activeCall", "") == "carSell");
+  Connect();
+  EXPECT_EQ(Call(Data_Common::ServerCalls().carSell(), {nullptr, "car"}), -1);
+  EXPECT_FALSE(Storage::Has("activeCall"));
+}
+
+TEST_F(ServerCalls, AKindThatComesTooOftenIsRefusedUntilItIsSilent) {
+  for (int i = 0; i < 40; ++i) ASSERT_EQ(Call(calls.newsGet()), -1);
+  server.Calls();
+  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
+  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);
+  EXPECT_TRUE(world::Await([&] { return calls.overquery()->CanStartCall(); }));
+  EXPECT_EQ(server.Calls(), "overquery");              // the server hears of it once
+  EXPECT_EQ(Call(calls.giftsGet()), -1);               // other kinds go on
+  Clock::realTime += 100;
+  EXPECT_EQ(Call(calls.newsGet()), ErrorCode::TOO_MANY_SERVER_CALLS);  // which begins the silence anew
+  Clock::realTime += 148;
+  EXPECT_EQ(Call(calls.newsGet()), -1);
+}
+
+TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnce) {
+  ServerSettings& settings = Storage::ServerSettings();
+  int first = waiting, second = waiting, answers = 0;
+  settings.KeepAliveAndCheckLatency({this, [&](Row<DServerCall>, int with) { first = with, ++answers; }}, true);
+  settings.KeepAliveAndCheckLatency({this, [&](Row<DServerCall>, int with) { second = with, ++answers; }}, true);
+  EXPECT_EQ(second, -1);
+  ASSERT_TRUE(world::Await([&] { return first != waiting; }));
+  EXPECT_TRUE(first == -1 && answers == 2 && settings.ServerTimeout() == 20);
+  EXPECT_FALSE(settings.DoesNeedToRecheckLatency());
+  Clock::realTime += 31 * 60;
+  EXPECT_TRUE(settings.DoesNeedToRecheckLatency());
+
+  server.Set([](const Asked&) { return Reply{"", 500}; });
+  Call(calls.carSell(), {nullptr, "car"});
+  EXPECT_TRUE(settings.DoesNeedToRecheckLatency());    // one that failed stays due
+}
+
+TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {
+  server.Set([](const Asked& asked) {
+    return asked.call == "carSell" ? GameServerDouble::Error(611, ",\"result\":{\"extra\":{\"refresh\":[\"hideCases\",\"account_userID\"]}}") : GameServerDouble::Ok(asked);
+  });
+  Storage::Set("account_userID", int64_t(5));
+  EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CAR_ALREADY_OWNED);
+  EXPECT_TRUE(Storage::Get("hideCases", 1) == 0 && Storage::Get("hideGarage", 1) == 1 && Storage::Get("hideFlagsUpdate", 0) == 1);
+  EXPECT_EQ(Storage::Get("account_userID", int64_t(0)), 5);
+}
+
+TEST_F(ServerCalls, AnswersOfTheWrongKindReadAsNothing) {
+  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked, {{"n", "text"}, {"list", 5}, {"price", 5}}); });
+  Call(calls.carSell(), {nullptr, "car"});
+  const Row<DServerCall> call = calls.carSell();
+  int64_t number = 3;
+  EXPECT_TRUE(!call->TryGetItem("absent", number) && number == 0);
+  EXPECT_FALSE(logged.Has("absent"));
+  EXPECT_TRUE(call->GetItem<int64_t>("n") == 0 && call->GetList("list").empty() && call->GetItem<int64_t>("price") == 5);
+  EXPECT_TRUE(logged.Has("[n] type is invalid"));
+}

@@ -1,0 +1,103 @@
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "profile/Server.h"
+#include "tests/profile/GameServerDouble.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/Spinner.h"
+
+using namespace engine;
+using Asked = GameServerDouble::Asked;
+using UI::Popups::MessagePopup;
+
+REGISTER(NotingScreen);
+
+namespace {
+// What the player sees of the server's troubles.
+struct ServerErrors : Interface {
+  GameServerDouble server;
+  Data_CommonTypes::SheetServerCalls& calls = Data_Common::ServerCalls();
+  int answers = 0, error = 0;
+
+  ServerErrors() {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Sell();                                            // the connection is tested
+    EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+    answers = 0;
+  }
+  void Sell() { calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int with) { ++answers, error = with; }}); }
+  Ref<MessagePopup> NextPopup() {
+    EXPECT_TRUE(world::Await([&] { return bool(popups->CurrentPopup()); }));
+    world::Play(.5);                                   // its opening
+    return popups->CurrentPopup().As<MessagePopup>();
+  }
+  static std::string Body(Ref<MessagePopup> popup) { return popup->object->Nearest("Body")->Get<TextLabel>()->Text(); }
+};
+}  // namespace
+
+TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
+  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  world::Play(.5);
+  Sell();
+  EXPECT_TRUE(world::Await([&] { return calls.carSell()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
+  world::Play(1);
+  EXPECT_EQ(popups->CurrentPopup(), news);             // one message at a time
+  news->OnConfirmPressed();
+  world::Play(1);
+  const Ref<MessagePopup> popup = popups->CurrentPopup().As<MessagePopup>();
+  ASSERT_TRUE(popup);
+  EXPECT_THAT(Body(popup), testing::HasSubstr("connection to the internet"));
+  EXPECT_EQ(answers, 0);
+
+  Storage::ServerSettings().SetServerURL(server.Address());
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return answers; }));
+  world::Play(1);
+  EXPECT_TRUE(answers == 1 && error == -1 && !UI::Spinner::IsVisible());
+}
+
+TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
+  server.Set([](const Asked&) { return GameServerDouble::Error(3); });
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  server.Set([](const Asked& asked) { return GameServerDouble::Ok(asked); });
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return answers; }));
+  const auto log = server.Log();
+  EXPECT_EQ(log.back().body, log[log.size() - 2].body);
+}
+
+TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
+  static constexpr struct { const char *extra, *text; } cases[] = {
+      {"\"1800\"", "<b>30</b>"}, {"\"2600\"", "<b>45</b>"}, {"\"60\"", "<b>15</b>"}, {"\"0\"", "completed soon"}, {"\"\"", "completed soon"},
+      {nullptr, "after a few minutes"}};
+  std::atomic<size_t> asked = 0;
+  server.Set([&asked](const Asked& call) {
+    if (asked == std::size(cases)) return GameServerDouble::Ok(call);
+    const char* extra = cases[asked++].extra;
+    return GameServerDouble::Error(13, extra ? std::string(",\"result\":{\"extra\":") + extra + "}" : "");
+  });
+  Sell();
+  for (auto& [extra, text] : cases) {
+    const Ref<MessagePopup> popup = NextPopup();
+    ASSERT_TRUE(popup);
+    EXPECT_THAT(Body(popup), testing::HasSubstr(text));
+    EXPECT_TRUE(Storage::ServerSettings().IsMaintenanceMode() && answers == 0);
+    popup->OnConfirmPressed();
+    world::Play(.5);
+  }
+  EXPECT_TRUE(world::Await([&] { return answers; }));
+  EXPECT_TRUE(answers == 1 && error == -1 && !Storage::ServerSettings().IsMaintenanceMode());
+}
+
+TEST_F(ServerErrors, AnOutdatedGameAsksNoMore) {
+  server.Set([](const Asked&) { return GameServerDouble::Error(93); });
+  Sell();
+  EXPECT_TRUE(world::Await([&] { return calls.carSell()->CanStartCall(); }));
+  server.Calls();
+  Sell();
+  world::Play(.5);
+  EXPECT_TRUE(server.Calls().empty() && answers == 0);                 // the player is asked to update, and nothing else
+}

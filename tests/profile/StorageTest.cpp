@@ -1,0 +1,99 @@
+#include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
+#include "profile/Encrypter.h"
+#include "profile/Storage.h"
+#include "profile/WireFormat.h"
+#include "tests/World.h"
+
+using engine::Settings, engine::Value;
+
+namespace {
+ENUM(Colour, Red, Blue = 5)
+struct Point {                                         // a record of a caller's own
+  int x = 0;
+  std::string ToText() const { return "x" + std::to_string(x); }
+  static Point FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
+};
+}  // namespace
+
+TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
+  Storage::Set("int", -5), Storage::Set("long", int64_t(1) << 60), Storage::Set("float", .1f), Storage::Set("bool", true);
+  Storage::Set("text", "Zoë | 東京\n"), Storage::Set("enum", Colour::Blue), Storage::Set("record", Point{7}), Storage::Set("empty", "");
+  engine::Reset();                                     // the game starts again
+  EXPECT_EQ(Storage::Get("int", 0), -5);
+  EXPECT_EQ(Storage::Get("long", int64_t(0)), int64_t(1) << 60);
+  EXPECT_EQ(Storage::Get("float", 0.f), .1f);
+  EXPECT_TRUE(Storage::Get("bool", false));
+  EXPECT_EQ(Storage::Get("text", ""), "Zoë | 東京\n");
+  EXPECT_EQ(Storage::Get("enum", Colour::Red), Colour::Blue);
+  EXPECT_EQ(Storage::Get("record", Point()).x, 7);
+  EXPECT_TRUE(Storage::Has("empty") && Storage::Get("empty", "otherwise") == "");
+  EXPECT_EQ(Storage::GetCacheDump(), "int: -5\nlong: 1152921504606846976\nfloat: 0.1\nbool: True\ntext: Zoë | 東京\n\nenum: Blue\nrecord: x7\nempty: \n");
+  EXPECT_EQ(engine::Files::ReadAllText(engine::Files::DataFolder() + "/settings.json").find("Blue"), std::string::npos);
+
+  Storage::Delete("int");
+  EXPECT_FALSE(Storage::Has("int"));
+  EXPECT_EQ(Storage::Get("int", 3), 3);
+  EXPECT_EQ(Storage::Get("int", 9), 3);                // the first default holds
+  EXPECT_THROW(Storage::Get("int", true), std::bad_any_cast);
+}
+
+TEST(Storage, DamagedValuesReadAsNothingAndHarmNoOther) {
+  Storage::Set("good", 1);
+  const std::string whole = Encrypter::EncryptToString("12345678901", ""), cut = whole.substr(0, whole.size() - 4);
+  for (const std::string& damaged : {std::string("%%%"), std::string("QUJD"), cut, Encrypter::EncryptToString("twelve", "")}) {
+    world::Logged logged;
+    Storage::Delete("number"), Storage::Delete("text");
+    Settings::SetText("number", damaged);
+    EXPECT_EQ(Storage::Get("number", 5), 0) << damaged;
+    EXPECT_EQ(logged.lines.size(), 1) << damaged;
+  }
+  Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));
+  EXPECT_EQ(Storage::Get("enum", Colour::Blue), Colour::Red);
+  EXPECT_EQ(Storage::Get("good", 0), 1);
+}
+
+TEST(Storage, ListsAndMapsLeaveNothingBehindWhenTheyShrink) {
+  Storage::SetArray("list", std::vector{1, 2, 3});
+  Storage::SetArray("list", std::vector{4, 5});
+  EXPECT_FALSE(Storage::Has("list_002"));
+  EXPECT_EQ(Storage::GetArray<int>("list"), (std::vector{4, 5}));
+  EXPECT_EQ(Storage::GetArray("list", 9, 4), (std::vector{4, 5, 9, 9}));
+  EXPECT_EQ(Storage::GetArray("none", 9, 2), (std::vector{9, 9}));
+  Storage::DeleteArray("list");
+  EXPECT_TRUE(!Storage::HasArray("list") && !Storage::Has("list_000"));
+
+  using Map = engine::OrderedMap<std::string, int64_t>;
+  Storage::SetDict("map", Map{{"z", 1}, {"a", 2}, {"m", 3}});
+  Storage::SetDict("map", Map{{"b", 4}});
+  Storage::ClearCache();
+  EXPECT_EQ(Storage::GetDict<Map>("map"), (Map{{"b", 4}}));
+  EXPECT_FALSE(Storage::Has("map_key_001") || Storage::Has("map_val_002"));
+
+  Storage::SetStringArray("texts", {"a", "", "b"}, ',');
+  EXPECT_EQ(Storage::Get("texts", ""), "a,,b");
+  EXPECT_EQ(Storage::GetStringArray("texts", ','), (std::vector<std::string>{"a", "b"}));
+}
+
+TEST(Encrypter, SpeaksTheFormatThatServersAndStoresRelyOn) {
+  // made by another program: window 24 of the default key, the byte at 5 negated
+  EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", ""), "{\"a\":1}");
+  EXPECT_EQ(Encrypter::DecryptFromString("MQ0AAAAAAAHufy28A9Z+zA==", "7 chars"), "{\"a\":1}");
+
+  for (const char* key : {"", "exactly8", "a session's id of 20"})
+    for (size_t length : {1, 8, 9, 1000}) {
+      const std::string text(length, 'x'), sealed = Encrypter::EncryptToString(text, key);
+      EXPECT_EQ(engine::FromBase64(sealed).size(), 8 + (length + 7) / 8 * 8);
+      EXPECT_NE(sealed, Encrypter::EncryptToString(text, key));        // another vector each time
+      EXPECT_EQ(Encrypter::DecryptFromString(sealed, key), text);
+    }
+}
+
+TEST(WireFormat, AnotherKeyOrDamageOpensNothing) {
+  const Value object = Value::Map{{"name", "Zoë"}, {"cash", 5}, {"list", Value::List{1, 2.5}}};
+  const std::string sealed = WireFormat::Seal(object, "session-0001");
+  EXPECT_EQ(WireFormat::Open(sealed, "session-0001"), object);
+  EXPECT_TRUE(WireFormat::Open(sealed, "another key").IsNone());
+  EXPECT_TRUE(WireFormat::Open(sealed.substr(0, 32), "session-0001").IsNone());
+  EXPECT_THROW(WireFormat::Open("<html>", "session-0001"), std::invalid_argument);
+}
