@@ -37,6 +37,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 bool Server::AbortCall(Row<DServerCall> row) {
   if (!row) throw std::invalid_argument("call");
   if (LastCall() && (LastCall() != row || row->isOk())) return false;
+  row->ClearCallback();                                // it may still wait for the test of the connection
   AbortActiveCall();
   return true;
 }
