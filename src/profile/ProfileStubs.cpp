@@ -182,7 +182,7 @@ std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const st
 void UserStatsData::GetVersion(const std::string&, int&, int&, int&) { engine::NotBuilt("UserStatsData::GetVersion"); }
 void UserStatsData::DeleteLocalCache() { engine::NotBuilt("UserStatsData::DeleteLocalCache"); }
 bool UserMissionsData::AreRepairsFree() const { return engine::NotBuilt("UserMissionsData::AreRepairsFree"); }
-int UserTutorialData::GetTutorialProgress(Tutorial) const { return engine::NotBuilt("UserTutorialData::GetTutorialProgress"), 1; }
+int UserTutorialData::GetTutorialProgress(Tutorial) const { return engine::NotBuilt("UserTutorialData::GetTutorialProgress"), TutorialCompleteValue; }
 bool UserTutorialData::HasCompletedTutorial() const { return engine::NotBuilt("UserTutorialData::HasCompletedTutorial"); }
 void UserTutorialData::SetTutorialProgress(Tutorial, int, bool) { engine::NotBuilt("UserTutorialData::SetTutorialProgress"); }
 void UserTutorialData::ParseServerTutorialProgress(const engine::Value&) { engine::NotBuilt("UserTutorialData::ParseServerTutorialProgress"); }
