@@ -181,7 +181,6 @@ void UserStatsData::OnAppSleep() { engine::NotBuilt("UserStatsData::OnAppSleep")
 std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string&) { return engine::NotBuilt("UserStatsData::ParseVersion"); }
 void UserStatsData::GetVersion(const std::string&, int&, int&, int&) { engine::NotBuilt("UserStatsData::GetVersion"); }
 void UserStatsData::DeleteLocalCache() { engine::NotBuilt("UserStatsData::DeleteLocalCache"); }
-bool UserMissionsData::AreRepairsFree() const { return engine::NotBuilt("UserMissionsData::AreRepairsFree"); }
 int UserTutorialData::GetTutorialProgress(Tutorial) const { return engine::NotBuilt("UserTutorialData::GetTutorialProgress"), TutorialCompleteValue; }
 bool UserTutorialData::HasCompletedTutorial() const { return engine::NotBuilt("UserTutorialData::HasCompletedTutorial"); }
 void UserTutorialData::SetTutorialProgress(Tutorial, int, bool) { engine::NotBuilt("UserTutorialData::SetTutorialProgress"); }
@@ -249,3 +248,4 @@ void FavouritePreset::DeleteThumbnail() { engine::NotBuilt("FavouritePreset::Del
 std::string FavouritePreset::CachedFavouritesThumbsPath() { return engine::NotBuilt("FavouritePreset::CachedFavouritesThumbsPath"); }
 std::string FavouritePreset::FavouriteThumbsFilePath(const VehicleDescriptor&) { return engine::NotBuilt("FavouritePreset::FavouriteThumbsFilePath"); }
 std::string FavouritePreset::CarThumbFilename(const std::string&, bool) { return engine::NotBuilt("FavouritePreset::CarThumbFilename"); }
+UserGarageData::Car UserGarageData::Set::Find(const std::string&) const { return engine::NotBuilt("UserGarageData::Set::Find"); }

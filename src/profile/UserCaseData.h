@@ -16,7 +16,11 @@ class UserCaseData : public Storage {
 
   eCaseType GetNextSlotCaseType() const { return engine::NotBuilt("UserCaseData::GetNextSlotCaseType"); }
   void ParseCasesData(Row<DServerCall>, int) { engine::NotBuilt("UserCaseData::ParseCasesData"); }
+  bool AreAllCaseSlotsFull() const { return engine::NotBuilt("UserCaseData::AreAllCaseSlotsFull"); }
   void SetCaseAsPending(Row<DCase>, const delegateLoaded&) { engine::NotBuilt("UserCaseData::SetCaseAsPending"); }
+  void SetCaseAsPending(eCaseType, const delegateLoaded&) { engine::NotBuilt("UserCaseData::SetCaseAsPending"); }
+  void SetCaseAsPending(Row<DCase>, const std::string&, const delegateLoaded&) { engine::NotBuilt("UserCaseData::SetCaseAsPending"); }   // of a league
+  void SetCaseAsPending(eCaseType, const std::string&, const delegateLoaded&) { engine::NotBuilt("UserCaseData::SetCaseAsPending"); }
   void GoToCaseRevealScreenForCaseRewards(UIScreenType, bool, bool) {  // where to go next; into the history; even in a transition
     engine::NotBuilt("UserCaseData::GoToCaseRevealScreenForCaseRewards");
   }

@@ -1,30 +1,93 @@
 #pragma once
-#include "data/missions/DMission.h"
-#include "engine/core/Value.h"
+#include <array>
+#include "data/missions/DMissionArc.h"
+#include "engine/core/NotBuilt.h"
+#include "engine/core/OrderedMap.h"
+#include "meta/missions/MissionProgressData.h"
 #include "profile/DServerCall.h"
 #include "profile/Storage.h"
 
-class UserCarData;
+class MissionData;
 
-// What a mission counts: what the player did, and with which car.
-class MissionProgressData {
- public:
-  engine::Shared<UserCarData> userCarData;
-  Row<DCar> dCar;
-};
-
-// The player's missions.
+// The player's missions, one in each slot, and how far they are in the stories and with the characters that tell them. The server
+// owns all of it: what it sends replaces what is here; what the player achieves goes along with the next call.
+//   UserMissionsData.cpp          what the server says, and what is kept on the device
+//   UserMissionsDataProgress.cpp  what counts for a mission
 class UserMissionsData : public Storage {
  public:
+  using Mission = engine::Shared<MissionData>;
+  using Goal = DMission::eGoalCondition;
+
+  // ---- slots
+  const std::vector<Mission>& GetMissions() const { return missions; } // some may be none
+  int TotalAllowedMissions() const;
+  int ActiveMissions() const;                          // not claimed yet
+  bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
+  std::vector<Mission> GetAllUnclaimedMissions() const;                // complete ones
+  bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
+  int TotalMissionsCleared() const { return totalMissionsClaimed + totalMissionsSkipped; }
+
+  // ---- new ones
+  int64_t MissionsRefresh() const { return missionsRefresh; }          // ticks; below 1: none comes
+  bool AreNewMissionsReady() const;
+  bool AreAnyMissionsNew() const { return newMissionsGenerated || unseenMissions; }
+  bool AreAnyMissionsUnseen() const { return unseenMissions; }
+  void SetMissionsAsSeen() { SetUnseen(false); }
+  void SetMissionsAsUnseen() { SetUnseen(true); }
+  void UpdateMissions(const delegateLoaded&, bool) { engine::NotBuilt("UserMissionsData::UpdateMissions"); }           // even if there is no need
+
+  // ---- skipping one
+  int64_t SkipExpires() const { return skipExpires; }  // ticks: then it is free again
+  bool IsSkipFree() const;
+  int SkipCost() const;                                // gold
+
+  // ---- stories and characters
+  int GetMissionArcChapter(Row<DMissionArc> arc) const { return arcs.chapters.Get(arc); }                  // from 0
+  int GetMissionArcProgress(Row<DMissionArc> arc) const { return arcs.progress.Get(arc); }                 // missions of the chapter done
+  int GetNumberOfFillersForArc(Row<DMissionArc> arc) const { return arcs.fillers.Get(arc); }               // owed before the story goes on
+  void SetMissionArcChapter(Row<DMissionArc> arc, int chapter);
+  void SetMissionArcProgress(Row<DMissionArc> arc, int progress);
+  void SetFillersForArc(Row<DMissionArc> arc, int fillers);
+  bool IsMissionArcActive(Row<DMissionArc> arc) const;
+  Row<DMissionArcChapter> GetMissionArcLevelData(Row<DMissionArc> arc) const;          // none: its story is told
+  int GetCharacterProgressPoints(const std::string& character) const;  // 0 to 100
+  DMissionDialogue::eRelationship GetCharacterProgress(const std::string& character) const;
+
+  // ---- what the player did. It counts for each mission with that goal whose race, car, mode and damage limit it meets.
+  void SetMissionProgress(Goal condition, float amount, const MissionProgressData& data) { ChangeMissionProgress(false, condition, amount, data); }
+  void IncrementMissionProgress(Goal condition, float amount, const MissionProgressData& data);
+  void IncrementMissionProgress(Goal condition, const MissionProgressData& data = {}) { ChangeMissionProgress(true, condition, 1, data); }
+  static bool CanApplyMissionProgress(const MissionData& mission, const MissionProgressData& data);
+  static bool ExceededMissionDamageLimit(const MissionData& mission, const MissionProgressData& data);
+  // How many of the race's takedowns are of the kind that the mission wants; none: it can't be told.
+  static std::optional<int> CountConditionalTakedowns(const MissionData& mission, const MissionProgressData& data);
   bool AreRepairsFree() const;                         // as long as the tutorial leads the player
-  void IncrementMissionProgress(DMission::eGoalCondition, const MissionProgressData&) { engine::NotBuilt("UserMissionsData::IncrementMissionProgress"); }
-  void UpdateMissions(const delegateLoaded&, bool) { engine::NotBuilt("UserMissionsData::UpdateMissions"); }        // even if there is no need
 
-  bool IsRequiredToSendMissions() const { return engine::NotBuilt("UserMissionsData::IsRequiredToSendMissions"); }
-  void GetMissionsData(engine::Value::Map&) const { engine::NotBuilt("UserMissionsData::GetMissionsData"); }           // adds what the server doesn't have yet
-  void ParseMissionsUpdateData(Row<DServerCall>, int) { engine::NotBuilt("UserMissionsData::ParseMissionsUpdateData"); }
-  void ParseMissionsData(Row<DServerCall>, int) { engine::NotBuilt("UserMissionsData::ParseMissionsData"); }
+  // ---- server
+  void ParseMissionsData(Row<DServerCall> item, int error);
+  void ParseMissionsUpdateData(Row<DServerCall> item, int error);
+  bool IsRequiredToSendMissions() const;
+  void GetMissionsData(engine::Value::Map& callData) const;            // adds what the server doesn't know yet
 
-  void LoadLocalCache() override { engine::NotBuilt("UserMissionsData::LoadLocalCache"); }
-  void DeleteLocalCache() override { engine::NotBuilt("UserMissionsData::DeleteLocalCache"); }
+  void LoadLocalCache() override;
+  void DeleteLocalCache() override;
+
+ private:
+  struct Counts : engine::OrderedMap<std::string, int> {
+    int Get(const DData* of) const { const auto found = of ? find(of->id) : end(); return found == end() ? 0 : found->second; }
+  };
+  void ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data);
+  void ParseTimers(const engine::Value& timers);
+  void ParseSlot(int slot, const engine::Value& data);
+  void SetUnseen(bool to);
+  void SetMissionsCache() const;
+
+  std::vector<Mission> missions;
+  int bossMissionCounter = 0, totalMissionsClaimed = 0, totalMissionsSkipped = 0;
+  bool unseenMissions = false, newMissionsCanBeGenerated = false, newMissionsGenerated = false;
+  int64_t missionsRefresh = 0, skipExpires = 0;
+  int maxFreeSkips = 0, freeSkips = 0, skipsUsed = 0;
+  struct { Counts chapters, progress, fillers; } arcs; // by id
+  Counts characterRelations;                           // by id
+  float globalDifficulty = 0;                          // a share of the strongest car
 };

@@ -111,11 +111,10 @@ class UserProgressData : public Storage {
   void ParseCommunityEventData(Row<DServerCall> item, int error);
   void ParseServerVersusData(Row<DServerCall> item, int error);
 
-  // ---- what the running event says of the race
-  std::vector<int> GetCheckpointCash() const { return engine::NotBuilt("UserProgressData::GetCheckpointCash"), std::vector<int>(); }
-  bool TryAwardRaceCash(int, const char*) { return engine::NotBuilt("UserProgressData::TryAwardRaceCash"); }
-  float GetChallengeScore() const { return engine::NotBuilt("UserProgressData::GetChallengeScore"), -1; }              // -1: no challenge
-  int GetRaceSeed(Row<DGameMode>) const { return engine::NotBuilt("UserProgressData::GetRaceSeed"), -1; }              // -1: none
+  // ---- what the running event says of the race (UserProgressDataRace.cpp)
+  std::vector<int> GetCheckpointCash() const;          // by checkpoint; none: the mode pays none
+  bool TryAwardRaceCash(int cash, const char* what);   // a challenge pays up to its cap, a chain event always
+  float GetChallengeScore() const;                     // the player's best; -1: no challenge
 
   void LoadLocalCache() override;
   void DeleteLocalCache() override;

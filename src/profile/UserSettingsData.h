@@ -27,6 +27,7 @@ class UserSettingsData : public Storage {
   static KovraEngine::eBoostControlType BoostControls() { return engine::NotBuilt("UserSettingsData::BoostControls"); }
   static float ControlSensitivty() { return engine::NotBuilt("UserSettingsData::ControlSensitivty"), .5f; }      // 0 to 1
   static bool TapSteeringFlippedControls() { return engine::NotBuilt("UserSettingsData::TapSteeringFlippedControls"); }
+  static bool Ignore_SlotsFullMessage() { return Get("ignore_slotsFullMessage", false); }                // the player knows what it costs
   static bool DragSteeringFlippedControls() { return engine::NotBuilt("UserSettingsData::DragSteeringFlippedControls"); }
 
   void LoadLocalCache() override {}

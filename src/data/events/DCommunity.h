@@ -2,4 +2,7 @@
 #include "data/races/DGameMode.h"
 
 // A goal that all players reach together.
-class DCommunity : public DGameMode {};
+class DCommunity : public DGameMode {
+ public:
+  eGameMode GameMode() const override { return eGameMode::Community; }
+};

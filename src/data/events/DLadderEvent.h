@@ -2,4 +2,7 @@
 #include "data/events/DLadder.h"
 
 // A ladder that runs as an event.
-class DLadderEvent : public DLadder {};
+class DLadderEvent : public DLadder {
+ public:
+  eGameMode GameMode() const override { return eGameMode::LadderEvent; }
+};

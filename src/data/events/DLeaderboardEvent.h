@@ -2,4 +2,7 @@
 #include "data/events/DChallenge.h"
 
 // A challenge that runs as an event.
-class DLeaderboardEvent : public DChallenge {};
+class DLeaderboardEvent : public DChallenge {
+ public:
+  eGameMode GameMode() const override { return eGameMode::LeaderboardEvent; }
+};

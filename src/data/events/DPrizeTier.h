@@ -6,4 +6,7 @@
 class DPrizeTier : public DCopy {
  public:
   std::vector<Row<DPrize>> rewardLevels;               // by rank
+
+  Row<DPrize> GetRewardsForRank(int rank) const;       // none: it wins nothing
+  bool IsRankValid(int rank) const { return GetRewardsForRank(rank); }
 };

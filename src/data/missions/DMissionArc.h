@@ -8,4 +8,6 @@ class DMissionArc : public DData {
   std::vector<Row<DMissionArcChapter>> chapters;
   int missionsSlotIndex = 0;                           // of the missions screen
   int fillersOnCompletingMission = 0, fillersOnSkippingMission = 0;
+
+  void Init() override;                                // its chapters and missions learn of it
 };

@@ -12,5 +12,7 @@ class DMissionDialogue : public DDialogue {
   std::string dossierId;
   eRelationship relationship = eRelationship::Unfamiliar;
 
+  DMissionDialogue() = default;
+  DMissionDialogue(const std::string& dossierId, bool isBasic) : isBasic(isBasic), dossierId(dossierId) {}
   Row<DDialogue> FindDialogue(const std::string& id) const override;
 };

@@ -11,4 +11,19 @@ class DMissionRace : public DRace {
   int minTakedowns = 0, maxTakedowns = 0, minDestruction = 0, maxDestruction = 0;
   float minAIShortcutChance = 0, maxAIShortcutChance = 0;
   int minCivilianTraffic = 0, maxCivilianTraffic = 0, minRandomOpponents = 0, maxRandomOpponents = 0;
+
+  // Those that a mission can set count as soon as it can.
+  bool HasOpponents() const override { return !opponents.empty() || (minRandomOpponents > 0 && maxRandomOpponents > 0); }
+  bool IsModeTakedown() const { return DRace::IsModeTakedown() || (minTakedowns > 0 && maxTakedowns > 0); }
+  bool IsModeTimeTrial() const { return timeLimit > 0 || (minTimeLimit > 0 && maxTimeLimit > 0); }
+  bool IsModeAirtime() const { return DRace::IsModeAirtime() || (minAirTime > 0 && maxAirTime > 0); }
+  bool IsModeDestruction() const { return DRace::IsModeDestruction() || (minDestruction > 0 && maxDestruction > 0); }
+  int GetRaceRequiredAmount() const;                   // of what its mode counts; 0: a place
+
+  // normDifficulty: 0 to 1. Done again only when one of the first two changes.
+  void SetMissionParameters(float normDifficulty, int seed, int raceIdealPI);
+
+ private:
+  int lastSeed = -1;
+  float lastDifficulty = -1;
 };

@@ -11,7 +11,9 @@ using KovraEngine::Vehicles::VehicleDescriptor;
 Row<DOpponentCharacter> DOpponentSet::GetCharacter(int index) const {
   return characters.empty() ? Row<DOpponentCharacter>(Data_Gameplay::OpponentCharacter().Item(0)) : characters[index % characters.size()];
 }
-int DOpponentSet::GetRelativePI(int opponentRelativePI) const { return opponentRelativePI + RandomNorv::Range(relativePIMin, relativePIMax + 1, false); }
+int DOpponentSet::GetRelativePI(int opponentRelativePI, bool isWildCard) const {
+  return opponentRelativePI + RandomNorv::Range(isWildCard ? 0 : relativePIMin, (isWildCard ? 5 : relativePIMax) + 1, false);
+}
 
 // ---- the car
 

@@ -16,7 +16,7 @@ class DOpponentSet : public DData {
   Row<DOpponentCharacter> GetCharacter(int index) const;
   KovraEngine::Vehicles::VehicleDescriptor GetCarVisuals(int seedIndex, int racePI, int opponentRelativePI) const;
   Row<DCar> GetClosestValidCar(int seedIndex, int pi, float piBuffer) const;           // none: the set names no car
-  int GetRelativePI(int opponentRelativePI) const;
+  int GetRelativePI(int opponentRelativePI, bool isWildCard = false) const;            // a wild card is up to 5 better, whatever the set says
 
  private:
   static void AssignRandomPart(DPart::ePartType partType, Row<DCar> car, int seedIndex, float chanceOfPart, const std::vector<std::string>& searchStrings,

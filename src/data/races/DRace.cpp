@@ -1,4 +1,6 @@
 #include "data/races/DRace.h"
+#include "boot/Assets.h"
+#include "boot/ResourceDirectory.h"
 #include "core/extensions/EnumHelpers.h"
 #include "data/races/DGameMode.h"
 #include "data/races/DLevel.h"
@@ -30,6 +32,7 @@ std::string DRace::GetLevelLoadPath() {
   if (!Level()) return DLevel::GetLevelLoadPath(level, DLevel::eEnvironment::LosAngeles);
   return DLevel::GetLevelLoadPath(Level()->id.empty() ? level : Level()->id, Level()->environment);
 }
+engine::Ref<engine::Texture> DRace::GetLevelImage() const { return Assets::LoadTexture(ResourceDirectory::uiRaceLadder, levelImage); }
 std::string DRace::GetLevelString() { return (Level() ? std::to_string(Level()->uniqueID) : "") + SpawnID + StoryID + EndID; }
 
 const std::vector<NODE_ID>& DRace::Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text) {
@@ -87,4 +90,22 @@ int DRace::GetCashReward(bool firstWin) const {
   const int tier = Storage::User().PowerLevelTier() - 1;
   const int cash = tier >= 0 && tier < int(firstWinCash.size()) ? firstWinCash[tier] : 0;
   return firstWin ? cash : int(std::floor(float(cash) * cashRepeatMultiplier));
+}
+
+// ---- advice on cars
+
+float DRace::GetCarScore(Row<DCar> car) const {
+  static constexpr float forTakedowns[] = {.8f, 1, .75f, .6f, .8f, .6f};               // Classic to Hyper
+  const size_t type = size_t(car->carType);
+  const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, false);
+  if (!own || type >= std::size(forTakedowns)) return 0;
+  return (raceMode == eRaceMode::Takedown ? forTakedowns[type] : 1) * float(own->CurrentPerformanceIndex());
+}
+
+void DRace::GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const {
+  if (!gameMode) return;
+  std::vector<std::pair<float, Row<DCar>>> owned;
+  for (Row<DCar> car : inCars) if (Storage::User().GarageData().IsCarInGarage(car, false)) owned.emplace_back(GetCarScore(car), car);
+  std::ranges::stable_sort(owned, std::greater(), [](const auto& entry) { return entry.first; });
+  for (size_t i = 0; i < owned.size() && int(i) < maxCars; ++i) outList.push_back(owned[i].second);
 }

@@ -3,14 +3,25 @@
 #include "data/DCopy.h"
 #include "data/Enums.h"
 #include "data/races/DEndlessTakedown.h"
+#include "engine/core/Callback.h"
 #include "race/track/NodeID.h"
 
+class DCar;
+class DConvoData;
 class DGameMode;
 class DLevel;
 class DOpponent;
+class DStoryCharacter;
+struct RaceLoadOptions;
 struct RaceOpponent;
+namespace engine { class Texture; }
 
-// One race: where it is driven, against whom, and what wins it. Its text has the parts name|description|objective.
+// One race: where it is driven, against whom, and what wins it; and the run that is prepared or driven now. Its text has the
+// parts name|description|objective.
+//   DRace.cpp           its place, kind, strength and reward
+//   DRaceOpponents.cpp  its rivals
+//   DRaceStart.cpp      what is checked and asked before it starts
+//   DRaceTexts.cpp      what is said of it, and by whom
 class DRace : public DCopy {
  public:
   ENUM_IN_CLASS(eRaceMode, NULL_ = 0, TimeTrial, RaceGhost, RaceAI, Catchup, Collection, Survival, Takedown, Endless, Airtime,
@@ -83,8 +94,18 @@ class DRace : public DCopy {
   int raceSeed = 0;                                    // -1: none
   std::vector<engine::Shared<RaceOpponent>> raceOpponents;
   void SetAsCurrentRace(int seedOverride = -1);        // with its opponents; below 0: the seed of the event or mission
-  void SetupOpponents();                               // DRaceOpponents.cpp
+  void SetupOpponents();
   Row<DOpponent> GetOpponent(int index) const;         // its ids in turn
+
+  // ---- its start, once a car is chosen. Each check may stop it with a question to the player, the next one follows it. The
+  // callback hears whether the server let it start; of some questions that are answered with no, it hears nothing.
+  using Started = engine::Callback<bool>;
+  void StartRace(const RaceLoadOptions& loadOptions, Started onRaceStartReturned = nullptr);
+  void StartRace(Started onRaceStartReturned = nullptr);
+  void CheckCasesFull(const RaceLoadOptions& loadOptions);
+  void CheckChallengeCashCap(const RaceLoadOptions& loadOptions);
+  void CheckMaintenanceTime(const RaceLoadOptions& loadOptions);
+  void AttemptStartRace(const RaceLoadOptions& loadOptions);
 
   // ---- where
   Row<DLevel> Level();                                 // none: no row has that id
@@ -137,10 +158,25 @@ class DRace : public DCopy {
   bool RefreshedIdealPI();                             // true: the player's car has another one than before
   eRaceDifficulty CalculateDifficulty();
   int GetCashReward(bool firstWin) const;
+  float GetCarScore(Row<DCar> car) const;              // how well the player would do with their own one; 0: has none
+  void GetRecommendedCars(const std::vector<Row<DCar>>& inCars, std::vector<Row<DCar>>& outList, int maxCars) const;     // the best first
+
+  // ---- what is said of it. While the player has a mission, that speaks for the race.
+  std::string GetRaceTitle();
+  std::string GetRaceDescription();                    // with the numbers of its goals
+  static std::string GetRaceShortDescription(Row<DRace> race);         // what wins it: "FINISH FIRST"
+  static std::string GetRaceObjectiveText(Row<DRace> race);
+  static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race);
+  static Row<DStoryCharacter> GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter);
+  static Row<DConvoData> GetPreRaceConvoData(Row<DRace> race);         // none: nobody speaks
+  static bool TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase);
+  engine::Ref<engine::Texture> GetLevelImage() const;
 
   void Init() override;
 
  private:
+  std::string WithNumbers(const std::string& text) const;
+  Started onRaceStartReturned;
   static const std::vector<NODE_ID>& Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text);
   Row<DLevel> levelData;                               // once looked up
   std::optional<std::vector<NODE_ID>> spawnIds, endIds, storyIds;

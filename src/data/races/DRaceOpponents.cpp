@@ -3,13 +3,19 @@
 #include "data/races/DRace.h"
 #include "data/races/RaceOpponent.h"
 #include "data/sheets/gameplay/Opponent.h"
+#include "meta/events/LiveEventInfo.h"
+#include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 
 // Who drives against the player. Everything is drawn from the game's generator in this order, so that a seed repeats it.
 
 void DRace::SetAsCurrentRace(int seedOverride) {
-  if (seedOverride < 0) seedOverride = Storage::User().ProgressData().GetRaceSeed(gameMode);
+  if (seedOverride < 0) {
+    const UserProgressData& progress = Storage::User().ProgressData();
+    const auto event = progress.GetEventInfo<LiveEventInfo>(gameMode);
+    seedOverride = event ? event->Seed() : progress.currentMission ? progress.currentMission->Seed() : -1;
+  }
   raceSeed = seedOverride;
   SetupOpponents();
   if (gameMode) gameMode->SetAsCurrent(this);
@@ -28,7 +34,6 @@ void DRace::SetupOpponents() {
   raceOpponents.resize(std::max(count, 0));
   for (int i = 0; i < count; ++i) {
     Row<DOpponent> rival = GetOpponent(std::abs(first + i));
-    if (IsModeWildCard() && rival->opponentSet) rival->opponentSet->relativePIMin = 0, rival->opponentSet->relativePIMax = 5;
-    raceOpponents[i] = RaceOpponent::BuildRaceOpponent(rival, i, GetIdealPI(), seed);
+    raceOpponents[i] = RaceOpponent::BuildRaceOpponent(rival, i, GetIdealPI(), seed, IsModeWildCard());
   }
 }

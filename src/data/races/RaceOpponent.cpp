@@ -3,7 +3,7 @@
 
 using KovraEngine::Vehicles::VehicleDescriptor;
 
-engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> opponent, int index, int racePI, int seed) {
+engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> opponent, int index, int racePI, int seed, bool isWildCard) {
   auto rival = engine::MakeShared<RaceOpponent>();
   rival->id = opponent->id;
   rival->takedownHits = opponent->takedownHits;
@@ -11,7 +11,7 @@ engine::Shared<RaceOpponent> RaceOpponent::BuildRaceOpponent(Row<DOpponent> oppo
     if (seed != -1) RandomNorv::InitState(seed);
     if (index < 0) seed = RandomNorv::Range(0, 9999, false);
     const int pick = std::abs(index + seed);
-    rival->relativePI = set->GetRelativePI(opponent->relativePI);
+    rival->relativePI = set->GetRelativePI(opponent->relativePI, isWildCard);
     rival->character = set->GetCharacter(pick);
     rival->SetVehicleDescriptor(set->GetCarVisuals(pick, racePI, opponent->relativePI));
   } else {

@@ -1,13 +1,46 @@
 #pragma once
 #include "data/cars/CarFilters.h"
-#include "engine/core/NotBuilt.h"
 #include "meta/events/EventInfo.h"
 
-// The state of an event that the server holds now.
+// How the player stands in an event that the server schedules round by round, each with its own cars.
 class LiveEventInfo : public EventInfo {
  public:
-  using EventInfo::EventInfo;
-  CarRestriction CarRestrictionCurrent() const { return engine::NotBuilt("LiveEventInfo::CarRestrictionCurrent"); }
-  bool HasSeen() const { return engine::NotBuilt("LiveEventInfo::HasSeen"); }          // the player has looked at it
-  static void DeleteCachedEventBanners() { engine::NotBuilt("LiveEventInfo::DeleteCachedEventBanners"); }
+  explicit LiveEventInfo(Row<DGameMode> gameMode);
+  void ParseServerData(const engine::Value& eventData) override;
+  void ResetData() { SetStartEndTimes(0, 0, 0); }
+  bool HasGotEventData() const { return hasGotEventData; }             // all of it: the first answer may bring only the times
+  bool RequiresRefresh() const override;
+
+  bool HasSeen() const { return hasSeen; }             // the player has looked at it; kept on the device
+  void SetSeen();
+  virtual std::string BackupImageIdentifier() const { return ""; }     // the picture while its own isn't there
+  virtual bool IsRestrictedByGaragePower() const { return false; }     // the player's level is too low
+  virtual bool HasEnteredEvent() const = 0;
+  static void DeleteCachedEventBanners();
+
+  // ---- who may drive: this round, and the ones that follow
+  CarRestriction CarRestrictionCurrent() const { return carRestrictionCalendar.empty() ? CarRestriction() : carRestrictionCalendar[0]; }
+  const std::vector<CarRestriction>& CarRestrictions() const { return carRestrictionCalendar; }
+  const std::string& RestrictedCarID() const { return restrictedCarID; }               // in all rounds; "": any
+  eCarType RestrictedCarType() const { return restrictedCarType; }
+  eCarTier RestrictedCarTier() const { return restrictedCarTier; }
+  eRarity RestrictedCarRarity() const { return restrictedCarRarity; }
+  bool IsRequiredCarOwned() const;
+
+ protected:
+  bool IsBelowRequiredLevel() const;
+  std::string restrictedCarID;
+  eCarType restrictedCarType = eCarType::None;
+  eCarTier restrictedCarTier = eCarTier::None;
+  eRarity restrictedCarRarity = eRarity::None;
+
+ private:
+  std::vector<CarRestriction> carRestrictionCalendar;
+  bool gotInitialData = false, hasGotEventData = false, hasSeen = false;
+};
+
+class LadderEventInfo : public LiveEventInfo {
+ public:
+  using LiveEventInfo::LiveEventInfo;
+  bool HasEnteredEvent() const override { return false; }
 };

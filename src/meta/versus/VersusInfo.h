@@ -1,11 +1,62 @@
 #pragma once
 #include "meta/events/EventInfo.h"
+#include "meta/events/OpponentData.h"
 #include "meta/versus/DVersus.h"
 
-// Where the player stands in the leagues of a versus mode.
+// How the player stands in the leagues of a versus mode, and the race and the opponents that were found for them. The league
+// is always the one that the server names.
 class VersusInfo : public EventInfo {
  public:
-  explicit VersusInfo(Row<DVersus> versus) : EventInfo(versus) {}
-  int CurrentLeagueIndex() const { return engine::NotBuilt("VersusInfo::CurrentLeagueIndex"); }
-  Row<DVersusLeague> CurrentLeague() const { return engine::NotBuilt("VersusInfo::CurrentLeague"); }
+  using Opponent = engine::Shared<OpponentLeaderboardData>;
+
+  explicit VersusInfo(Row<DVersus> versus) : EventInfo(versus), mode(versus) {}
+  void ParseServerData(const engine::Value& versusData) override;
+  void UpdateRaceEndVersusData(const engine::Value& versusData);
+
+  // ---- leagues
+  int CurrentLeagueIndex() const { return currentLeagueIndex; }
+  Row<DVersusLeague> CurrentLeague() const { return currentLeague; }
+  Row<DVersusLeague> BestLeague() const { return bestLeague; }         // none: the server has named none
+  Row<DVersusLeague> PendingPrizeLeague() const { return pendingPrizeLeague; }         // its prize waits; none
+  Row<DVersusLeague> PrizeClaimedLeague;               // its prize was just claimed
+  void ClaimedPendingPrizeLeague() { PrizeClaimedLeague = std::exchange(pendingPrizeLeague, nullptr); }
+  std::vector<int> GetPointsPerPosition() const { return currentLeague ? currentLeague->pointsPerPosition : std::vector<int>(); }
+  int64_t ScoreChange() const { return scoreChange; }  // by the last race, until it was shown
+  int RankChange() const { return rankChange; }
+  void ResetScoreChange() { scoreChange = 0; }
+  bool IsCurrentLeagueFlagged() const;                 // its bonus was claimed
+  void SetLeagueBonusClaimed(delegateLoaded callback);
+
+  // ---- the next race: first it is chosen, then come the opponents
+  void SetInitialVersusRace();
+  Row<DRace> GetRaceFromSeed(int fromSeed) override;   // not the last one again, if it can be helped
+  void LoadVersusOpponents(delegateLoaded callback);   // -1 also when a recording failed: then HasOpponents says no
+  const std::vector<Opponent>& Opponents() const { return opponents; } // a slot for each; some may be none
+  bool HasOpponents() const { return hasOpponents; }
+  bool UsingAIOpponents() const { return usingAIOpponents; }           // all are the computer's
+  int AIOpponentPoints(int slot) const { return size_t(slot) < aiOpponentPoints.size() ? aiOpponentPoints[slot] : 0; }
+  bool ShouldAIBeEasy() const { return Score() < mode->pointsEnsureAI; }
+
+ private:
+  Row<DVersusLeague> FindLeague(const engine::Value& name) const { return mode->GetLeague(name.AsText(), true); }
+  void SetLeague(Row<DVersusLeague> league);
+  void SetTier(const engine::Value& versusData);
+  void ParseOpponents(Row<DServerCall> item, int error);
+  bool SetupPlayerOpponent(const engine::Value& data, int slot);
+  void SetupAIOpponent(int slot);
+  void FillWithAI();
+  int GetUniqueRandomAIIndex(int range) const;
+  void OnGhostDataLoaded(const std::string& url, engine::Shared<DGhost> ghost);
+
+  Row<DVersus> mode;
+  int currentLeagueIndex = 0;
+  Row<DVersusLeague> currentLeague, bestLeague, pendingPrizeLeague;
+  std::string highestFlaggedLeague;
+  int64_t scoreChange = 0;
+  int rankChange = 0;
+  std::vector<Opponent> opponents;
+  std::vector<int> aiOpponentPoints;                   // by slot; 0 for players
+  bool hasOpponents = false, usingAIOpponents = false;
+  int downloadingOpponents = 0;
+  delegateLoaded onOpponentsLoadedCallback;
 };

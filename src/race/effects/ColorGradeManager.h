@@ -1,5 +1,6 @@
 #pragma once
 #include "core/MonoSingleton.h"
+#include "data/races/DLevel.h"
 #include "engine/core/NotBuilt.h"
 #include "race/session/GameEngine.h"
 
@@ -18,6 +19,7 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager> {
   const ColorGradeScheme* ActiveScheme() const { return engine::NotBuilt("ColorGradeManager::ActiveScheme"); }       // none
   void RemoveGarageScheme() { engine::NotBuilt("ColorGradeManager::RemoveGarageScheme"); }
   void Clear() { engine::NotBuilt("ColorGradeManager::Clear"); }
+  static const std::vector<COLORGRADE_ENVIRONMENT>& GradingsOf(DLevel::eEnvironment enviro);           // the weathers that races may have there
 
  protected:
   void OnAwake() override {}

@@ -28,7 +28,8 @@ namespace engine { class PhysicMaterial; }
 namespace Norv::Pooling { class Pool; }
 namespace KovraEngine { class DriftCar; class RaceIntro; class RaceIntroFallbackSelector; class RaceIntroSequence; class RaceIntroSet; class TrackPiece; }
 
-ENUM(COLORGRADE_ENVIRONMENT, None = -1, cgScheme_LAOvercast = 7)
+ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo, cgScheme_siberiaB, cgScheme_LADusk,
+     cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay, cgScheme_SITunnel, MAX)
 
 // The race controller: one race from its set-up to its end, as a machine of states with loops for each.
 //   GameEngine.cpp           states, loops, pause, shut-down

@@ -1,5 +1,9 @@
 #include "race/session/LevelGoalCheck.h"
 #include "core/QuonLog.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "meta/missions/MissionData.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
@@ -109,13 +113,21 @@ bool LevelGoalCheck::DidWinRace() {
 
 void LevelGoalCheck::FindDistanceDamageMission() {
   now.distanceDamageMission = nullptr;
-  now.missionDistanceLimit = 0;
-  engine::NotBuilt("LevelGoalCheck::FindDistanceDamageMission");
+  for (const auto& mission : Storage::User().MissionsData().GetMissions()) {
+    if (!mission || mission->IsComplete() || mission->RestrictedGameMode() != Data_Gameplay::Challenges().Daily_Distance()) continue;
+    if (mission->Mission()->damageLimit <= 0 || float(mission->Required()) <= now.distance) continue;
+    now.distanceDamageMission = mission;
+    now.missionDistanceLimit = float(mission->Required());
+    return;
+  }
 }
 void LevelGoalCheck::SetDistance(float distance) {
   now.distance = distance;
   if (!now.distanceDamageMission || distance < now.missionDistanceLimit) return;
-  engine::NotBuilt("UserMissionsData::SetMissionProgress");
+  MissionProgressData done = MissionProgressData::FromRace(Storage::User().ProgressData().currentRace);
+  done.DamageReceived = now.playerDamage;
+  done.DidWinRace = true;
+  Storage::User().MissionsData().SetMissionProgress(DMission::eGoalCondition::DistanceDriven, distance, done);
   FindDistanceDamageMission();
 }
 

@@ -79,6 +79,12 @@ std::string FormatValueCommas(double value, int decimalPoints) {
   for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, ",");
   return text;
 }
+std::string FormatShort(double value) {
+  std::string text = Fixed(value, 2);
+  while (text.back() == '0') text.pop_back();
+  if (text.back() == '.') text.pop_back();
+  return text;
+}
 std::string FormatLargeValue(double value) {
   if (value >= 1e9) return FormatValueCommas(value * 1e-9) + "B";
   if (value >= 1e6) return FormatValueCommas(value * 1e-6) + "M";

@@ -1,0 +1,130 @@
+#include <optional>
+#include "data/cars/CarFilters.h"
+#include "data/races/DGameMode.h"
+#include "data/races/DSeriesRace.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/missions/MissionData.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "race/session/RaceLoader.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageGridPopup.h"
+#include "ui/garage/UpgradeRequiredPopup.h"
+
+using engine::Ref, engine::Shared, KovraEngine::Vehicles::VehicleDescriptor;
+
+void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
+  if (!race) return QuonLog::Log("Cannot show car select, race is null", QuonLog::Importance::Always);
+  carSelectedCallback = nullptr;
+  selectedCar = nullptr;
+  carSelectAbortedCallback = std::move(onCarSelectAborted);
+  carSelectionRace = race;
+
+  Shared<MissionData>& mission = Storage::User().ProgressData().currentMission;
+  const bool isMission = race->gameMode && race->gameMode->GameMode() == eGameMode::Mission;
+  if (mission && !isMission && mission->RestrictedGameMode() != race->gameMode) mission = nullptr;
+
+  Ref<UIPopupBase> popup = OpenSingleCar(race);
+  if (!popup) popup = OpenGarage(race);
+  if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
+}
+
+void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
+  ShowCarSelectAndStartRace(race, std::move(onCarSelectAborted), popupClosesOnSelection);
+  carSelectedCallback = std::move(onCarSelectFinished);
+}
+
+// The car that the race or the event lends; none: the player chooses.
+Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
+  const bool isLentByRace = !race->carOverride.empty();
+  const Shared<UserCarData> lentByEvent = !isLentByRace && GameMode() == eGameMode::SpecialEvent ? GetPlayerCarData(race) : nullptr;
+  if (!isLentByRace && !lentByEvent) return nullptr;
+
+  GarageCarPopupSettings settings;
+  GarageCarViewData& view = settings.GarageViewData;
+  GarageCarOverrides lent{.AllowRace = true};
+  if (isLentByRace) lent.Descriptor = engine::MakeShared<VehicleDescriptor>(race->carOverride);
+  view.SelectedCar = isLentByRace ? lent.Descriptor->CarData() : lentByEvent->DCar();
+  view.CarList = {view.SelectedCar};
+  view.CarOverrides[view.SelectedCar] = lent;
+  view.SelectedRace = race;
+  view.SelectedGameMode = this;
+  view.AllowRace = true;
+  view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, true);
+  settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
+  settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
+  return GarageCarPopup::Open(settings);
+}
+
+Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
+  UserProgressData& progress = Storage::User().ProgressData();
+  GarageGridPopupSettings settings;
+  settings.MissionContext = progress.currentMission;
+  settings.RaceContext = race;
+  settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
+  settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
+  if (GameMode() != eGameMode::Challenge) {
+    const bool isMissionPickier = progress.currentMission && progress.currentMission->HasCarRestriction();
+    settings.CarFilter = isMissionPickier ? CarFilters::Create(progress.currentMission.get()) : CarFilters::Create(race);
+  } else if (const auto challenge = progress.GetChallengeInfo(progress.currentGameMode)) {
+    settings.CarFilter = CarFilters::Create(challenge.get());
+    settings.AllowTypeFilteringOverride = !challenge->CarRestrictionCurrent().HasAnyRestrictions();
+  } else {
+    engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + (progress.currentGameMode ? progress.currentGameMode->id : "") + "]");
+  }
+  if (!dynamic_cast<DSeriesRace*>(race.Get())) {       // hero cars on loan are for their own series
+    DCar::List heroes;
+    DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
+    for (Row<DCar> car : heroes) if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
+  }
+  return GarageGridPopup::Open(settings);
+}
+
+// ---- what the player chose
+
+void DGameMode::OnCarSelected(Row<DCar> car) {
+  if (carSelectionRace->carOverride.empty()) selectedCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  const bool isValid = IsSelectedCarValid(carSelectionRace);
+  const bool canRace = isValid && ValidateExtraRaceRestrictions(carSelectionRace, selectedCar);
+  if (carSelectedCallback) return carSelectedCallback(isValid);
+  if (canRace) {
+    RaceLoadOptions options = RaceLoadOptions::Default();
+    options.ForceUnloadCurrentRace = true;
+    return carSelectionRace->StartRace(options);
+  }
+  selectedCar = nullptr;
+  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {car ? car->GetModelAndManufacturer(false) : ""});
+}
+void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) { if (!selectedCar) carSelectAbortedCallback(); }
+bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
+
+bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {
+  if (!IsRaceLockedByPI(race)) return true;
+  UpgradeRequiredPopup::ShowUpgradeRequiredPopup(GetPlayerCarPI(race), race->requiredPI, race, nullptr);
+  return false;
+}
+
+// What a restriction says to a car; nothing when it asks for nothing. The first thing it asks for decides.
+static std::optional<bool> Allows(const DCar& car, eCarType type, eCarTier tier, eRarity rarity, const std::string& id) {
+  if (type != eCarType::None) return car.carType == type;
+  if (tier != eCarTier::None) return car.tier >= tier;
+  if (rarity != eRarity::None) return car.rarity >= rarity;
+  if (!id.empty()) return car.id == id;
+  return {};
+}
+
+bool DGameMode::IsSelectedCarValid(Row<DRace> race) {
+  if (!race->carOverride.empty()) return true;
+  const Row<DCar> car = selectedCar ? selectedCar->DCar() : nullptr;
+  if (!car) return false;
+  const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
+  const Row<DGameMode> mode = race->gameMode;
+  std::optional<bool> allowed;
+  if (mission) allowed = Allows(*car, mission->RestrictedCarType(), mission->RestrictedCarTier(), eRarity::None, mission->RestrictedCarID());
+  if (!allowed && mode && mode->HasCarRestriction())
+    allowed = Allows(*car, mode->RestrictedCarType(), mode->RestrictedCarTier(), mode->RestrictedCarRarity(), mode->RestrictedCar());
+  if (!allowed) allowed = Allows(*car, race->restrictedCarType, race->restrictedCarTier, eRarity::None, race->restrictedCar);
+  return allowed.value_or(true);
+}

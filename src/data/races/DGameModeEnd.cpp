@@ -1,0 +1,219 @@
+#include "core/extensions/EnumHelpers.h"
+#include "data/missions/DMission.h"
+#include "data/races/DGameMode.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "data/store/DCase.h"
+#include "meta/missions/DTraining.h"
+#include "meta/missions/FTUETracker.h"
+#include "meta/missions/MissionData.h"
+#include "meta/missions/MissionProgressData.h"
+#include "profile/ErrorCode.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "race/replays/GhostReplay.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/StatsTrackingManager.h"
+#include "services/ServerAds.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
+using Goal = DMission::eGoalCondition;
+using Reason = ENUM_ServerInvalidationReason;
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+static float Counted(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, 0); }
+static auto& Stats() { return Data_Gameplay::StatsTracking(); }
+
+// ---- what the server is told
+
+engine::Routine DGameMode::SetRaceFinishedAsync(bool didWin, bool, delegateLoaded callback) {
+  raceStartCallback = std::move(callback);
+  const Row<DRace> race = Progress().currentRace;
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (!tutorials.HasCompletedTutorial()) {
+    FTUETracker::UpdateFTUERaceComplete(race);
+    if (const int index = DTraining::GetRaceIndex(race); index >= 0) tutorials.SetTutorialProgress(Tutorial::Training, index + 1, false);
+  }
+  Results results;
+  BuildRaceResultsCoreData(results, race, didWin);
+  co_await engine::NextFrame();
+  BuildRaceResultsWinParameters(results, race);
+  UI::Spinner::Show(false, nullptr);
+  Data_Common::ServerCalls().raceEnd()->Call(results, To<&DGameMode::OnRaceCompletedReturned>(this));
+}
+
+static int64_t FinishTime(const DRace& race, const KovraEngine::DriftCar& car) {       // ms
+  if (race.IsModeTakedown() && int(Counted(Stats().Takedowns())) == race.requiredTakedowns) return 10000;
+  return int64_t((car.HasCompletedLap() ? car.FinishedLaptime() : car.Laptime()) * 1000);
+}
+
+void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, bool didWin) {
+  if (!race) throw std::invalid_argument("race");
+  UserProgressData& progress = Progress();
+  progress.wasLastRaceFirstWin = didWin && !IsRaceCompleted(progress.currentRace);
+  progress.didWinRaceSinceMenu |= progress.wasLastRaceFirstWin;
+
+  const auto car = GameEngine::PlayerCar();
+  outResults["raceID"] = progress.currentRaceServerID;
+  outResults["won"] = int(didWin);
+  outResults["carDamage"] = GetEndRaceCarDamage();
+  outResults["finishTime"] = FinishTime(*race, *car);
+  outResults["gridPosn"] = car->GridPosition + 1;
+  outResults["finishPosn"] = car->DidCrash || car->FinishPosition == -1 ? -1 : car->FinishPosition + 1;
+  outResults["numCrashes"] = car->CrashCount;
+
+  UserMissionsData& missions = Storage::User().MissionsData();
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  done.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace;
+  if (done.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, done);
+  else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, done);
+  for (auto [goal, stat] : {std::pair{Goal::DriftTime, Stats().DriftTime()}, {Goal::AirTime, Stats().AirTime()}, {Goal::BoostTime, Stats().BoostTime()},
+                            {Goal::Takedowns, Stats().Takedowns()}, {Goal::DistanceDriven, Stats().DistanceDriven()},
+                            {Goal::Destruction, Stats().Destruction()}, {Goal::CloseCalls, Stats().CloseCalls()}})
+    missions.IncrementMissionProgress(goal, Counted(stat), done);
+  if (LevelGoalCheck::TachoResult == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
+}
+
+void DGameMode::BuildRaceResultsWinParameters(Results& outResults, Row<DRace> race) const {
+  if (!race) throw std::invalid_argument("race");
+  if (race->IsModeTakedown()) outResults["takedowns"] = int(Counted(Stats().Takedowns()));
+  if (race->IsModeAirtime()) outResults["airTime"] = int64_t(Counted(Stats().AirTime()) * 1000);
+  if (race->IsModeDestruction()) outResults["destruction"] = Counted(Stats().Destruction());
+}
+
+int DGameMode::GetEndRaceCarDamage() const {
+  if (Storage::User().TutorialData().IsInRestrictedTutorial()) return 0;
+  return int(std::nearbyint((1 - GameEngine::PlayerCar()->HealthP()) * 100));
+}
+
+// ---- what the server answers
+
+void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
+  ParseRaceEndData(item, error);
+  if (error != ErrorCode::NO_ERROR) return raceStartCallback(item, error);
+  CountRace(Progress().currentRace);
+  if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
+    SavePlayerReplay(Progress().previousRaceServerID, false, false);
+  if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
+  if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
+  if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
+  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1) return raceStartCallback(item, error);
+
+  const Row<DRace> race = Progress().currentRace;
+  const engine::Shared<MissionData> mission = Progress().currentMission;
+  MissionProgressData done = MissionProgressData::FromRace(race);
+  done.DamageReceived = LevelGoalCheck::PlayerDamageTaken();
+  done.DidWinRace = LevelGoalCheck::DidWinRace();
+  UpdateMissionProgress(done);
+  const bool isVersus = race->gameMode && race->gameMode->GameMode() == eGameMode::Versus;
+  if (mission ? mission->Mission()->IsTutorialMission() && mission->IsComplete() : isVersus) FTUETracker::UpdateFTUERaceComplete(race);
+  CheckForCaseRewards(item, error);
+}
+
+void DGameMode::CountRace(Row<DRace> race) const {
+  std::string kind(engine::EnumNames<eGameMode>::Of(GameMode()));
+  if (GameMode() == eGameMode::Challenge) kind += race->IsModeEndlessTakedown() ? "_Takedown" : race->IsModeEndlessDistance() ? "_Distance" : "_Unknown";
+  Progress().IncrementRaceStats(kind);
+}
+
+void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const auto replay = race && race->CarManager() ? race->CarManager()->GetPlayerReplay() : nullptr;    // none: it isn't valid
+  if (replay) GhostReplay::EnqueueSaveJob(id, replay, storeLocally, persistent, nullptr);
+  GhostReplay::ExecuteSaveJobs();
+}
+
+void DGameMode::ParseRaceEndData(Row<DServerCall> item, int error) {
+  UserProgressData& progress = Progress();
+  if (progress.currentRaceServerID.empty()) engine::LogError("DGameMode::ParseRaceEndData::currentRaceServerID is null or empty");
+  else progress.previousRaceServerID = std::exchange(progress.currentRaceServerID, "");
+  if (error == ErrorCode::NO_ERROR) {
+    if (selectedCar && item->ContainsKey("carDamage")) selectedCar->ParseCarDamage(item->GetItem("carDamage"));
+    if (progress.currentMission) progress.currentMission->IncrementAttempts();
+  } else {
+    ShowRaceEndError(item, error);
+    if (error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) return;
+  }
+  if (LevelGoalCheck::DidWinRace()) ValidateServerWinConditions(item, error);
+}
+
+void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
+  auto& messages = Data_UI::MessagePopup();
+  switch (error) {
+    case ErrorCode::RACE_PAST_GRACE_PERIOD:
+      UI::Spinner::Show(false, nullptr);
+      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_PastGracePeriod(), nullptr);
+    case ErrorCode::RACE_SKIP_OUT_OF_SYNC:
+      UI::Spinner::Show(false, nullptr);
+      UIPopupManager::ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
+      return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
+    case ErrorCode::HERO_EVENT_ENDED:
+      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_HeroEventEnded(), {this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }});
+    default: return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  }
+}
+
+void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  if (error == ErrorCode::NO_ERROR) Progress().ParseServerRaceSkipData(item, error);
+  raceStartCallback(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
+}
+
+// A win that the server doesn't accept counts as lost from here on.
+void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
+  Reason reason = Reason::None;
+  if (error != ErrorCode::NO_ERROR) reason = Reason::UnhandledError;
+  else if (GameMode() != eGameMode::Challenge && item->ContainsKey("error") && item->GetItem("error").AsInt()) reason = Reason(item->GetItem("error").AsInt());
+  else if (item->ContainsKey("won") && item->GetItem("won").AsLong() != 1) reason = Reason::Unknown;
+  LevelGoalCheck::Invalidate(reason);
+}
+
+// ---- what it pays
+
+void DGameMode::UpdateMissionProgress(const MissionProgressData& progressData) {
+  if (progressData.DidWinRace && Progress().wasLastRaceFirstWin) Storage::User().MissionsData().IncrementMissionProgress(Goal::WinRace, progressData);
+}
+
+void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
+  const bool paysLosers = GameMode() == eGameMode::Challenge || GameMode() == eGameMode::LeaderboardEvent || GameMode() == eGameMode::Versus;
+  const bool isEligible = !LevelGoalCheck::DidQuitRace && (paysLosers || LevelGoalCheck::DidWinRace());
+  const Row<DRace> race = Progress().currentRace;
+  const bool firstWin = Progress().wasLastRaceFirstWin;
+  const int position = LevelGoalCheck::PlayerPlacementAtEnd();
+  if (error == ErrorCode::NO_ERROR && isEligible && WouldWinningGiveCase(race, firstWin, position)) {
+    eCaseType caseType = eCaseType::None;
+    Row<DCase> specificCase;
+    GetRewardCaseData(race, firstWin, position, caseType, specificCase);
+    if (caseType != eCaseType::None && !DCase::IsInstantCase(caseType)) return SetPendingCase(caseType);
+    if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
+    if (specificCase) return SetPendingCase(specificCase);
+  }
+  raceStartCallback(item, ErrorCode::NO_ERROR);
+}
+
+void DGameMode::SetPendingCase(eCaseType caseType) { Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::OnCaseHandled>(this)); }
+void DGameMode::SetPendingCase(Row<DCase> dCase) { Storage::User().CaseData().SetCaseAsPending(dCase, To<&DGameMode::OnCaseHandled>(this)); }
+
+void DGameMode::GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const {
+  cash = race->GetCashReward(firstWin);
+  copy = Data_UI::Copy().GameEnd_You_Won()->copy();
+}
+
+void DGameMode::GetRewardCaseData(Row<DRace> race, bool firstWin, int, eCaseType& caseType, Row<DCase>& specificCase) {
+  caseType = eCaseType::None;
+  specificCase = firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+}
+
+bool DGameMode::WouldWinningGiveCase(Row<DRace> race, bool firstWin, int) {
+  const Row<DCase> won = race && firstWin && race->HasCase() ? DCase::GetCase(race->rewardCaseID) : nullptr;
+  return won && (won->IsInstantCase() || !Storage::User().CaseData().AreAllCaseSlotsFull());
+}

@@ -1,0 +1,145 @@
+#include "core/DzMath.h"
+#include "data/dialogue/DConvoData.h"
+#include "data/events/DChainRace.h"
+#include "data/races/DGameMode.h"
+#include "data/races/DSeriesRace.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/RaceDescriptions.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/events/DSpecialEvent.h"
+#include "meta/missions/DTraining.h"
+#include "meta/missions/MissionData.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "ui/home/StringHelpers.h"
+
+using engine::Shared, StringHelpers::MakeYellow;
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+// ---- title and description
+
+std::string DRace::GetRaceTitle() {
+  if (!gameMode) return "";
+  return gameMode == DTraining::Training() ? Data_UI::Copy().General_Training()->NameSplit() : gameMode->GetRaceTitle(this);
+}
+
+std::string DRace::WithNumbers(const std::string& text) const {
+  return GetVars(text, timeLimit, requiredAirTime, requiredTakedowns, opponents.size(), survivalTime, destructionTarget, requiredItemCollectionCount);
+}
+
+std::string DRace::GetRaceDescription() {
+  std::string text = gameMode ? gameMode->GetRaceDescription(this) : "";
+  if (text.empty()) return text;
+  if (gameMode->GameMode() != eGameMode::Mission) return WithNumbers(text);
+  for (const Shared<MissionData>& mission : Storage::User().MissionsData().GetMissions())
+    if (mission && mission->Mission() && mission->Mission()->id == gameMode->id) text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
+  return text;
+}
+
+std::string DRace::GetRaceShortDescription(Row<DRace> race) {
+  auto& texts = Data_UI::RaceDescriptions();
+  switch (race->raceMode) {
+    case eRaceMode::TimeTrial: return (race->isMoostMode ? texts.TimeTrialBoost() : texts.TimeTrial())->copy();
+    case eRaceMode::RaceGhost: return texts.Versus()->copy();
+    case eRaceMode::RaceAI:
+      return (race->isMoostMode ? texts.RaceAIBoost() : race->requiredPlacement < race->numberOfOpponents ? texts.RaceAI() : texts.RaceAI_AnyPosition())->copy();
+    case eRaceMode::Survival: return texts.Survival()->copy();
+    case eRaceMode::Takedown: return texts.Takedown()->copy();
+    case eRaceMode::Airtime: return texts.Airtime()->copy();
+    default: return "";
+  }
+}
+
+// ---- the objective
+
+static std::string DistanceObjective(Row<DRace> race) {
+  auto& texts = Data_UI::RaceDescriptions();
+  const std::string unit = UserSettingsData::DistanceUnitName();
+  if (const auto challenge = Progress().GetChallengeInfo(race->gameMode); challenge && challenge->Score() > 0)
+    return texts.DistanceScored()->Vars(MakeYellow(StringHelpers::FormatShort(DzMath::MetersToDistance(float(challenge->Score())))), MakeYellow(unit));
+  const auto chain = Progress().GetChainEventInfo(race->gameMode);
+  if (!chain) return texts.Distance()->copy();
+  const auto record = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
+  if (!record || !record->HasPreviousScore()) return race->GetCopySplit(2, false);
+  const std::string best = StringHelpers::FormatShort(DzMath::MetersToDistance(record->BestScore()));
+  return DCopy::GetVars(race->GetCopySplit(3, false), MakeYellow(best + "<size=72%>" + unit + "</size>"));
+}
+
+static std::string TakedownObjective(Row<DRace> race) {
+  auto& texts = Data_UI::RaceDescriptions();
+  const auto challenge = Progress().GetChallengeInfo(race->gameMode);
+  if (!challenge || challenge->Score() < 1) return texts.EndlessTakedown()->copy();
+  return texts.EndlessTakedownScored()->Vars(MakeYellow(StringHelpers::FormatValueCommas(double(challenge->Score()))));
+}
+
+std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
+  if (const Shared<MissionData> mission = Progress().currentMission) {
+    std::string text = GetVars(mission->Mission()->ObjectiveSplit(), MakeYellow(mission->GetRequiredAmountText()));
+    if (text.ends_with('.')) text.pop_back();
+    return text;
+  }
+  if (!race) return "";
+  if (auto* series = dynamic_cast<DSeriesRace*>(race.Get()); series && !series->ObjectiveSplit().empty()) return series->ObjectiveSplit();
+  if (race->IsModeEndlessDistance()) return DistanceObjective(race);
+  if (race->IsModeEndlessTakedown()) return TakedownObjective(race);
+  if (race == Data_Gameplay::TrainingRaces().Training_FirstRace()) return Data_UI::TutorialPopup().Tutorial_Takedown_Takner1()->DescriptionSplit();
+  return GetRaceShortDescription(race);
+}
+
+// ---- who speaks
+
+Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
+  if (!race) return nullptr;
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  auto& steps = Data_UI::TutorialPopup();
+  const eGameMode mode = race->gameMode ? race->gameMode->GameMode() : eGameMode::None;
+  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == 2) return steps.Tutorial_DailyDistance_Start_03();
+  if (race->IsModeEndlessTakedown() && tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) return steps.Tutorial_EndlessTakedown_Start_02();
+  if (mode == eGameMode::Versus && tutorials.GetTutorialProgress(Tutorial::VersusRace1) == 1) return steps.Tutorial_VersusInfo();
+  if (auto* series = mode == eGameMode::SpecialEvent ? dynamic_cast<DSpecialEvent*>(race->gameMode.Get()) : nullptr) return series->GetRaceStartDialogue(race);
+  return DConvoData::FindConversation(race->preRaceConvo);
+}
+
+Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race) { return GetRaceObjectiveCharacter(race, Data_UI::Character().Char_Wrenna()); }
+
+Row<DStoryCharacter> DRace::GetRaceObjectiveCharacter(Row<DRace> race, Row<DStoryCharacter> fallbackCharacter) {
+  auto named = [](const std::string& id) -> Row<DStoryCharacter> { return Data_UI::Character().Item(id); };
+  Row<DStoryCharacter> character;
+  if (const Shared<MissionData> mission = Progress().currentMission) {
+    const std::string& own = mission->Mission()->objectiveCharacter;
+    const Row<DDialogue> start = own.empty() ? mission->GetMissionStartDialogue() : nullptr;
+    character = !own.empty() ? named(own) : start ? start->Character() : nullptr;
+  } else if (auto* series = dynamic_cast<DSeriesRace*>(race.Get())) {
+    const Row<DDialogue> start = series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr;
+    if (start) character = start->Character();
+  } else if (race) {
+    const Row<DConvoData> start = race->objectiveCharacter.empty() ? GetPreRaceConvoData(race) : nullptr;
+    character = !race->objectiveCharacter.empty() ? named(race->objectiveCharacter) : start ? start->storyCharacter : nullptr;
+  }
+  return character ? character : fallbackCharacter;
+}
+
+// ---- the tour of the track before it
+
+bool DRace::TryGetTrackShowcaseTemplateId(Row<DRace> race, std::string& templateId, bool& requiresShowcase) {
+  templateId.clear(), requiresShowcase = false;
+  if (!race) return false;
+  const Shared<MissionData> mission = Progress().currentMission;
+  auto* series = dynamic_cast<DSeriesRace*>(race.Get());
+  if (mission || series) {
+    Row<DDialogue> start;
+    if (mission) start = mission->GetMissionStartDialogue();
+    else if (series->dialogueSet) start = series->dialogueSet->GetStartDialogue();
+    if (start) requiresShowcase = true, templateId = start->trackShowcaseOverride;
+  } else if (const Row<DConvoData> start = GetPreRaceConvoData(race)) {
+    requiresShowcase = true, templateId = start->trackShowcaseOverride;
+  }
+  if (templateId.empty()) templateId = race->trackShowcaseOverride;
+  return !templateId.empty();
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "data/events/DChainEvent.h"
+#include "data/events/DChainRace.h"
+#include "meta/events/LiveEventInfo.h"
+
+// The player's scores in one race of a chain event: metres or takedowns.
+class ChainEventProgressData {
+ public:
+  ENUM_IN_CLASS(ProgressState, Current, Completed, Locked)
+
+  ChainEventProgressData(Row<DChainRace> race, const engine::Value& data);
+  Row<DChainRace> Race() const { return race; }
+  float PreviousScore() const { return previousScore; }
+  float CurrentScore() const { return currentScore; }  // -1: not driven yet
+  float BestScore() const { return bestScore; }
+  bool HasPreviousScore() const { return previousScore > 0; }
+  bool HasBestScore() const { return GetImprovement() > 0; }           // a better one than the current
+  float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
+  ProgressState State() const { return state; }
+  void CheckState(bool isCurrent) { state = isCurrent ? ProgressState::Current : currentScore > -1 ? ProgressState::Completed : ProgressState::Locked; }
+
+ private:
+  Row<DChainRace> race;
+  float previousScore, currentScore, bestScore;
+  ProgressState state = ProgressState::Current;
+};
+
+// How the player stands in a chain event: which races are done, with what scores. The profile makes a new one with every
+// answer of the server that tells of chain events.
+class ChainEventInfo : public LiveEventInfo {
+ public:
+  ENUM_IN_CLASS(EventState, Open, Completed, Mastered, Expired, Locked)
+  using Record = engine::Shared<ChainEventProgressData>;
+
+  using LiveEventInfo::LiveEventInfo;
+  Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
+  void ParseServerData(const engine::Value& eventData) override;
+  bool IsInProgress() const override;
+  bool RequiresRefresh() const override { return HasEnteredEvent() && StartTime() >= 1 && !HasEnded() && LiveEventInfo::RequiresRefresh(); }
+  bool HasEnteredEvent() const override { return hasEntered; }
+  bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  std::string BackupImageIdentifier() const override { return "ChainEvent"; }
+
+  const std::string& InstanceID() const { return instanceID; }
+  const std::string& StringID() const { return stringID; }
+  const std::string& CarID() const { return carID; }
+  EventState State() const { return state; }
+  int EntryCost() const { return entryCost; }          // gold; below 1: free
+  int TotalCurrentScore() const { return totalCurrentScore; }
+  int TotalBestScore() const { return totalBestScore; }
+  int Chapter() const { return chapter; }
+  int ChaptersCount() const { return chaptersCount; }
+  bool IsLastChapter() const { return chapter == chaptersCount; }
+  bool HasPrize() const { return hasEntered && (state == EventState::Completed || state == EventState::Expired); }
+
+  const std::vector<Record>& Progress() const { return progress; }     // by race
+  Record GetRaceProgress(Row<DChainRace> race) const;  // none: not in it
+  Row<DChainRace> GetNextRace() const;                 // none: all are done
+
+  int CashEarned() const { return cashEarned; }        // in the race that runs
+  void ResetCashEarned() { cashEarned = 0; }
+  void AddCashEarned(int cash) { cashEarned += cash; }
+  std::string GetGhostSaveID(Row<DRace> race) const { return race ? race->id : ID(); }
+  engine::Shared<DGhost> YourLocalGhost;               // the player's best run of the race that loads
+
+ private:
+  void ParseProgress(const engine::Value& races);
+
+  std::string instanceID, stringID, carID;
+  bool hasEntered = false;
+  int entryCost = 0, totalCurrentScore = 0, totalBestScore = 0, chapter = 0, chaptersCount = 0, cashEarned = 0;
+  EventState state = EventState::Open;
+  std::vector<Record> progress;
+};

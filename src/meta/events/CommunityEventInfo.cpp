@@ -1,0 +1,31 @@
+#include "meta/events/CommunityEventInfo.h"
+#include "boot/Assets.h"
+#include "core/extensions/CoreExtensions.h"
+#include "engine/core/Text.h"
+
+using engine::Value;
+
+std::string CommunityContributor::CountryFlag() const {
+  return Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (Country.empty() ? "??" : engine::ToLower(Country)));
+}
+
+static int64_t Date(const Value& data, const char* key) {              // ticks; 0: not sent, or no date
+  constexpr int64_t latest = 3'155'378'975'999'999'999;
+  const int64_t date = data[key].AsLong();
+  if (date < 0 || date >= latest) return engine::LogError("CommunityEventInfo: " + std::string(key) + " is no date: " + std::to_string(date)), 0;
+  return date ? DateTimeHelpers::UnixTimeToTicks(date) : 0;
+}
+
+void CommunityEventInfo::ParseServerData(const Value& communityData) {
+  if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
+  SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"), 0);
+  for (auto [key, text] : {std::pair{"stringID", &stringID}, {"seriesStringId", &seriesStringID}}) if (communityData.Has(key)) *text = communityData[key].AsText();
+  for (auto [key, number] : {std::pair{"communityInstanceID", &communityInstanceID}, {"currentTotal", &currentTotal}, {"startTotal", &startTotal}, {"target", &target}})
+    if (communityData.Has(key)) *number = communityData[key].AsInt();
+  if (!communityData["results"].IsList()) return;
+  contributors.clear();
+  for (const Value& player : communityData["results"].AsList()) {
+    if (player.Has("communityContribution")) break;    // the rest is the sum of all
+    contributors.push_back({player["userDisplayName"].AsText(), player["country"].AsText(), float(player["contribution"].AsInt()), player["time"].AsInt()});
+  }
+}

@@ -1,0 +1,52 @@
+#include "meta/events/LiveEventInfo.h"
+#include "core/extensions/ArrayExtensions.h"
+#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "engine/storage/Files.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+
+using engine::Value;
+
+static std::string SeenKey(const EventInfo& event) { return "liveEventSeen" + event.ID(); }
+
+LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode) : EventInfo(gameMode), hasSeen(Storage::Get(SeenKey(*this), false)) {}
+void LiveEventInfo::SetSeen() { Storage::Set(SeenKey(*this), hasSeen = true); }
+
+void LiveEventInfo::DeleteCachedEventBanners() { engine::Files::Delete(engine::Files::DataFolder() + "/CachedEventBanners"); }
+
+// Types and rarities that the game doesn't know stay in it as None.
+static CarRestriction ParseCarRestriction(const Value& data) {
+  CarRestriction restriction;
+  for (const Value& type : data["carTypes"].AsList()) ArrayExtensions::TryAdd(restriction.carTypes, EnumHelpers::ToEnum(type.AsText(), eCarType::None));
+  for (const Value& car : data["carNames"].AsList()) ArrayExtensions::TryAdd(restriction.carIds, car.AsText());
+  for (const Value& rarity : data["carRarities"].AsList()) ArrayExtensions::TryAdd(restriction.carRarities, EnumHelpers::ToEnum(rarity.AsText(), eRarity::None));
+  return restriction;
+}
+
+void LiveEventInfo::ParseServerData(const Value& eventData) {
+  EventInfo::ParseServerData(eventData);
+  if (!eventData.Count()) {
+    ResetData();
+  } else {
+    auto time = [&](const char* key) { return eventData.Has(key) ? DateTimeHelpers::UnixTimeToTicks(eventData[key].AsLong()) : 0; };
+    roundNumber = eventData["eventRoundID"].AsInt();
+    SetStartEndTimes(time("eventStart"), time("eventEnd"), time("nextRound"));
+    seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
+    if (eventData.Has("restrictions")) {
+      carRestrictionCalendar.clear();
+      for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));
+    }
+  }
+  hasGotEventData = std::exchange(gotInitialData, true);
+}
+
+bool LiveEventInfo::RequiresRefresh() const { return !IsRefreshing() && (!hasGotEventData || EventInfo::RequiresRefresh()); }
+
+bool LiveEventInfo::IsBelowRequiredLevel() const { return Storage::User().RawLevel() < GameMode()->userLevelRequired; }
+
+bool LiveEventInfo::IsRequiredCarOwned() const {
+  const UserGarageData& garage = Storage::User().GarageData();
+  if (restrictedCarType != eCarType::None) return garage.IsCarInGarage(restrictedCarType, false);
+  return restrictedCarID.empty() || garage.IsCarInGarage(restrictedCarID, false);
+}

@@ -1,0 +1,58 @@
+#include "meta/events/OpponentData.h"
+#include "core/RandomNorv.h"
+#include "data/races/DGameMode.h"
+#include "data/races/DOpponentSet.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Text.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "ui/home/StringHelpers.h"
+
+using engine::Shared;
+
+OpponentData::OpponentData(int64_t userID, const std::string& name, const std::string& countryCode, const std::string& avatarURL, int avatarID)
+    : userID(userID), userName(StringHelpers::FilterOutEmoji(name)), countryCode(countryCode), avatarURL(avatarURL), avatarID(avatarID) {
+  if (userID == Storage::User().UserID()) userName = engine::ToUpper(Data_UI::Copy().GameEnd_You()->copy());
+}
+
+void OpponentData::SetGhost(Shared<DGhost> to) {
+  ghost = to;
+  if (ghost) userName = ghost->userName, avatarID = ghost->avatarID, avatarURL = ghost->imageURL;
+}
+
+Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {
+  const Row<DGameMode> mode = race->gameMode;
+  UserData& user = Storage::User();
+  auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), mode->GetPlayerCarPI(race));
+  ghost->SetAvatar(user.AvatarUrl(), "", user.InBuiltAvatarID());
+  ghost->initalDamage = initialDamage;
+  auto upgrades = mode->GetPlayerCarUpgradeData(race);
+  upgrades->ApplyPowerupBonus(user.ProgressData().racePowerups);
+  ghost->SetUpgradeData(upgrades);
+  return ghost;
+}
+
+void OpponentLeaderboardData::SetGhost(Shared<DGhost> to) {
+  OpponentData::SetGhost(to);
+  if (to) SetCarData(to->VehicleDescriptor(), to->carPI);
+}
+void OpponentLeaderboardData::OverrideCarData(UserCarData& carData) { SetCarData(carData.CarCustomiseData(), carData.CurrentPerformanceIndex()); }
+
+Shared<OpponentLeaderboardData> OpponentLeaderboardData::BuildFromPlayerData() {
+  UserData& user = Storage::User();
+  return engine::MakeShared<OpponentLeaderboardData>(user.UserID(), user.DisplayName(), user.CountryCode(), user.AvatarUrl(), user.InBuiltAvatarID());
+}
+
+Shared<OpponentLeaderboardData> OpponentLeaderboardData::GenerateAIOpponent(int playerPI, const DOpponentSet& opponentSet, int characterIndex, int score,
+                                                                            int minRelativePI, int maxRelativePI) {
+  const int relativePI = opponentSet.GetRelativePI(RandomNorv::Range(minRelativePI, maxRelativePI, true));
+  const Row<DOpponentCharacter> character = opponentSet.GetCharacter(characterIndex);
+  const Descriptor car = opponentSet.GetCarVisuals(characterIndex, playerPI, relativePI);
+  auto opponent = engine::MakeShared<OpponentLeaderboardData>(~int64_t(characterIndex), character->Name(), character->countryCode, character->avatarImage, 0);
+  opponent->UpdateScore(score, -1);
+  opponent->CharacterIndex = characterIndex;
+  auto ghost = engine::MakeShared<DGhost>(opponent->userID, opponent->userName, car, playerPI + relativePI);
+  ghost->SetAvatar("", character->avatarImage, 0);
+  opponent->SetGhost(ghost);
+  return opponent;
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/core/NotBuilt.h"
+#include "meta/events/DSpecialEvent.h"
+#include "meta/events/LiveEventInfo.h"
+
+// How the player stands in a series: the car that it lends, the rounds that have opened, the races done.
+class SpecialEventInfo : public LiveEventInfo {
+ public:
+  explicit SpecialEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode), progress(SpecialEvent()->rounds.size()) {}
+  Row<DSpecialEvent> SpecialEvent() const { return dynamic_cast<DSpecialEvent*>(GameMode().Get()); }
+  void ParseServerData(const engine::Value& eventData) override;
+  bool IsInProgress() const override;
+  bool RequiresRefresh() const override { return StartTime() >= 1 && !HasEnded() && !isExpired && LiveEventInfo::RequiresRefresh(); }
+  bool HasEnteredEvent() const override { return !eventCarGUID.empty(); }
+  bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
+  std::string BackupImageIdentifier() const override { return "SpecialEvent"; }
+
+  int InstanceID() const { return instanceID; }
+  bool IsCompleted() const { return isCompleted; }
+  bool IsExpired() const { return isExpired; }
+  const std::string& EventCarGUID() const { return eventCarGUID; }     // "": no car was lent
+  engine::Shared<UserCarData> Car() const;             // the lent one; none once it has become the player's
+  void SetupSpecialEventCar(delegateLoaded callback);  // lends it
+
+  // ---- rounds, which open one after another by the clock, and the races in them
+  int CurrentRoundIndex() const { return engine::Clamp(round, 0, int(progress.size())); }
+  Row<DLadderRound> CurrentRound() const;              // none: there is none
+  int CurrentRaceIndex() const;
+  Row<DRace> CurrentRace() const;                      // none: the round is complete
+  int GetProgress(Row<DLadderRound> of) const;         // races done
+  bool IsRoundComplete(Row<DLadderRound> of) const { return GetProgress(of) >= int(of->races.size()); }
+  Row<DLadderRound> GetLastCompletedRound() const;     // none
+  int64_t RoundDuration() const { return roundDuration; }              // ticks
+  int64_t GetTimeRoundIsActive(Row<DLadderRound> of) const;
+  bool IsRoundAvailable(Row<DLadderRound> of) const;
+
+  // ---- a case won in it, and its end
+  Row<DCase> ClaimableCase() const { return claimableCase; }           // none
+  Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }
+  Row<DCase> ClaimedCase() const { return claimedCase; }               // until it was shown
+  void ClearClaimedCase() { claimedCase = nullptr; }
+  void CheckEndEventConditions() { engine::NotBuilt("SpecialEventInfo::CheckEndEventConditions"); }
+
+ private:
+  void FindCurrentRace();
+
+  std::vector<int> progress;                           // races done, by round
+  int instanceID = 0, round = 0, race = 0;
+  std::string eventCarGUID;
+  int64_t roundDuration = 0;
+  bool isCompleted = false, isExpired = false;
+  Row<DCase> claimableCase, claimedCase;
+  Row<DLadderRound> claimableCaseRound;
+};

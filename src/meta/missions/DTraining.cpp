@@ -1,0 +1,30 @@
+#include "meta/missions/DTraining.h"
+#include "data/Definitions.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "profile/ErrorCode.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+
+Row<DTraining> DTraining::Training() {
+  static engine::Static<DTraining*> training{nullptr};
+  if (!training) {
+    auto made = std::make_unique<DTraining>();
+    made->id = "Training";
+    for (Row<DRace> race : Data_Gameplay::TrainingRaces()) made->races.push_back(race);
+    training = Definitions::Keep(std::move(made)).Get();
+  }
+  return training.value;
+}
+
+int DTraining::GetRaceIndex(Row<DRace> race) {
+  const auto& all = Training()->races;
+  const auto found = std::ranges::find(all, race);
+  return found == all.end() ? -1 : int(found - all.begin());
+}
+
+void DTraining::OnRaceStartedReturned(Row<DServerCall> item, int error) {
+  DGameMode::OnRaceStartedReturned(item, error);
+  if (error != ErrorCode::NO_ERROR) return;
+  const Row<DRace> race = Storage::User().ProgressData().currentRace;
+  HideDialogue = std::exchange(previousRace, race) == race;
+}

@@ -1,0 +1,9 @@
+#pragma once
+#include "data/races/DRace.h"
+#include "engine/core/NotBuilt.h"
+
+// Reports how new players get through the tutorial.
+class FTUETracker {
+ public:
+  static void UpdateFTUERaceComplete(Row<DRace>) { engine::NotBuilt("FTUETracker::UpdateFTUERaceComplete"); }
+};

@@ -1,0 +1,23 @@
+#include "data/sheets/gameplay/Settings.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UserProgressData.h"
+
+std::vector<int> UserProgressData::GetCheckpointCash() const {
+  if (eGameMode == ::eGameMode::Challenge) return Data_Gameplay::Settings().Globals()->distanceCheckpointsCash;
+  const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode);
+  return chain ? chain->Data()->distanceCheckpointsCash : std::vector<int>();
+}
+
+bool UserProgressData::TryAwardRaceCash(int cash, const char* what) {
+  if (const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode)) return chain->AddCashEarned(cash), true;
+  const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
+  if (!challenge && eGameMode == ::eGameMode::Challenge)
+    engine::LogError(std::string("GameEngine::") + what + "::challengeInfo is null for:[" + (currentGameMode ? currentGameMode->id : "") + "]");
+  return challenge && challenge->TryAddToCashCapAwarded(cash);
+}
+
+float UserProgressData::GetChallengeScore() const {
+  const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
+  return challenge ? float(challenge->Score()) : -1;
+}

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+#include "data/races/DGameMode.h"
+#include "data/races/RaceOpponent.h"
+#include "data/sheets/gameplay/Opponent.h"
+#include "data/sheets/gameplay/OpponentSet.h"
+#include "data/sheets/ui/Character.h"
+
+namespace {
+std::vector<std::string> Rivals(DRace& race, int seed) {
+  race.SetAsCurrentRace(seed);
+  std::vector<std::string> rivals;
+  for (const auto& rival : race.raceOpponents) rivals.push_back((rival->character ? rival->character->id : "") + std::to_string(rival->relativePI) + rival->carVisuals);
+  return rivals;
+}
+std::string WithSet() {                                // an opponent that is drawn from a set of many
+  for (Row<DOpponent> opponent : Data_Gameplay::Opponent()) if (opponent->opponentSet == Data_Gameplay::OpponentSet().Versus_AI()) return opponent->id;
+  for (Row<DOpponent> opponent : Data_Gameplay::Opponent()) if (opponent->opponentSet && opponent->opponentSet->validCars.size() > 5) return opponent->id;
+  return "";
+}
+}  // namespace
+
+TEST(Races, TheirRivalsRepeatFromTheSeed) {
+  DRace race;
+  race.opponents = {WithSet()};
+  race.numberOfOpponents = 3, race.IdealPI = 700;
+  const auto rivals = Rivals(race, 7), others = Rivals(race, 8);
+  EXPECT_EQ(rivals.size(), 3u);
+  EXPECT_NE(rivals[0], rivals[1]);
+  EXPECT_NE(rivals, others);
+  EXPECT_EQ(rivals, Rivals(race, 7));
+  race.requiredTakedowns = 5;
+  EXPECT_EQ(Rivals(race, 7).size(), 5u) << "each takedown needs its rival";
+}
+
+TEST(Races, WildCardsAreBetterInTheirRaceOnly) {
+  DRace race;
+  race.opponents = {WithSet()};
+  race.numberOfOpponents = 20, race.IdealPI = 700, race.raceMode = DRace::eRaceMode::RaceWildcard;
+  const Row<DOpponent> opponent = Data_Gameplay::Opponent().Item(race.opponents[0]);
+  const std::pair range{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax};
+  Rivals(race, 3);
+  for (const auto& rival : race.raceOpponents) EXPECT_TRUE(rival->relativePI >= opponent->relativePI && rival->relativePI <= opponent->relativePI + 5);
+  EXPECT_EQ(range, (std::pair{opponent->opponentSet->relativePIMin, opponent->opponentSet->relativePIMax}));
+}
+
+TEST(Races, AskForCarsByMissionModeAndThemselves) {
+  DGameMode mode;
+  DRace race;
+  race.gameMode = &mode;
+  EXPECT_FALSE(mode.IsSelectedCarValid(&race)) << "no car is chosen";
+  race.carOverride = "Car=suv";
+  EXPECT_TRUE(mode.IsSelectedCarValid(&race));
+  EXPECT_EQ(mode.GetPlayerCarGUID(&race), "OVERRIDE CAR");
+  EXPECT_EQ(mode.GetPlayerCarDCar(&race)->id, "suv");
+  EXPECT_FALSE(race.HasPIRequirement());
+}
+
+TEST(Races, SayWhatWinsThem) {
+  using Mode = DRace::eRaceMode;
+  DRace race;
+  race.numberOfOpponents = 3;
+  const struct { Mode mode; int placement; const char* text; } cases[] = {{Mode::TimeTrial, 0, "BEAT THE CLOCK"}, {Mode::RaceAI, 1, "FINISH FIRST"},
+      {Mode::RaceAI, 3, "DRIVE TO THE FINISH"}, {Mode::Takedown, 0, "TAKE DOWN {0} TARGETS"}, {Mode::Collection, 0, ""}};
+  for (auto& [mode, placement, text] : cases) {
+    race.raceMode = mode, race.requiredPlacement = placement;
+    EXPECT_EQ(DRace::GetRaceShortDescription(&race), text);
+  }
+  race.raceMode = Mode::Distance, race.isEndless = true;
+  EXPECT_EQ(DRace::GetRaceObjectiveText(&race), "DRIVE AS FAR AS YOU CAN");
+  race.objectiveCharacter = Data_UI::Character().Item(2)->id;
+  EXPECT_EQ(DRace::GetRaceObjectiveCharacter(&race), Data_UI::Character().Item(2));
+  race.objectiveCharacter = "nobody";
+  EXPECT_EQ(DRace::GetRaceObjectiveCharacter(&race), Data_UI::Character().Char_Wrenna());
+}
