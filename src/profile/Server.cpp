@@ -29,7 +29,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id + "'] Message:[" +
                       LastErrorMessage() + "]", QuonLog::Importance::Always);
-    if (ErrorCode::IsOfGame(error) && !row->suppressErrors) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
+    if (ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated()) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
   }
   if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
 }

@@ -122,7 +122,8 @@ void ServerSession::ProcessReply(const std::string& body) {
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
   } catch (const std::exception& e) {                  // told without what an object holds: it may be a session's id
-    const std::string_view what = e.what(), reason = what.substr(0, what.find("; last read")), start = std::string_view(body).substr(0, std::min<size_t>(64, body.find('{')));
+    const std::string_view what = e.what(), reason = what.substr(0, what.find("; last read"));
+    const std::string start = body.substr(0, std::min<size_t>(64, body.find('{')));
     SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
              StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", reason, "] Text:[", start, "]"));
   }
@@ -145,7 +146,8 @@ void ServerSession::ExtractPayload(const Value& reply) {
   lastPayload = Value::Map();
   if (reply.Has("p")) {
     if (!reply["p"].IsText()) throw std::invalid_argument("the payload is no text");
-    const Value payload = WireFormat::Open(reply["p"].AsText(), Storage::ServerSettings().SessionID());
+    const std::string& newSession = reply["s"]["s"].AsText();          // not the stored one: another call may have changed that
+    const Value payload = WireFormat::Open(reply["p"].AsText(), newSession.empty() ? sealed.session : newSession);
     if (payload.IsMap()) lastPayload = payload;
     else SetError(ErrorCode::CALL_ERROR_ID_INVALID_PAYLOAD, "Broken Payload");
   }

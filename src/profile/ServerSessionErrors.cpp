@@ -48,7 +48,7 @@ void ServerSession::React(int code) {
     case ErrorCode::SERVER_REQUIRES_INIT: return ReInitialise();
     case ErrorCode::SERVER_APP_NEEDS_UPDATING: return ShowUpdateRequired();
     case ErrorCode::SESSION_INACTIVE: return ShowLoggedInElsewhere();
-    default: if (ErrorCode::IsOfGame(code)) Spinner::Hide();
+    default: if (ErrorCode::IsOfGame(code) && Spinner::IsVisible()) Spinner::Hide();
   }
 }
 

@@ -111,6 +111,22 @@ TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);          // it forgets every session: no endless round
 }
 
+TEST_F(ServerCalls, AnAnswerUnderTheOldSessionIsReadAfterANewOneHasOpened) {
+  Call(calls.sessionKeepAlive());
+  std::atomic<bool> opened = false;
+  server.Set([&opened](const Asked& asked) {
+    if (asked.call == "sessionInit") return GameServerDouble::Ok(asked, {{"time", 1}, {"n", 1}}, "session-0001");
+    while (!opened) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return GameServerDouble::Ok(asked, {{"car", "sold"}, {"n", 1}});
+  });
+  int error = waiting;
+  calls.carSell()->Call({nullptr, "car"}, To(error));
+  EXPECT_EQ(Call(calls.sessionInit(), {2, "1.0", "en", ""}), -1);
+  opened = true;
+  EXPECT_TRUE(world::Await([&] { return error != waiting; }));
+  EXPECT_TRUE(error == -1 && calls.carSell()->GetItem<std::string>("car") == "sold");
+}
+
 TEST_F(ServerCalls, ADamagedSessionCountsAsNone) {
   Storage::ServerSettings().SetSessionID("sess\r\nion: \x01\x02");
   EXPECT_FALSE(Storage::ServerSettings().HasSessionID());
