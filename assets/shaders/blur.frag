@@ -5,13 +5,16 @@ in vec2 screen;
 out vec4 result;
 uniform sampler2D picture;
 uniform vec4 way;                       // of one pixel
-uniform float least;
+uniform float least;                    // 0: it was kept before, as a root, so that bytes do
 
-vec3 Bright(vec2 at) { return max(min(texture(picture, at).rgb, vec3(6.0)) - least, 0.0); }
+vec3 Bright(vec2 at) {
+  vec3 light = texture(picture, at).rgb;
+  return least > 0.0 ? max(min(light, vec3(6.0)) - least, 0.0) : light * light * 6.0;
+}
 
 void main() {
   // Between two pixels, so that each look-up gives the mean of both.
   vec2 at = screen * 0.5 + 0.5, a = way.xy * 1.41, b = way.xy * 3.3, c = way.xy * 5.2;
   vec3 sum = Bright(at) * 0.164 + (Bright(at + a) + Bright(at - a)) * 0.263 + (Bright(at + b) + Bright(at - b)) * 0.12 + (Bright(at + c) + Bright(at - c)) * 0.035;
-  result = vec4(sum, 1.0);
+  result = vec4(sqrt(sum / 6.0), 1.0);
 }

@@ -1,7 +1,7 @@
 // From light to what is shown: halo, exposure, film, and the last tones of the scheme.
 #shader "Finish"
 #vertex screen.vert
-#keywords RUSH SMOOTH
+#keywords RUSH
 #include frame.glsl
 in vec2 screen;
 out vec4 result;
@@ -30,31 +30,9 @@ float Streaks(vec2 p) {
   return sum;
 }
 
-float Seen(vec3 light) { float g = dot(light, vec3(0.3, 0.59, 0.11)); return g / (g + 0.4); }
-
-// Steps along edges are mixed with the pixel beyond, where no samples did it.
-vec4 Smoothed(vec2 at) {
-  ivec2 p = ivec2(at * pixels), last = ivec2(pixels) - 1;
-  ivec2 a = max(p - 1, 0), b = min(p + 1, last);
-  float nw = Seen(texelFetch(picture, ivec2(a.x, b.y), 0).rgb), ne = Seen(texelFetch(picture, b, 0).rgb);
-  float sw = Seen(texelFetch(picture, a, 0).rgb), se = Seen(texelFetch(picture, ivec2(b.x, a.y), 0).rgb), m = Seen(texelFetch(picture, p, 0).rgb);
-  float least = min(m, min(min(nw, ne), min(sw, se))), most = max(m, max(max(nw, ne), max(sw, se)));
-  vec2 way = vec2((sw + se) - (nw + ne), (nw + sw) - (ne + se));
-  float faint = max((nw + ne + sw + se) * 0.03, 0.008);
-  way = clamp(way / (min(abs(way.x), abs(way.y)) + faint), -8.0, 8.0) / pixels * step(0.05 * most + 0.01, most - least);
-  vec4 near = (texture(picture, at - way * 0.1667) + texture(picture, at + way * 0.1667)) * 0.5;
-  vec4 wide = near * 0.5 + (texture(picture, at - way * 0.5) + texture(picture, at + way * 0.5)) * 0.25;
-  float seen = Seen(wide.rgb);
-  return seen < least || seen > most ? near : wide;
-}
-
 void main() {
   vec2 at = screen * 0.5 + 0.5;
-#ifdef SMOOTH
-  vec4 light = Smoothed(at);
-#else
-  vec4 light = texture(picture, at);
-#endif
+  vec4 light = texelFetch(picture, ivec2(at * pixels), 0);
   vec3 c = light.rgb;
   float exposure = exp2(_GlobalExposure);
 #ifdef RUSH
@@ -65,7 +43,8 @@ void main() {
   c = c * 0.1 + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
 #endif
 #ifndef NO_HALO
-  c += texture(halo, at).rgb * 0.55;
+  vec3 shine = texture(halo, at).rgb;   // see blur.frag
+  c += shine * shine * (6.0 * 0.55);
 #endif
   // The colours of what is partly there were multiplied by its cover.
   float cover = light.a > 0.004 ? light.a : 1.0;

@@ -22,9 +22,8 @@ float Lit() {
 #ifdef HARD_SHADOWS
   float lit = texture(shadowMap, inShadow);
 #else
-  float a = 0.75 / float(textureSize(shadowMap, 0).x), b = a * 0.4;
-  float lit = texture(shadowMap, inShadow + vec3(-a, -b, 0)) + texture(shadowMap, inShadow + vec3(b, -a, 0));
-  lit = (lit + texture(shadowMap, inShadow + vec3(-b, a, 0)) + texture(shadowMap, inShadow + vec3(a, b, 0))) * 0.25;
+  vec3 off = vec3(vec2(0.7, 0.45) / float(textureSize(shadowMap, 0).x), 0.0);
+  float lit = (texture(shadowMap, inShadow - off) + texture(shadowMap, inShadow + off)) * 0.5;
 #endif
   vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
   float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));

@@ -102,6 +102,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
   }
   whole->Changed();
   whole->shadow = whole->Coarser(0.12f);
+  whole->AddFarCopies();
   return whole;
 }
 

@@ -216,6 +216,8 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* pie
     const bool isBrake = part.finish == Finish::Disc || part.finish == Finish::Caliper;
     if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake) AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
   }
+  mesh->Changed();
+  mesh->AddFarCopies();
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddPiece(*model, piece, std::move(mesh));
   return model;

@@ -329,6 +329,7 @@ Piece PieceMaker::Finish() {
     mesh->Weld();
   }
   piece.walls->Changed();
+  piece.land->isGround = true;
   return std::move(piece);
 }
 

@@ -23,29 +23,59 @@ void Mesh::Weld() {
   Changed();
 }
 
-Owned<Mesh> Mesh::Coarser(float step) const {
+// What tells faces apart that meet in one place: colour, kind, material, and roughly which way they look.
+static uint64_t LookOf(const Vertex& v) {
+  const Vector3 way = glm::round(v.normal * 1.4f) + 2.f, made = glm::round(Vector3(v.detail) * 8.f);
+  uint64_t look = v.colour;
+  for (float part : {v.surface, way.x, way.y, way.z, made.x, made.y, made.z}) look = look * 0x9E3779B97F4A7C15 + uint64_t(int64_t(part));
+  return look;
+}
+
+// The corners in one cell of a grid go to their mean place, so that no gaps open.
+Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
+  struct Cell { Vector3 sum{0}; float count = 0; };
+  struct Corner { uint32_t cell; uint64_t look; bool operator==(const Corner&) const = default; };
+  auto hashCell = [](const glm::ivec3& c) { return size_t(c.x * 73856093 ^ c.y * 19349663 ^ c.z * 83492791); };
+  auto hashCorner = [](const Corner& c) { return size_t(c.look ^ c.cell * 0x9E3779B97F4A7C15); };
+  std::unordered_map<glm::ivec3, uint32_t, decltype(hashCell)> numbers(vertices.size(), hashCell);
+  std::unordered_map<Corner, uint32_t, decltype(hashCorner)> corners(vertices.size(), hashCorner);
+  std::vector<Cell> cells;
+  std::vector<uint32_t> cellOf, to;                    // by vertex of the coarse mesh; by vertex of this one
   Owned<Mesh> coarse(new Mesh);
-  coarse->name = name;
-  std::map<std::array<int, 3>, uint32_t> cells;
-  std::vector<uint32_t> places;
-  std::vector<float> counts;
+  coarse->name = name, coarse->step = size;
   for (const Vertex& v : vertices) {
-    const Vector3 cell = glm::round(v.position / step);
-    auto [at, fresh] = cells.try_emplace({int(cell.x), int(cell.y), int(cell.z)}, uint32_t(coarse->vertices.size()));
-    if (fresh) coarse->vertices.push_back(v), coarse->vertices.back().position = Vector3(0), counts.push_back(0);
-    coarse->vertices[at->second].position += v.position, counts[at->second] += 1;
-    places.push_back(at->second);
+    const uint32_t cell = numbers.try_emplace(glm::ivec3(glm::round(v.position / size)), uint32_t(cells.size())).first->second;
+    if (cell == cells.size()) cells.emplace_back();
+    cells[cell].sum += v.position, cells[cell].count += 1;
+    const auto [at, fresh] = corners.try_emplace({cell, keepsLook ? LookOf(v) : 0}, uint32_t(cellOf.size()));
+    if (fresh) coarse->vertices.push_back(v), cellOf.push_back(cell);
+    else coarse->vertices[at->second].normal += v.normal;
+    to.push_back(at->second);
   }
-  for (size_t i = 0; i < counts.size(); ++i) coarse->vertices[i].position /= counts[i];
+  for (size_t i = 0; i < cellOf.size(); ++i) {
+    Vertex& v = coarse->vertices[i];
+    v.position = cells[cellOf[i]].sum / cells[cellOf[i]].count, v.normal = Normalized(v.normal);
+  }
+
   std::set<std::array<uint32_t, 3>> known;
+  size_t part = 0;
   for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-    std::array<uint32_t, 3> corners{places[triangles[i]], places[triangles[i + 1]], places[triangles[i + 2]]};
-    if (corners[0] == corners[1] || corners[1] == corners[2] || corners[2] == corners[0]) continue;
-    std::rotate(corners.begin(), std::min_element(corners.begin(), corners.end()), corners.end());
-    if (known.insert(corners).second) coarse->triangles.insert(coarse->triangles.end(), corners.begin(), corners.end());
+    for (; keepsLook && part < parts.size() && parts[part] <= i; ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
+    std::array<uint32_t, 3> face{to[triangles[i]], to[triangles[i + 1]], to[triangles[i + 2]]};
+    if (cellOf[face[0]] == cellOf[face[1]] || cellOf[face[1]] == cellOf[face[2]] || cellOf[face[2]] == cellOf[face[0]]) continue;
+    std::rotate(face.begin(), std::min_element(face.begin(), face.end()), face.end());
+    if (known.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
   }
+  for (; keepsLook && part < parts.size(); ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
   coarse->Changed();
   return coarse;
+}
+
+Owned<Mesh> Mesh::Coarser(float size) const { return Stepped(size, false); }
+
+void Mesh::AddFarCopies(std::initializer_list<float> steps) {
+  Mesh* last = this;
+  for (float size : steps) last->farCopy = last->Stepped(size, true), last = last->farCopy.get();
 }
 
 }  // namespace engine

@@ -53,10 +53,18 @@ class Mesh : public Object {
   uint32_t version = 0;
   void Changed();                                      // after vertices or triangles were written
   void Weld();                                         // equal vertices become one
-  Owned<Mesh> Coarser(float step) const;               // its shape in steps of so many metres; what is thinner goes
+  Owned<Mesh> Coarser(float step) const;               // its shape alone in steps of so many metres; what is thinner goes
   Owned<Mesh> shadow;                                  // throws its shadow in its place, if there is one
+  bool isGround = false;                               // nothing lies below what the sun sees of it: that throws no shadow
+  // Copies in coarser steps, each with the next: drawn in its place from where their steps are too small to see.
+  void AddFarCopies(std::initializer_list<float> steps = {.05f, .12f, .25f});          // metres, growing; as they are, for a car
+  Owned<Mesh> farCopy;
+  float step = 0;                                      // of a far copy
 
   std::shared_ptr<struct MeshOnCard> onCard;           // the drawing layer's copy; not for others
+
+ private:
+  Owned<Mesh> Stepped(float step, bool keepsLook) const;
 };
 
 }  // namespace engine

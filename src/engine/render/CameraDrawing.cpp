@@ -41,7 +41,7 @@ void CameraDrawing::Collect(const Camera& camera) {
       continue;
     }
     if (mesh->triangles.empty()) continue;
-    MeshOnCard& card = OnCard(*mesh);
+    MeshOnCard& card = OnCard(AsSeen(*mesh, *r, far));
     const bool lamps = IsNearLamp(box);
     for (const MeshOnCard::Range& range : card.ranges) {
       Material* material = size_t(range.part) < r->materials.size() ? r->materials[size_t(range.part)].Get() : nullptr;
@@ -55,6 +55,15 @@ void CameraDrawing::Collect(const Camera& camera) {
   std::stable_sort(blended.begin(), blended.end(), [](const Item& a, const Item& b) { return a.far > b.far; });
 }
 
+// The coarsest copy whose steps are too small to see from so far away.
+Mesh& CameraDrawing::AsSeen(Mesh& mesh, const Renderer& renderer, float far) const {
+  Mesh* seen = &mesh;
+  if (!mesh.farCopy) return mesh;
+  const float size = Magnitude(Vector3(renderer.ToWorld()[0])) * pixelsAtOneMetre / std::max(far, .01f);
+  while (seen->farCopy && seen->farCopy->step * size < 2.5f) seen = seen->farCopy.get();
+  return *seen;
+}
+
 bool CameraDrawing::IsNearLamp(const Bounds& box) const {
   for (int i = 0; i < int(values.lightCount); ++i) {
     const Vector3 lamp(values.lightPlaces[i]);
@@ -64,9 +73,9 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
 }
 
 // What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
-static uint32_t LeftOut(bool lamps) {
+static uint32_t LeftOut(bool lamps, bool shadows = true) {
   const int level = Quality().level;
-  return uint32_t((level < 1) * (Shader::Clouds | Shader::Halo) | (level < 3) * Shader::SoftShadows | !lamps * Shader::Lamps);
+  return uint32_t((level < 1) * (Shader::Clouds | Shader::Halo) | (level < 3) * Shader::SoftShadows | !lamps * Shader::Lamps | !shadows * Shader::Shadows);
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {
@@ -76,6 +85,7 @@ void CameraDrawing::SetValues(const Camera& camera) {
   values.across = Vector3(sides[0]), values.upwards = Vector3(sides[1]);
   values.lensNear = camera.nearPlane, values.lensFar = camera.farPlane;
   values.pixels = {table->width, table->height};
+  pixelsAtOneMetre = camera.orthographic ? Infinity : camera.Projection()[1][1] * float(table->height) / 2;
   eyeVelocity = camera.Velocity();
   SetLightAndAir(values, camera);
 }
@@ -99,7 +109,8 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 
 void CameraDrawing::Draw(const Item& item) {
   const Matrix4 place = item.renderer->ToWorld();
-  Shader::LeaveOut(LeftOut(item.nearLamp && values.lightCount > 0));
+  const bool inShadow = item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
+  Shader::LeaveOut(LeftOut(item.nearLamp && values.lightCount > 0, inShadow));
   Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
   glBindVertexArray(item.mesh->vertices);
@@ -135,6 +146,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   const float texel = 2 * reach / float(size);
   middle.x = std::floor(middle.x / texel) * texel, middle.y = std::floor(middle.y / texel) * texel;
   values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - reach, middle.y + reach, middle.z - deep - quality.shadowNearOffset, middle.z + deep) * look;
+  shadowPlanes = PlanesOf(values.shadowView);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(0, 0, size, size);
   glClear(GL_DEPTH_BUFFER_BIT);
@@ -142,23 +154,25 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
 
   static std::vector<Renderer*> casting;
   casting.clear();
-  Renderer::Find(PlanesOf(values.shadowView), camera.cullingMask, casting, false);
+  Renderer::Find(shadowPlanes, camera.cullingMask, casting, false);
   static const Ref<Shader> shadow = Shader::Find("Shadow");
   program = &shadow->Compiled({});
   program->Use();
   program->Set("shadowing", values.shadowView);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2.5f, 6);
-  glDisable(GL_CULL_FACE);
+  glFrontFace(GL_CW), glCullFace(GL_FRONT);
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
     if (mesh && mesh->shadow) mesh = mesh->shadow.get();               // also of one that is seen by its shadow only
     if (!mesh || mesh->triangles.empty() || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
+    (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
     program->Set("model", r->ToWorld());
     glBindVertexArray(OnCard(*mesh).vertices);
     glDrawElements(GL_TRIANGLES, GLsizei(mesh->triangles.size()), GL_UNSIGNED_INT, nullptr);
     ++counts.shadowDraws;
   }
+  glCullFace(GL_BACK);
   glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -213,18 +227,22 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE);
   const unsigned halo = Quality().level > 0 ? table->MakeHalo(Quality().level > 2) : 0;
   static const PropertyId blur = "_OLZblur";
-  static std::vector<std::string> keywords;
-  keywords.clear();
-  if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
-  if (table->samples == 1 && camera.allowMultisampling && Quality().level > 2) keywords.push_back("SMOOTH");
-  static const Ref<Shader> finish = Shader::Find("Finish");
-  program = &finish->Compiled(keywords);
+  static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
+  program = &finish->Compiled(ShaderGlobals().GetFloat(blur) > 12.5f ? std::vector<std::string>{"RUSH"} : std::vector<std::string>{});
   program->Use();
   program->Set(nullptr, nullptr);
-  glActiveTexture(GL_TEXTURE2);
-  glBindTexture(GL_TEXTURE_2D, table->light);
   glActiveTexture(GL_TEXTURE3);
   glBindTexture(GL_TEXTURE_2D, halo);
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_2D, table->light);
+  if (table->samples == 1 && camera.allowMultisampling && Quality().level > 2) {
+    glBindFramebuffer(GL_FRAMEBUFFER, table->shownFrame);
+    glViewport(0, 0, table->width, table->height);
+    DrawScreen();
+    program = &smooth->Compiled({});
+    program->Use();
+    glBindTexture(GL_TEXTURE_2D, table->shown);
+  }
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(x, y, table->width, table->height);
   if (camera.clear == Camera::Clear::Colour) {

@@ -22,7 +22,8 @@ class LightTable {
 
   const int width, height, samples;
   const bool isRough;
-  CardName light, depths;                              // textures
+  CardName light, depths, shown;                       // textures; shown: developed, but for its edges
+  CardName shownFrame;
  private:
   CardName halo[2], wideHalo[2], lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
   int64_t lastUsed = 0;
@@ -46,6 +47,7 @@ class CameraDrawing {
 
   void Collect(const Camera& camera);
   void SetValues(const Camera& camera);
+  Mesh& AsSeen(Mesh& mesh, const Renderer& renderer, float far) const;
   bool IsNearLamp(const Bounds& box) const;
   void DrawShadows(const Camera& camera);
   void DrawSolid(const Camera& camera);
@@ -57,6 +59,8 @@ class CameraDrawing {
   LightTable* table = nullptr;
   FrameValues values{};
   Vector3 eyeVelocity{0};                              // m/s
+  FrustumPlanes shadowPlanes;                          // round all that the shadow map reaches
+  float pixelsAtOneMetre = 0;
   std::vector<Renderer*> seen;
   std::vector<Item> solid, blended;
   ShaderProgram* program = nullptr;                          // in use

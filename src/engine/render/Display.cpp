@@ -42,7 +42,7 @@ const Display::Counts& Display::Last() { return last; }
 
 void Display::WarmUp() {
   if (!IsOpen()) return;
-  for (const char* name : {"Surface", "Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish"}) Shader::Find(name)->WarmUp();
+  for (const char* name : {"Surface", "Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) Shader::Find(name)->WarmUp();
 }
 
 // ---- the picture

@@ -31,9 +31,10 @@ LightTable::LightTable(int width, int height, int samples, bool isRough) : width
   light = Plane(format, width, height);
   ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height), depths = Plane(GL_DEPTH_COMPONENT32F, width, height);
   lightFrame = FrameOf(light, ownDepth), depthFrame = FrameOf(0, depths);
+  shown = Plane(GL_RGBA8, width, height), shownFrame = FrameOf(shown, 0);
   for (int i = 0; i < 2; ++i) {
-    halo[i] = Plane(GL_RGBA16F, std::max(1, width / 4), std::max(1, height / 4));
-    wideHalo[i] = Plane(GL_RGBA16F, std::max(1, width / 8), std::max(1, height / 8));
+    halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
+    wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
     haloFrames[i] = FrameOf(halo[i], 0), wideFrames[i] = FrameOf(wideHalo[i], 0);
   }
   if (samples < 2) return;

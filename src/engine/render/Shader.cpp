@@ -161,7 +161,7 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   return plain;
 }
 
-static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT"};        // by Part
+static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS"};          // by Part
 
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::string defines = "#version 330 core\n";

@@ -31,6 +31,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
     whole->name = "(Combined)" + renderers.front()->mesh->name;
     for (Ref<MeshRenderer> renderer : renderers) Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
     whole->Changed();
+    whole->AddFarCopies();
     Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
     combined->mesh = VehicleAssetManager::Own(std::move(whole), &vehicle);
     combined->materials = renderers.front()->materials;

@@ -5,6 +5,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
+#include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
 #include "engine/render/Shapes.h"
@@ -77,11 +78,31 @@ TEST_F(Drawn, ACardHasClearCornersAndPlainColours) {
   EXPECT_GT(picture->At(32, 32) & 255, 60u);
 }
 
+TEST_F(Drawn, ShadowsFallOnWhatReceivesThem) {
+  auto camera = Eye();
+  camera->object->Transform()->SetPosition({0, 2, 0});
+  camera->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
+  auto sun = SceneObject::Create("sun")->Add<Light>();
+  sun->object->Transform()->SetRotation(LookRotation({1, -1, 0}, Vector3Forward));
+  sun->shadowStrength = 1;
+  auto ground = Square({0, 0, 0});
+  ground->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
+  auto roof = Square({-3, 3, 0});                      // between the ground and the sun, beside the view
+  roof->object->Transform()->SetRotation(LookRotation(-Vector3Up, Vector3Forward));
+  auto light = [] { world::Frames(); return Middle() & 255; };
+  const uint32_t shaded = light();
+  ground->receivesShadow = false;
+  const uint32_t open = light();
+  EXPECT_GT(open, shaded + 30);
+  ground->receivesShadow = true, roof->castsShadow = false;
+  EXPECT_EQ(light(), open);
+}
+
 TEST_F(Drawn, EveryShaderCompiles) {
   world::Logged log;
   for (const std::string& name : Shader::Names()) {
     Shader::LeaveOut(0), Shader::Find(name)->WarmUp(true);
-    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps), Shader::Find(name)->WarmUp();
+    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps | Shader::Shadows), Shader::Find(name)->WarmUp();
   }
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }

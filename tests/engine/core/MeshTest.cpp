@@ -1,0 +1,39 @@
+#include "engine/core/Mesh.h"
+#include "tests/World.h"
+using namespace engine;
+
+// A sheet of 20 x 20 squares, a metre wide, red on its left half and blue on its right.
+static Owned<Mesh> Sheet() {
+  Owned<Mesh> sheet(new Mesh);
+  for (int y = 0; y < 20; ++y)
+    for (int x = 0; x < 20; ++x) {
+      const uint32_t first = uint32_t(sheet->vertices.size()), colour = x < 10 ? 0xFF0000FF : 0xFFFF0000;
+      for (Vector2 at : {Vector2(0, 0), Vector2(0, 1), Vector2(1, 1), Vector2(1, 0)})
+        sheet->vertices.push_back({.position = {(float(x) + at.x) / 20, (float(y) + at.y) / 20, 0}, .normal = {0, 0, -1}, .colour = colour});
+      for (uint32_t corner : {0, 1, 2, 0, 2, 3}) sheet->triangles.push_back(first + corner);
+    }
+  sheet->Changed();
+  return sheet;
+}
+
+static float AreaOf(const Mesh& mesh, uint32_t colour) {
+  float area = 0;
+  for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
+    const Vertex &a = mesh.vertices[mesh.triangles[i]], &b = mesh.vertices[mesh.triangles[i + 1]], &c = mesh.vertices[mesh.triangles[i + 2]];
+    if (a.colour == colour) area += Magnitude(Cross(b.position - a.position, c.position - a.position)) / 2;
+  }
+  return area;
+}
+
+TEST(Mesh, FarCopiesHaveFewerFacesAndTheSameLook) {
+  Owned<Mesh> sheet = Sheet();
+  sheet->AddFarCopies({.1f, .25f});
+  const Mesh &near = *sheet->farCopy, &far = *near.farCopy;
+  EXPECT_LT(near.triangles.size(), sheet->triangles.size() / 2);
+  EXPECT_LT(far.triangles.size(), near.triangles.size() / 3);
+  EXPECT_FALSE(far.farCopy);
+  for (const Mesh* copy : {&near, &far}) {
+    EXPECT_LT(Magnitude(copy->bounds.extents - sheet->bounds.extents), copy->step);
+    for (uint32_t colour : {0xFF0000FFu, 0xFFFF0000u}) EXPECT_NEAR(AreaOf(*copy, colour), .5f, copy->step * 1.5f);
+  }
+}
