@@ -78,3 +78,14 @@ TEST(Leagues, KnowTheirRacesAndPlace) {
     for (Row<DRace> race : league->races) EXPECT_THAT(DVersusLeague::GetLeagueByTrackID(race->id)->races, testing::Contains(race));
   EXPECT_EQ(Data_Gameplay::VersusLeagues().Versus_1v1_League03()->GetIndexOfLeague(), 2);
 }
+
+TEST(Products, CostInMoneyWhatTheStoreSays) {
+  const Row<DIAP> pack = Data_Common::GoldPacks().Item(0)->iap;
+  EXPECT_EQ(pack->GetPrice(), "$0.99");
+  const struct { const char* price; float multiplier; const char* before; } cases[] = {
+      {"$4.99", 2, "$9.98"}, {"€4,99", 1, "€4,99"}, {"$4.05", 1, "$4.05"}, {"$0.99", .5f, "$0.99"}, {"120 ¥", 2, "240 ¥"}, {"1 234,56 €", 2, "2 469,12 €"}, {"free", 2, "0"}};
+  for (auto& [price, multiplier, before] : cases) EXPECT_EQ(DIAP::CalcOriginalPriceString(price, multiplier), before);
+  EXPECT_FALSE(pack->IsPurchased());
+  pack->SetIsPurchased(true);
+  EXPECT_TRUE(pack->IsPurchased());
+}

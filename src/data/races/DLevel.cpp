@@ -1,4 +1,6 @@
 #include "data/races/DLevel.h"
+#include "core/extensions/EnumHelpers.h"
+#include "data/sheets/audio/environment.h"
 #include "data/sheets/gameplay/Level.h"
 
 Row<DLevel> DLevel::GetLevelFromUniqueID(int uniqueID) {
@@ -15,3 +17,4 @@ DLevel::eEnvironment DLevel::GetEnvironmentByName(const std::string& name) {
 std::string DLevel::GetLevelLoadPath(const std::string& id, eEnvironment environment) {
   return std::string(engine::EnumNames<eEnvironment>::Of(environment)) + "/" + id;
 }
+Row<DEnvironmentAudio> DLevel::GetEnvironment() const { return Data_Audio::environment().Item(EnumHelpers::GetName(environment, eEnvironment::LosAngeles)); }

@@ -2,6 +2,8 @@
 #include "data/DCopy.h"
 #include "engine/core/EnumNames.h"
 
+class DEnvironmentAudio;
+
 // A track. Its id is its name.
 class DLevel : public DCopy {
  public:
@@ -14,5 +16,6 @@ class DLevel : public DCopy {
   static int GetLevelIDFromName(const std::string& levelName);         // 0: no level is called so
   static eEnvironment GetEnvironmentByName(const std::string& name);   // by its "_LA_" or "_SI_"
   static std::string GetLevelLoadPath(const std::string& id, eEnvironment environment);          // "LosAngeles/LA_River"
+  Row<DEnvironmentAudio> GetEnvironment() const;       // its music and ambience
   std::string GetLoadPath() const { return GetLevelLoadPath(id, environment); }
 };

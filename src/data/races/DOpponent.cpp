@@ -9,6 +9,10 @@ engine::Ref<engine::Texture> DOpponentCharacter::GetTakedownIcon() const {
   return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, takedownHUDIcon);
 }
 
+void DOpponentCharacter::AvatarAsyncAsync(engine::Ref<engine::RawImage> image) const {
+  Assets::LoadTextureAsync(ResourceDirectory::uiOpponentAvatars, avatarImage, image);
+}
+
 std::vector<std::string> DOpponent::GetRandomOpponents(int opponentCount) {
   std::vector<Row<DOpponent>> candidates;
   for (Row<DOpponent> row : Data_Gameplay::Opponent().ToArray()) if (row->validRandomOpponent) candidates.push_back(row);

@@ -1,7 +1,7 @@
 #pragma once
 #include "data/DCopy.h"
 
-namespace engine { class Texture; }
+namespace engine { class RawImage; class Texture; }
 
 // Who a rival is.
 class DOpponentCharacter : public DCopy {
@@ -13,4 +13,5 @@ class DOpponentCharacter : public DCopy {
 
   engine::Ref<engine::Texture> GetAvatar() const;
   engine::Ref<engine::Texture> GetTakedownIcon() const;
+  void AvatarAsyncAsync(engine::Ref<engine::RawImage> image) const;    // loads the avatar into it
 };

@@ -35,6 +35,12 @@ class DCase : public DData {
 
   Row<DCopy> GetCopy() const { return caseName; }
   std::string GetCopyText() const { return caseName->copy(); }
+  engine::Ref<engine::Texture> GetTexture() const { return caseName->GetTexture(); }
+  void GetTextureAsync(engine::Ref<engine::RawImage> image) const { caseName->GetTextureAsync(image); }
+  engine::Ref<engine::Material> GetMaterial(CasePart part) const { return caseName->GetMaterial(part); }
+  engine::Ref<engine::Material> GetLogoMaterial() const { return caseName->GetLogoMaterial(); }
+  const std::string& GetClipsName() const { return caseName->clipsName; }
+  const std::string& GetEmbersColor() const { return caseName->embersColor; }
 
   bool IsInstantCase() const { return IsInstantCase(caseType); }
   static bool IsInstantCase(eCaseType type) { return type > eCaseType::Tutorial; }     // it needs no slot

@@ -1,7 +1,6 @@
 #pragma once
 #include "data/DData.h"
 #include "engine/core/EnumNames.h"
-#include "engine/core/NotBuilt.h"
 
 // A product that the platform's store sells for money.
 class DIAP : public DData {
@@ -15,7 +14,12 @@ class DIAP : public DData {
   float discountMultiplier = 0;                        // price before a discount, as a multiple of the price
   bool isEnabled = false;
 
-  std::string GetPrice() const { return engine::NotBuilt("DIAP::GetPrice"); }
-  std::string GetOriginalPriceString() const { return engine::NotBuilt("DIAP::GetOriginalPriceString"); }
-  bool IsPurchased() const { return engine::NotBuilt("DIAP::IsPurchased"); }
+  std::string SKU() const;                             // as that store spells it
+  std::string GetPrice() const;                        // "$4.99"; while that store is out of reach, what it said last
+  std::string PriceString() const;                     // what it said last; ""
+  void SetPriceString(const std::string& to) const;
+  std::string GetOriginalPriceString() const { return CalcOriginalPriceString(PriceString(), discountMultiplier); }    // before the discount
+  static std::string CalcOriginalPriceString(const std::string& priceString, float discountMultiplier);                // "$4.99" twice: "$9.98"
+  bool IsPurchased() const;
+  void SetIsPurchased(bool to) const;
 };

@@ -1,8 +1,21 @@
 #pragma once
 #include "data/store/DPurchase.h"
+#include "engine/core/Value.h"
 
-// Gold every day for a time.
+// Gold every day for a time. Times are ticks; 0: none.
 class DSubscription : public DPurchase {
  public:
   int daysAvailable = 0, dailyGold = 0;
+
+  int64_t NextClaimTime = 0;                           // the gold of the next period
+  bool ClaimedToday = false;                           // that of this one
+  bool IsActive() const;
+  bool ShouldShowInStore() const override { return !IsActive() && DPurchase::ShouldShowInStore(); }
+  void ParseSubscriptionData(const engine::Value& offerData);
+  void ResetData();
+  void SetAlreadyClaimed() { ClaimedToday = true; }
+
+ private:
+  int currentDay = 0;
+  int64_t expiresAt = 0;
 };
