@@ -23,7 +23,9 @@ std::vector<UserMissionsData::Mission> UserMissionsData::GetAllUnclaimedMissions
   for (const Mission& mission : missions) if (mission && mission->IsComplete() && !mission->IsClaimed()) complete.push_back(mission);
   return complete;
 }
-bool UserMissionsData::AreNewMissionsReady() const { return newMissionsCanBeGenerated || (missionsRefresh >= 1 && UnbiasedTime::Now() >= missionsRefresh); }
+bool UserMissionsData::AreNewMissionsReady() const {
+  return newMissionsCanBeGenerated || (missionsRefresh >= 1 && UnbiasedTime::Now() >= missionsRefresh);
+}
 void UserMissionsData::SetUnseen(bool to) { Set("missions_unseen", unseenMissions = to); }
 
 bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
@@ -89,7 +91,8 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
     SetMissionArcProgress(arc, std::max(state["progress"].AsInt() - 1, 0));
     SetFillersForArc(arc, state["fillers"].AsInt());
   }
-  for (auto& [id, points] : news["missionsCharacterRelations"].AsMap()) if (Data_UI::Character().ContainsKey(id)) characterRelations[id] = points.AsInt();
+  for (auto& [id, points] : news["missionsCharacterRelations"].AsMap())
+    if (Data_UI::Character().ContainsKey(id)) characterRelations[id] = points.AsInt();
   SetMissionsCache();
 }
 
@@ -109,8 +112,9 @@ void UserMissionsData::GetMissionsData(Value::Map& callData) const {
   for (size_t slot = 0; slot < missions.size(); ++slot) {
     const Mission& mission = missions[slot];
     if (!mission || !mission->HasProgressChanged()) continue;
-    Value& entry = sent.Set(std::to_string(slot + 1), Value::Map{{"missionID", mission->Mission()->id}, {"points", mission->Progress()}, {"attempts", mission->Attempts()}});
+    Value entry = Value::Map{{"missionID", mission->Mission()->id}, {"points", mission->Progress()}, {"attempts", mission->Attempts()}};
     if (const auto car = mission->LastCarUsed()) entry.Set("carID", car->GUID());
+    sent.Set(std::to_string(slot + 1), entry);
   }
 }
 
@@ -154,8 +158,8 @@ void UserMissionsData::LoadLocalCache() {
 }
 
 void UserMissionsData::DeleteLocalCache() {
-  for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh", "skips_time", "skips_used", "difficulty",
-                          "tutorialSet"}) Delete(std::string("missions_") + key);
+  for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh", "skips_time",
+                          "skips_used", "difficulty", "tutorialSet"}) Delete(std::string("missions_") + key);
   for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"}) DeleteDict(std::string("missions_") + key);
   for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::DeleteMissionCache(int(slot));
   maxFreeSkips = freeSkips = 0;

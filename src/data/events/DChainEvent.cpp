@@ -24,7 +24,9 @@ Row<DChainRace> DChainEvent::GetRace(const std::string& id) const {
 
 // ---- what counts
 
-std::string DChainEvent::GetStatForRace(Row<DRace> race) { return race->IsModeEndlessTakedown() ? "takedowns" : race->IsModeEndlessDistance() ? "distance" : ""; }
+std::string DChainEvent::GetStatForRace(Row<DRace> race) {
+  return race->IsModeEndlessTakedown() ? "takedowns" : race->IsModeEndlessDistance() ? "distance" : "";
+}
 int64_t DChainEvent::GetValueForRace(Row<DRace> race) {
   return race->IsModeEndlessTakedown() ? LevelGoalCheck::NumTakedowns() : race->IsModeEndlessDistance() ? int64_t(GameEngine::lastPlayerPosition) : 0;
 }
@@ -60,7 +62,8 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   const Row<DChainRace> race = dynamic_cast<DChainRace*>(Progress().currentRace.Get());
   const Shared<ChainEventInfo> state = GetInfo();
   const auto record = race && state ? state->GetRaceProgress(race) : nullptr;
-  if (record && (!record->HasPreviousScore() || record->PreviousScore() < float(GetValueForRace(race)))) SavePlayerReplay(state->GetGhostSaveID(race), true, true);
+  if (record && (!record->HasPreviousScore() || record->PreviousScore() < float(GetValueForRace(race))))
+    SavePlayerReplay(state->GetGhostSaveID(race), true, true);
 }
 
 // ---- the player's own run

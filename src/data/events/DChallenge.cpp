@@ -92,8 +92,8 @@ void DChallenge::StartRace(delegateLoaded callback) {
 
 std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
   const auto state = GetChallengeInfo();
-  if (!state) return engine::LogError("DChallenge::GetOpponentGhosts:: challengeInfo is null could not set top players"), std::vector<Shared<DGhost>>();
   std::vector<Shared<DGhost>> ghosts;
+  if (!state) return engine::LogError("DChallenge::GetOpponentGhosts:: challengeInfo is null could not set top players"), ghosts;
   for (const auto& player : state->TopPlayers()) {
     if (!player || !player->Ghost()) continue;
     player->Ghost()->distance = float(player->Score());
@@ -184,9 +184,10 @@ void DChallenge::KeepReplay(Row<DServerCall> item, ChallengeInfo& state) {
 
 void DChallenge::UpdateMissionProgress(const MissionProgressData& progressData) {
   const Row<DRace> race = progressData.Race;
+  if (!race) return;
   UserMissionsData& missions = Storage::User().MissionsData();
-  if (race && race->IsModeEndlessDistance()) return missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
-  if (!race || !race->IsModeEndlessTakedown()) return;
+  if (race->IsModeEndlessDistance()) missions.IncrementMissionProgress(Goal::Checkpoints, LevelGoalCheck::NumCheckpointsHit(), progressData);
+  if (!race->IsModeEndlessTakedown()) return;
   MissionProgressData done = progressData;
   done.TakedownScores = LevelGoalCheck::EndlessTakedownScores;
   missions.IncrementMissionProgress(Goal::TakedownConditional, done);

@@ -40,7 +40,9 @@ class DChallenge : public DGameMode {
   void OnRaceCompletedReturned(Row<DServerCall> item, int error) override;
   void UpdateMissionProgress(const MissionProgressData& progressData) override;
   void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool) const override { cash = 0, copy.clear(); }
-  void GetRewardCaseData(Row<DRace>, bool, int, eCaseType& caseType, Row<DCase>& specificCase) override { caseType = eCaseType::None, specificCase = nullptr; }
+  void GetRewardCaseData(Row<DRace>, bool, int, eCaseType& caseType, Row<DCase>& specificCase) override {
+    caseType = eCaseType::None, specificCase = nullptr;
+  }
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
 
  private:

@@ -95,7 +95,8 @@ int DLadderRound::GetRaceIndex(Row<DRace> race) const {
   return -1;
 }
 bool DLadderRound::IsRaceUnlocked(Row<DRace> race) {
-  return ladder->GetNumberCompletedRounds() >= RoundIndex() && GetProgress() >= GetRaceIndex(race) && Storage::User().UserLevel() >= race->userLevelRequired;
+  return ladder->GetNumberCompletedRounds() >= RoundIndex() && GetProgress() >= GetRaceIndex(race) &&
+         Storage::User().UserLevel() >= race->userLevelRequired;
 }
 Row<DCase> DLadderRound::GetRoundReward() const {
   return races.empty() || !races.back()->HasCase() ? nullptr : DCase::GetCase(races.back()->rewardCaseID);

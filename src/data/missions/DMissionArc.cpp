@@ -6,7 +6,8 @@ static void Complain(const std::string& what, const std::string& owner, const DM
   QuonLog::LogError(what + " " + owner + " but is wanted by arc " + arc.id, QuonLog::Importance::Always);
 }
 
-static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions, const std::string& kind, const std::string& belongs) {
+static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions, const std::string& kind,
+                  const std::string& belongs) {
   for (Row<DMission> mission : missions) {
     const std::string name = kind + " Mission " + mission->id + " already ";
     if (mission->missionArc && mission->missionArc != &arc) Complain(name + "belongs to arc", mission->missionArc->id, arc);
@@ -19,7 +20,8 @@ static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vect
 void DMissionArc::Init() {
   DData::Init();
   for (Row<DMissionArcChapter> chapter : chapters) {
-    if (chapter->missionArc && chapter->missionArc != this) Complain("Arc level " + chapter->id + " already belongs to arc", chapter->missionArc->id, *this);
+    if (chapter->missionArc && chapter->missionArc != this)
+      Complain("Arc level " + chapter->id + " already belongs to arc", chapter->missionArc->id, *this);
     chapter->missionArc = this;
     Claim(*this, *chapter, chapter->storyMissions, "Story", "is a story mission of");
     Claim(*this, *chapter, chapter->fillerMissions, "Filler", "is a filler missions of");

@@ -9,7 +9,8 @@ Row<DMissionDialogue> DMissionDialogueSet::GetRandomLoseDialogue(eRelationship r
   return GetRandomDialogue(loseDialogue, RandomNorv::Range(-99, 99, true), relationship);
 }
 
-Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship) {
+Row<DMissionDialogue> DMissionDialogueSet::GetRandomDialogue(const std::vector<Row<DMissionDialogue>>& dialogue, int seed,
+                                                             eRelationship relationship) {
   if (dialogue.empty()) return nullptr;
   RandomNorv::InitState(seed);
   const int first = RandomNorv::Range(0, int(dialogue.size()), false);

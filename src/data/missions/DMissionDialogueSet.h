@@ -11,7 +11,9 @@ class DMissionDialogueSet : public DData {
   // For how well the player knows the character, else the nearest line below that. The start is always the same for a seed,
   // the others vary. None: there are no lines.
   using eRelationship = DMissionDialogue::eRelationship;
-  Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const { return GetRandomDialogue(startDialogue, seed, relationship); }
+  Row<DMissionDialogue> GetRandomStartDialogue(int seed, eRelationship relationship) const {
+    return GetRandomDialogue(startDialogue, seed, relationship);
+  }
   Row<DMissionDialogue> GetRandomWinDialogue(eRelationship relationship) const;
   Row<DMissionDialogue> GetRandomLoseDialogue(eRelationship relationship) const;
   static Row<DMissionDialogue> GetRandomDialogue(const std::vector<Row<DMissionDialogue>>& dialogue, int seed, eRelationship relationship);

@@ -65,7 +65,7 @@ VehicleDescriptor DGameMode::GetPlayerCar(Row<DRace> race) {
 Row<DCar> DGameMode::GetPlayerCarDCar(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar->DCar() : LentCar(race); }
 Shared<UserCarData> DGameMode::GetPlayerCarData(Row<DRace> race) { return UsesSelectedCar(race) ? selectedCar : nullptr; }
 Shared<CarUpgradeData> DGameMode::GetPlayerCarUpgradeData(Row<DRace> race) {
-  return UsesSelectedCar(race) ? engine::MakeShared<CarUpgradeData>(selectedCar->GetUpgradeDataForRaces()) : engine::MakeShared<CarUpgradeData>(LentCar(race), LentLevel(race));
+  return engine::MakeShared<CarUpgradeData>(UsesSelectedCar(race) ? selectedCar->GetUpgradeDataForRaces() : CarUpgradeData(LentCar(race), LentLevel(race)));
 }
 int DGameMode::GetPlayerCarPI(Row<DRace> race) {
   return UsesSelectedCar(race) ? selectedCar->CurrentPerformanceIndex() : DUpgradeData::GetUpgradeData(LentCar(race))->CalculatePI(LentLevel(race));

@@ -71,7 +71,8 @@ class DGameMode : public DCopy {
 
   // ---- the choice of a car
   void ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection);
-  virtual void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection);
+  virtual void ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted,
+                                        bool popupClosesOnSelection);
   void OnCarSelected(Row<DCar> car);
   void OnCarSelectClosed(engine::Ref<UIPopupBase> popup);
   bool CanCloseCarSelect(engine::Ref<UIPopupBase> popup) const;

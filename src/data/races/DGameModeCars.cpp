@@ -31,7 +31,8 @@ void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> on
   if (popup && !popupClosesOnSelection) popup->onCheckCanClose = [this](Ref<UIPopupBase> it) { return CanCloseCarSelect(it); };
 }
 
-void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
+void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelectFinished, engine::Callback<> onCarSelectAborted,
+                                         bool popupClosesOnSelection) {
   ShowCarSelectAndStartRace(race, std::move(onCarSelectAborted), popupClosesOnSelection);
   carSelectedCallback = std::move(onCarSelectFinished);
 }
@@ -72,7 +73,7 @@ Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
     settings.CarFilter = CarFilters::Create(challenge.get());
     settings.AllowTypeFilteringOverride = !challenge->CarRestrictionCurrent().HasAnyRestrictions();
   } else {
-    engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + (progress.currentGameMode ? progress.currentGameMode->id : "") + "]");
+    engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
   }
   if (!dynamic_cast<DSeriesRace*>(race.Get())) {       // hero cars on loan are for their own series
     DCar::List heroes;
@@ -95,7 +96,8 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
     return carSelectionRace->StartRace(options);
   }
   selectedCar = nullptr;
-  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {car ? car->GetModelAndManufacturer(false) : ""});
+  const std::string name = car ? car->GetModelAndManufacturer(false) : "";
+  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {name});
 }
 void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) { if (!selectedCar) carSelectAbortedCallback(); }
 bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }

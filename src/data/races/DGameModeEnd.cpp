@@ -76,9 +76,10 @@ void DGameMode::BuildRaceResultsCoreData(Results& outResults, Row<DRace> race, b
   done.DidWinRace = didWin && !LevelGoalCheck::DidQuitRace;
   if (done.DidWinRace) missions.IncrementMissionProgress(Goal::WinRaceConsecutive, done);
   else missions.SetMissionProgress(Goal::WinRaceConsecutive, 0, done);
-  for (auto [goal, stat] : {std::pair{Goal::DriftTime, Stats().DriftTime()}, {Goal::AirTime, Stats().AirTime()}, {Goal::BoostTime, Stats().BoostTime()},
-                            {Goal::Takedowns, Stats().Takedowns()}, {Goal::DistanceDriven, Stats().DistanceDriven()},
-                            {Goal::Destruction, Stats().Destruction()}, {Goal::CloseCalls, Stats().CloseCalls()}})
+  auto& stats = Stats();
+  for (auto [goal, stat] : {std::pair{Goal::DriftTime, stats.DriftTime()}, {Goal::AirTime, stats.AirTime()}, {Goal::BoostTime, stats.BoostTime()},
+                            {Goal::Takedowns, stats.Takedowns()}, {Goal::DistanceDriven, stats.DistanceDriven()},
+                            {Goal::Destruction, stats.Destruction()}, {Goal::CloseCalls, stats.CloseCalls()}})
     missions.IncrementMissionProgress(goal, Counted(stat), done);
   if (LevelGoalCheck::TachoResult == TachoResult::Perfect) missions.IncrementMissionProgress(Goal::PerfectStart, done);
 }
@@ -121,7 +122,8 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 
 void DGameMode::CountRace(Row<DRace> race) const {
   std::string kind(engine::EnumNames<eGameMode>::Of(GameMode()));
-  if (GameMode() == eGameMode::Challenge) kind += race->IsModeEndlessTakedown() ? "_Takedown" : race->IsModeEndlessDistance() ? "_Distance" : "_Unknown";
+  if (GameMode() == eGameMode::Challenge)
+    kind += race->IsModeEndlessTakedown() ? "_Takedown" : race->IsModeEndlessDistance() ? "_Distance" : "_Unknown";
   Progress().IncrementRaceStats(kind);
 }
 
@@ -157,7 +159,8 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
       UIPopupManager::ShowUnhandledError("Race data out of sync. Will be resynced", error, messages.Error_Sync_Dev(), nullptr);
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
-      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_HeroEventEnded(), {this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }});
+      return UIPopupManager::ShowUnhandledError("", 0, messages.Race_HeroEventEnded(),
+                                                {this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }});
     default: return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
   }
 }
@@ -170,10 +173,10 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
 
 // A win that the server doesn't accept counts as lost from here on.
 void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
-  Reason reason = Reason::None;
-  if (error != ErrorCode::NO_ERROR) reason = Reason::UnhandledError;
-  else if (GameMode() != eGameMode::Challenge && item->ContainsKey("error") && item->GetItem("error").AsInt()) reason = Reason(item->GetItem("error").AsInt());
-  else if (item->ContainsKey("won") && item->GetItem("won").AsLong() != 1) reason = Reason::Unknown;
+  if (error != ErrorCode::NO_ERROR) return LevelGoalCheck::Invalidate(Reason::UnhandledError);
+  const Value& reply = item->GetData();
+  Reason reason = GameMode() == eGameMode::Challenge ? Reason::None : Reason(reply["error"].AsInt());
+  if (reason == Reason::None && reply.Has("won") && reply["won"].AsLong() != 1) reason = Reason::Unknown;
   LevelGoalCheck::Invalidate(reason);
 }
 

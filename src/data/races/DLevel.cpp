@@ -17,4 +17,6 @@ DLevel::eEnvironment DLevel::GetEnvironmentByName(const std::string& name) {
 std::string DLevel::GetLevelLoadPath(const std::string& id, eEnvironment environment) {
   return std::string(engine::EnumNames<eEnvironment>::Of(environment)) + "/" + id;
 }
-Row<DEnvironmentAudio> DLevel::GetEnvironment() const { return Data_Audio::environment().Item(EnumHelpers::GetName(environment, eEnvironment::LosAngeles)); }
+Row<DEnvironmentAudio> DLevel::GetEnvironment() const {
+  return Data_Audio::environment().Item(EnumHelpers::GetName(environment, eEnvironment::LosAngeles));
+}

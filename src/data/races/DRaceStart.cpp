@@ -38,8 +38,8 @@ void DRace::StartRace(const RaceLoadOptions& loadOptions, Started onReturned) {
 
 void DRace::CheckCasesFull(const RaceLoadOptions& loadOptions) {
   UserData& user = Storage::User();
-  if (!gameMode || gameMode->GameMode() == eGameMode::Versus || user.SettingsData().Ignore_SlotsFullMessage() || !user.CaseData().AreAllCaseSlotsFull() ||
-      !gameMode->WouldWinningGiveCase(this, !gameMode->IsRaceCompleted(this), 1))
+  const bool wants = gameMode && gameMode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
+  if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !gameMode->WouldWinningGiveCase(this, !gameMode->IsRaceCompleted(this), 1))
     return CheckChallengeCashCap(loadOptions);
   CaseSlotsFullPopup::ShowCaseSlotsFullPopup({this, [this, loadOptions](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
@@ -59,9 +59,8 @@ void DRace::CheckChallengeCashCap(const RaceLoadOptions& loadOptions) {
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
   if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime(loadOptions);
   UI::Spinner::Hide();
-  const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, [this, loadOptions](Ref<UIPopupBase> popup) {
-    if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime(loadOptions);
-  }});
+  auto answered = [this, loadOptions](Ref<UIPopupBase> popup) { if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime(loadOptions); };
+  const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
   if (question) question->SetModal(true), question->SetAllowModalClickToClose(false);
 }
 

@@ -38,7 +38,7 @@ std::string DRace::GetRaceDescription() {
   if (text.empty()) return text;
   if (gameMode->GameMode() != eGameMode::Mission) return WithNumbers(text);
   for (const Shared<MissionData>& mission : Storage::User().MissionsData().GetMissions())
-    if (mission && mission->Mission() && mission->Mission()->id == gameMode->id) text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
+    if (mission && mission->Mission()->id == gameMode->id) text = GetVars(mission->Mission()->DescriptionSplit(), mission->GetRequiredAmountText());
   return text;
 }
 
@@ -48,7 +48,8 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
     case eRaceMode::TimeTrial: return (race->isMoostMode ? texts.TimeTrialBoost() : texts.TimeTrial())->copy();
     case eRaceMode::RaceGhost: return texts.Versus()->copy();
     case eRaceMode::RaceAI:
-      return (race->isMoostMode ? texts.RaceAIBoost() : race->requiredPlacement < race->numberOfOpponents ? texts.RaceAI() : texts.RaceAI_AnyPosition())->copy();
+      if (race->isMoostMode) return texts.RaceAIBoost()->copy();
+      return (race->requiredPlacement < race->numberOfOpponents ? texts.RaceAI() : texts.RaceAI_AnyPosition())->copy();
     case eRaceMode::Survival: return texts.Survival()->copy();
     case eRaceMode::Takedown: return texts.Takedown()->copy();
     case eRaceMode::Airtime: return texts.Airtime()->copy();
@@ -61,14 +62,14 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
 static std::string DistanceObjective(Row<DRace> race) {
   auto& texts = Data_UI::RaceDescriptions();
   const std::string unit = UserSettingsData::DistanceUnitName();
+  auto inUnits = [](float metres) { return StringHelpers::FormatShort(DzMath::MetersToDistance(metres)); };
   if (const auto challenge = Progress().GetChallengeInfo(race->gameMode); challenge && challenge->Score() > 0)
-    return texts.DistanceScored()->Vars(MakeYellow(StringHelpers::FormatShort(DzMath::MetersToDistance(float(challenge->Score())))), MakeYellow(unit));
+    return texts.DistanceScored()->Vars(MakeYellow(inUnits(float(challenge->Score()))), MakeYellow(unit));
   const auto chain = Progress().GetChainEventInfo(race->gameMode);
   if (!chain) return texts.Distance()->copy();
   const auto record = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
   if (!record || !record->HasPreviousScore()) return race->GetCopySplit(2, false);
-  const std::string best = StringHelpers::FormatShort(DzMath::MetersToDistance(record->BestScore()));
-  return DCopy::GetVars(race->GetCopySplit(3, false), MakeYellow(best + "<size=72%>" + unit + "</size>"));
+  return DCopy::GetVars(race->GetCopySplit(3, false), MakeYellow(inUnits(record->BestScore()) + "<size=72%>" + unit + "</size>"));
 }
 
 static std::string TakedownObjective(Row<DRace> race) {
@@ -96,13 +97,12 @@ std::string DRace::GetRaceObjectiveText(Row<DRace> race) {
 
 Row<DConvoData> DRace::GetPreRaceConvoData(Row<DRace> race) {
   if (!race) return nullptr;
-  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  auto isAt = [](Tutorial tutorial, int step) { return Storage::User().TutorialData().GetTutorialProgress(tutorial) == step; };
   auto& steps = Data_UI::TutorialPopup();
-  const eGameMode mode = race->gameMode ? race->gameMode->GameMode() : eGameMode::None;
-  if (race->IsModeDistance() && tutorials.GetTutorialProgress(Tutorial::DailyDistance) == 2) return steps.Tutorial_DailyDistance_Start_03();
-  if (race->IsModeEndlessTakedown() && tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) return steps.Tutorial_EndlessTakedown_Start_02();
-  if (mode == eGameMode::Versus && tutorials.GetTutorialProgress(Tutorial::VersusRace1) == 1) return steps.Tutorial_VersusInfo();
-  if (auto* series = mode == eGameMode::SpecialEvent ? dynamic_cast<DSpecialEvent*>(race->gameMode.Get()) : nullptr) return series->GetRaceStartDialogue(race);
+  if (race->IsModeDistance() && isAt(Tutorial::DailyDistance, 2)) return steps.Tutorial_DailyDistance_Start_03();
+  if (race->IsModeEndlessTakedown() && isAt(Tutorial::EndlessTakedown, 1)) return steps.Tutorial_EndlessTakedown_Start_02();
+  if (race->gameMode && race->gameMode->GameMode() == eGameMode::Versus && isAt(Tutorial::VersusRace1, 1)) return steps.Tutorial_VersusInfo();
+  if (auto* series = dynamic_cast<DSpecialEvent*>(race->gameMode.Get())) return series->GetRaceStartDialogue(race);
   return DConvoData::FindConversation(race->preRaceConvo);
 }
 

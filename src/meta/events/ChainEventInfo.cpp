@@ -1,5 +1,4 @@
 #include "meta/events/ChainEventInfo.h"
-#include "core/extensions/CoreExtensions.h"
 #include "profile/UnbiasedTime.h"
 
 using engine::Value;
@@ -9,21 +8,22 @@ ChainEventProgressData::ChainEventProgressData(Row<DChainRace> race, const Value
 
 bool ChainEventInfo::IsInProgress() const { return StartTime() > 0 && StartTime() < UnbiasedTime::Now() && !HasEnded(); }
 
+static ChainEventInfo::EventState StateOf(const std::string& name) {
+  using enum ChainEventInfo::EventState;
+  return name == "open" ? Open : name == "completed" ? Completed : name == "mastered" ? Mastered : name == "expired" ? Expired : Locked;
+}
+
 void ChainEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
   if (!eventData.Count()) return carID.clear();
-  for (auto [key, text] : {std::pair{"instanceID", &instanceID}, {"stringID", &stringID}, {"carID", &carID}}) if (eventData.Has(key)) *text = eventData[key].ToText();
-  for (auto [key, number] : {std::pair{"entryCost", &entryCost}, {"overallScoreCurrent", &totalCurrentScore}, {"overallScoreBest", &totalBestScore},
-                             {"chapterNumber", &chapter}, {"chapters", &chaptersCount}}) if (eventData.Has(key)) *number = eventData[key].AsInt();
+  Take(eventData, "instanceID", instanceID), Take(eventData, "stringID", stringID), Take(eventData, "carID", carID);
+  Take(eventData, "entryCost", entryCost);
+  Take(eventData, "overallScoreCurrent", totalCurrentScore), Take(eventData, "overallScoreBest", totalBestScore);
+  Take(eventData, "chapterNumber", chapter), Take(eventData, "chapters", chaptersCount);
   if (eventData.Has("entered")) hasEntered = eventData["entered"].AsInt() == 1;
   if (eventData.Has("carousel")) CarouselPriority = true;
-  if (eventData.Has("state")) {
-    state = EventState::Locked;
-    for (auto [name, value] : {std::pair{"open", EventState::Open}, {"completed", EventState::Completed}, {"mastered", EventState::Mastered}, {"expired", EventState::Expired}})
-      if (eventData["state"].AsText() == name) state = value;
-  }
-  auto time = [&](const char* key) { return eventData.Has(key) ? DateTimeHelpers::UnixTimeToTicks(eventData[key].AsLong()) : 0; };
-  SetStartEndTimes(time("dateStart"), time("dateEnd"), 0);
+  if (eventData.Has("state")) state = StateOf(eventData["state"].AsText());
+  SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"), 0);
   ParseProgress(eventData["progress"]);
 }
 

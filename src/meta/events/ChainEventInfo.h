@@ -17,7 +17,9 @@ class ChainEventProgressData {
   bool HasBestScore() const { return GetImprovement() > 0; }           // a better one than the current
   float GetImprovement() const { return state == ProgressState::Completed ? std::max(bestScore - currentScore, 0.f) : 0; }
   ProgressState State() const { return state; }
-  void CheckState(bool isCurrent) { state = isCurrent ? ProgressState::Current : currentScore > -1 ? ProgressState::Completed : ProgressState::Locked; }
+  void CheckState(bool isCurrent) {
+    state = isCurrent ? ProgressState::Current : currentScore > -1 ? ProgressState::Completed : ProgressState::Locked;
+  }
 
  private:
   Row<DChainRace> race;

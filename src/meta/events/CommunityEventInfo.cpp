@@ -19,13 +19,14 @@ static int64_t Date(const Value& data, const char* key) {              // ticks;
 void CommunityEventInfo::ParseServerData(const Value& communityData) {
   if (!communityData.Has("startDate")) engine::LogError("CommunityEventInfo::ParseServerData:: startDate not defined");
   SetStartEndTimes(Date(communityData, "startDate"), Date(communityData, "endDate"), 0);
-  for (auto [key, text] : {std::pair{"stringID", &stringID}, {"seriesStringId", &seriesStringID}}) if (communityData.Has(key)) *text = communityData[key].AsText();
-  for (auto [key, number] : {std::pair{"communityInstanceID", &communityInstanceID}, {"currentTotal", &currentTotal}, {"startTotal", &startTotal}, {"target", &target}})
-    if (communityData.Has(key)) *number = communityData[key].AsInt();
+  Take(communityData, "stringID", stringID), Take(communityData, "seriesStringId", seriesStringID);
+  Take(communityData, "communityInstanceID", communityInstanceID);
+  Take(communityData, "startTotal", startTotal), Take(communityData, "currentTotal", currentTotal), Take(communityData, "target", target);
   if (!communityData["results"].IsList()) return;
   contributors.clear();
   for (const Value& player : communityData["results"].AsList()) {
     if (player.Has("communityContribution")) break;    // the rest is the sum of all
-    contributors.push_back({player["userDisplayName"].AsText(), player["country"].AsText(), float(player["contribution"].AsInt()), player["time"].AsInt()});
+    contributors.push_back({player["userDisplayName"].AsText(), player["country"].AsText(), float(player["contribution"].AsInt()),
+                            player["time"].AsInt()});
   }
 }

@@ -49,9 +49,9 @@ int DSpecialEvent::GetPlayerCarPI(Row<DRace> race) {
 
 void DSpecialEvent::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {
   raceStartCallback = std::move(callback);
-  Data_Common::ServerCalls().raceSkipSeries()->Call(
-      Value::Map{{"raceType", race->id}, {"raceLevel", race->LevelName()}, {"items", RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -cost)}},
-      engine::To<&DSpecialEvent::OnRaceSkipReturned>(this));
+  const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -cost);
+  Data_Common::ServerCalls().raceSkipSeries()->Call(Value::Map{{"raceType", race->id}, {"raceLevel", race->LevelName()}, {"items", price}},
+                                                    engine::To<&DSpecialEvent::OnRaceSkipReturned>(this));
 }
 
 void DSpecialEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {

@@ -1,11 +1,16 @@
 #include "meta/events/EventInfo.h"
 #include "core/RandomNorv.h"
+#include "core/extensions/CoreExtensions.h"
 #include "data/races/DLevel.h"
 #include "data/sheets/gameplay/Settings.h"
 #include "profile/UnbiasedTime.h"
 #include "race/effects/ColorGradeManager.h"
 
 static int64_t Now() { return UnbiasedTime::Now(); }
+
+int64_t EventInfo::TicksOf(const engine::Value& data, const char* key) {
+  return data.Has(key) ? DateTimeHelpers::UnixTimeToTicks(data[key].AsLong()) : 0;
+}
 
 // ---- the round
 

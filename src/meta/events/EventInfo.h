@@ -61,6 +61,10 @@ class EventInfo {
   void SetStartEndTimes(int64_t timeStarted, int64_t timeExpires, int64_t timeNextStarts);
   void SetRace(Row<DRace> to);
   void SetRace(int fromSeed, bool randomWeather);
+  // What the server sent, where it has that key.
+  static int64_t TicksOf(const engine::Value& data, const char* key);  // of a date; 0: not sent
+  static void Take(const engine::Value& data, const char* key, int& field) { if (data.Has(key)) field = data[key].AsInt(); }
+  static void Take(const engine::Value& data, const char* key, std::string& field) { if (data.Has(key)) field = data[key].ToText(); }
   void ChooseWeather(int fromSeed, Row<DRace> forRace);                // unless it has one: the race keeps it for this run
 
   std::string tierID;

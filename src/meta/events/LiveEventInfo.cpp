@@ -1,6 +1,5 @@
 #include "meta/events/LiveEventInfo.h"
 #include "core/extensions/ArrayExtensions.h"
-#include "core/extensions/CoreExtensions.h"
 #include "core/extensions/EnumHelpers.h"
 #include "engine/storage/Files.h"
 #include "profile/Storage.h"
@@ -17,10 +16,11 @@ void LiveEventInfo::DeleteCachedEventBanners() { engine::Files::Delete(engine::F
 
 // Types and rarities that the game doesn't know stay in it as None.
 static CarRestriction ParseCarRestriction(const Value& data) {
+  using ArrayExtensions::TryAdd, EnumHelpers::ToEnum;
   CarRestriction restriction;
-  for (const Value& type : data["carTypes"].AsList()) ArrayExtensions::TryAdd(restriction.carTypes, EnumHelpers::ToEnum(type.AsText(), eCarType::None));
-  for (const Value& car : data["carNames"].AsList()) ArrayExtensions::TryAdd(restriction.carIds, car.AsText());
-  for (const Value& rarity : data["carRarities"].AsList()) ArrayExtensions::TryAdd(restriction.carRarities, EnumHelpers::ToEnum(rarity.AsText(), eRarity::None));
+  for (const Value& type : data["carTypes"].AsList()) TryAdd(restriction.carTypes, ToEnum(type.AsText(), eCarType::None));
+  for (const Value& car : data["carNames"].AsList()) TryAdd(restriction.carIds, car.AsText());
+  for (const Value& rarity : data["carRarities"].AsList()) TryAdd(restriction.carRarities, ToEnum(rarity.AsText(), eRarity::None));
   return restriction;
 }
 
@@ -29,9 +29,8 @@ void LiveEventInfo::ParseServerData(const Value& eventData) {
   if (!eventData.Count()) {
     ResetData();
   } else {
-    auto time = [&](const char* key) { return eventData.Has(key) ? DateTimeHelpers::UnixTimeToTicks(eventData[key].AsLong()) : 0; };
     roundNumber = eventData["eventRoundID"].AsInt();
-    SetStartEndTimes(time("eventStart"), time("eventEnd"), time("nextRound"));
+    SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
     seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
     if (eventData.Has("restrictions")) {
       carRestrictionCalendar.clear();

@@ -1,5 +1,4 @@
 #include "meta/events/SpecialEventInfo.h"
-#include "core/extensions/CoreExtensions.h"
 #include "data/store/DCase.h"
 #include "profile/ErrorCode.h"
 #include "profile/Storage.h"
@@ -15,12 +14,11 @@ bool SpecialEventInfo::IsInProgress() const {
 void SpecialEventInfo::ParseServerData(const Value& eventData) {
   LiveEventInfo::ParseServerData(eventData);
   if (!eventData.Count()) return eventCarGUID.clear(), void(round = race = 0);
-  if (eventData.Has("instanceID")) instanceID = eventData["instanceID"].AsInt();
+  Take(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
   if (eventData.Has("carousel")) CarouselPriority = true;
   isCompleted = eventData.Has("complete"), isExpired = eventData.Has("expired");
-  auto time = [&](const char* key) { return eventData.Has(key) ? DateTimeHelpers::UnixTimeToTicks(eventData[key].AsLong()) : 0; };
-  SetStartEndTimes(time("startDate"), time("endDate"), 0);
+  SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), 0);
 
   const UserGarageData& garage = Storage::User().GarageData();
   eventCarGUID = eventData["carID"].ToText();
@@ -35,7 +33,9 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
 
 // ---- its car
 
-engine::Shared<UserCarData> SpecialEventInfo::Car() const { return eventCarGUID.empty() ? nullptr : Storage::User().GarageData().GetSpecialCar(eventCarGUID); }
+engine::Shared<UserCarData> SpecialEventInfo::Car() const {
+  return eventCarGUID.empty() ? nullptr : Storage::User().GarageData().GetSpecialCar(eventCarGUID);
+}
 
 void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
   if (!eventCarGUID.empty()) return callback(nullptr, ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED);

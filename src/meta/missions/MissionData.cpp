@@ -19,7 +19,8 @@
 using engine::Shared, engine::Value;
 using Goal = DMission::eGoalCondition;
 
-MissionData::MissionData(int slot, Row<DMission> mission, int seed, float difficulty) : slot(slot), mission(mission), seed(seed), difficulty(difficulty) {
+MissionData::MissionData(int slot, Row<DMission> mission, int seed, float difficulty)
+    : slot(slot), mission(mission), seed(seed), difficulty(difficulty) {
   CalculateCoreMissionData();
 }
 
@@ -71,7 +72,8 @@ void MissionData::FindPILimits(float& least, float& most) const {
   else if (restrictedCarType != eCarType::None) DUpgradeData::GetPILimits(restrictedCarType, least, most);
   else if (LoansCar()) DUpgradeData::GetPILimits(VehicleDescriptor(race->carOverride).CarData(), least, most);
   else if (!race) DUpgradeData::GetPILimits(least, most, eCarType::None);
-  else if (race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction()) DUpgradeData::GetPILimits(eCarType::Muscle, least, most);
+  else if (race->IsModeTakedown() || race->IsModeEndlessTakedown() || race->IsModeDestruction())
+    DUpgradeData::GetPILimits(eCarType::Muscle, least, most);
   else DUpgradeData::GetPILimits(least, most, eCarType::Muscle);
 }
 
@@ -84,7 +86,8 @@ static int FirstPlacePoints() {                        // of the player's league
 
 static int SmallestTakedownPay() {
   int least = std::numeric_limits<int>::max();
-  for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown()) least = std::min(least, run->cashStandardTarget.empty() ? 1 : run->cashStandardTarget[0]);
+  for (Row<DEndlessTakedown> run : Data_Gameplay::EndlessTakedown())
+    least = std::min(least, run->cashStandardTarget.empty() ? 1 : run->cashStandardTarget[0]);
   return least;
 }
 
@@ -111,13 +114,17 @@ int MissionData::CalculateRequiredAmount() const {
 // ---- cars
 
 bool MissionData::HasCarRestriction() const { return DCar::HasCarRestriction(restrictedCarType, restrictedCarTier, restrictedCarID); }
-bool MissionData::ValidateCarRestriction(Row<DCar> car) const { return DCar::ValidateCarRestriction(car, restrictedCarType, restrictedCarTier, restrictedCarID); }
+bool MissionData::ValidateCarRestriction(Row<DCar> car) const {
+  return DCar::ValidateCarRestriction(car, restrictedCarType, restrictedCarTier, restrictedCarID);
+}
 void MissionData::SetCarRestriction(const std::string& carID) {
   restrictedCarID = carID, restrictedCarType = eCarType::None, restrictedCarTier = eCarTier::None;
 }
 void MissionData::SetCarRestriction(eCarType type, eCarTier tier) { restrictedCarID.clear(), restrictedCarType = type, restrictedCarTier = tier; }
 
-Shared<UserCarData> MissionData::LastCarUsed() const { return lastCarUsedGuid.empty() ? nullptr : Storage::User().GarageData().GetCar(lastCarUsedGuid); }
+Shared<UserCarData> MissionData::LastCarUsed() const {
+  return lastCarUsedGuid.empty() ? nullptr : Storage::User().GarageData().GetCar(lastCarUsedGuid);
+}
 void MissionData::SetLastCarUsed(Shared<UserCarData> car) { lastCarUsedGuid = car ? car->GUID() : ""; }
 
 // ---- progress
@@ -172,11 +179,12 @@ float MissionData::GetDistanceRoundedAmount(float metres) {
 }
 
 std::string MissionData::GetRequiredAmountText() {
+  using StringHelpers::MakeBold;
   if (mission->condition == Goal::DistanceDriven)
-    return StringHelpers::MakeBold(StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
-  if (required > 1 || !mission->race) return StringHelpers::MakeBold(std::to_string(required));
+    return MakeBold(StringHelpers::FormatShort(GetDistanceRequiredRoundedAmount()) + engine::ToUpper(UserSettingsData::DistanceUnitName()));
+  if (required > 1 || !mission->race) return MakeBold(std::to_string(required));
   mission->SetMissionParameters(shared_from_this());
-  return StringHelpers::MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
+  return MakeBold(std::to_string(mission->race->GetRaceRequiredAmount()));
 }
 
 DMissionDialogueSet::eRelationship MissionData::Relationship() const {

@@ -46,7 +46,8 @@ Row<DVersusLeague> DVersus::GetLeagueByScore(int score) const {
 
 int DVersus::PositionsThatGivesCase() {
   if (const Row<DVersusLeague> league = CurrentLeague()) return league->FinishPositionsTheGiveCases;
-  engine::LogWarning(std::string("DVersus::PositionsThatGivesCase ") + (GetInfo() ? "VersusInfo.CurrentLeague" : "VersusInfo") + " is null. Returning Default Value of 1");
+  const std::string missing = GetInfo() ? "VersusInfo.CurrentLeague" : "VersusInfo";
+  engine::LogWarning("DVersus::PositionsThatGivesCase " + missing + " is null. Returning Default Value of 1");
   return 1;
 }
 Row<DCase> DVersus::GetRewardCase(int racePosition) {
@@ -77,7 +78,8 @@ void DVersus::StartRace(delegateLoaded callback) {
   if (progress.currentRaceServerID.empty()) {
     engine::LogWarning("DVersus::StartRace::currentRaceServerID is null or empty attempting fallback with PreviousRaceServerID");
     progress.currentRaceServerID = progress.previousRaceServerID;
-    if (progress.currentRaceServerID.empty()) engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
+    if (progress.currentRaceServerID.empty())
+      engine::LogError("DVersus::StartRace::currentRaceServerID and previousRaceServerID is null or empty - Error 840");
   }
   raceStartCallback = std::move(callback);
   Value::Map values{{"raceID", progress.currentRaceServerID}, {"carID", GetPlayerCarGUID(nullptr)}, {"raceLevel", race->LevelName()}};
@@ -136,7 +138,7 @@ void DVersus::GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& c
   caseType = eCaseType::None, specificCase = nullptr;
   UserTutorialData& tutorials = Storage::User().TutorialData();
   auto& cases = Data_Common::SlotCases();
-  for (auto [step, reward] : {std::pair{Tutorial::VersusRace1, Row<DCase>(cases.Tutorial_Versus_Step1())}, {Tutorial::VersusRace2, Row<DCase>(cases.Tutorial_Versus_Step2())}}) {
+  for (auto [step, reward] : {std::pair{Tutorial::VersusRace1, cases.Tutorial_Versus_Step1()}, {Tutorial::VersusRace2, cases.Tutorial_Versus_Step2()}}) {
     if (tutorials.GetTutorialProgress(step) != 1) continue;
     tutorials.SetTutorialProgress(step, 2, false);
     specificCase = reward;

@@ -174,10 +174,9 @@ void VersusInfo::SetupAIOpponent(int slot) {
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
   const int weaker = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
-  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race());
-  aiOpponentPoints[slot] = PointsAt(*this, slot);
-  opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, GetUniqueRandomAIIndex(int(set->characters.size())), aiOpponentPoints[slot],
-                                                                -weaker - 10, -weaker + 10);
+  const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race()), character = GetUniqueRandomAIIndex(int(set->characters.size()));
+  const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
+  opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);
 }
 
 int VersusInfo::GetUniqueRandomAIIndex(int range) const {
