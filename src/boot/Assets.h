@@ -30,6 +30,8 @@ class Assets {
     engine::NotBuilt("Assets::LoadTextureAsync");
   }
   static Texture LoadInBuiltAvatar(int) { return engine::NotBuilt("Assets::LoadInBuiltAvatar"); }
+  static Texture avatarMissingTexture() { return engine::NotBuilt("Assets::avatarMissingTexture"); }     // in the place of a player's picture
+  static void UnloadResourcesTexture(Texture) { engine::NotBuilt("Assets::UnloadResourcesTexture"); }    // gives it back
   static engine::Ref<engine::Material> LoadMaterial(const std::string&) { return engine::NotBuilt("Assets::LoadMaterial"); }
 
   static void AddFallbackFontIfNecessary(DCopy::eLanguage) { engine::NotBuilt("Assets::AddFallbackFontIfNecessary"); }

@@ -9,6 +9,7 @@ class DeviceConfigurator : public engine::Component {
  public:
   ENUM_IN_CLASS(GameState, NONE, MENU, GAME_PLAY = 174)
   void GameStateChange(GameState, bool) { engine::NotBuilt("DeviceConfigurator::GameStateChange"); }
+  static void SetQualityLevel() { engine::NotBuilt("DeviceConfigurator::SetQualityLevel"); }             // as the player's settings say
   static engine::Static<engine::Ref<DeviceConfigurator>> Instance;
   static bool IsInstantiated() { return bool(Instance); }
   int GetDrawDistance() const { return engine::NotBuilt("DeviceConfigurator::GetDrawDistance"), 1430; }                  // m

@@ -2,6 +2,7 @@
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "engine/core/OrderedMap.h"
+#include "engine/core/Pointers.h"
 #include "engine/core/Value.h"
 
 // A number of the server that changes by a fixed amount at fixed intervals until it reaches its limit: the damage of a car

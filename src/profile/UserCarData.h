@@ -132,24 +132,21 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   void SetInfoCache() const;
   void SetUpgradeCache() const;
   void SetDamageCache() const;
-  void Upgraded();
-  void TrackRepair() const;
-  void WriteCurrentThumb(engine::Ref<engine::Texture> thumb);
-  // Calls the server, and has the answer read before the caller hears of it.
-  using Answer = void (UserCarData::*)(Row<DServerCall>, int);
-  void Call(Row<DServerCall> call, const std::vector<engine::Value>& values, Answer answer, const Callback& callback);
-  void OnUpgradeLevelSet(Row<DServerCall> call, int error);
-  void OnCarRepaired(Row<DServerCall> call, int error);
-  void OnVisualsSaved(Row<DServerCall> call, int error);
-  void OnFavouriteSlotBought(Row<DServerCall> call, int error);
-  void OnFavouritesChanged(Row<DServerCall> call, int error);
+  void WriteCurrentThumb(engine::Ref<engine::Texture> thumb) const;
+  // Asks the server. Its answer goes to the inventory first, which may take it over, then to one of the operations below.
+  using Answer = void (UserCarData::*)(Row<DServerCall> item, int error, const Callback& callback);
+  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
+  void OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback);
+  void OnCarRepaired(Row<DServerCall> item, int error, const Callback& callback);
+  void OnVisualsSaved(Row<DServerCall> item, int error, const Callback& callback);
+  void OnFavouritesChanged(Row<DServerCall> item, int error, const Callback& callback);
+  void Resync(int error, const Callback& callback);
+  void ParseDetails(Row<DServerCall> item, int error);
 
   std::string guid, carID;
   Row<DUpgradeData> upgradeData;
   bool isNew = false, isDataInitialised = false, isSpecialCar = false;
-  Callback updateCarCallback;                          // of the latest request
   int upgradeLevel = -1;
-  int upgradeCost = 0;                                 // cash change of the upgrade that is on its way
   int currentPerformanceIndex = -1;                    // -1: to be worked out
   Descriptor carCustomiseData;                         // the saved look; empty: not known
   std::optional<Descriptor> tempCustomiseData;         // the look being edited

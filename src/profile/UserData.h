@@ -81,7 +81,7 @@ class UserData : public Storage {
   void SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
 
   // ---- the account, as the device keeps it
-  static constexpr int ConsentingAge = 16;
+  static constexpr int ConsentingAge = 16;             // from then on a player is an adult
   static constexpr const char* GuestDefaultUserName = "Guest";
   int64_t UserID() const { return Get("account_userID", int64_t(0)); }                 // 0: none yet
   std::string DisplayName() const { return Get("account_name", ""); }
@@ -123,7 +123,6 @@ class UserData : public Storage {
   void DeleteAccount(const Callback& callback);
   void ResetUserData();                                // forgets the player on this device
   void GDPRForgetMe();
-  static engine::Static<bool> InitWithLocalCaching;    // the next session may leave out what the device has
 
   // ---- answers to account calls
   void OnUserDataReturned(Row<DServerCall> item, int error);
@@ -152,51 +151,46 @@ class UserData : public Storage {
   Texture GetSocialAvatar(SocialNetworkID network) const;
 
  private:
+  std::array<Storage*, 11> Parts();                    // in the order in which they are loaded
+
   // Who waits for the answer of an account call. Only one does at a time, but for those of Google Play.
   enum class Waiting { Init, Login, Account, Connections, Count };
   void SetWaiting(Waiting kind, const Callback& callback);
   void AnswerWaiting(Waiting kind, Row<DServerCall> item, int error);
-  void CallbackInternalEngineError(const Callback& callback, int error, const std::string& details) const;
 
   // ---- account
-  engine::Value::Map SessionInitValues(Row<DServerCall> interrupted) const;
+  static engine::Value::Map SessionInitValues();
   void OnSocialConnectionReturned(Row<DServerCall> item, int error);
   void OnLogout(Row<DServerCall> item, int error);
-  void ForgetMe();
   void DestroySocialAvatar();
 
   // ---- session
-  void ApplyUser(Row<DServerCall> item);
-  void ApplyServer(Row<DServerCall> item);
-  void UpdateUserInfo(Row<DServerCall> item, int error);
+  void TakeUser(Row<DServerCall> item);
+  void TakeServerSettings(const engine::Value& data);
+  void UpdateUserInfo(Row<DServerCall> item);
   void UpdateAccount(const engine::Value& data);
   void UpdateAvatar(const engine::Value& data);
-  void UpdateGarage(Row<DServerCall> item, int error);
-  void OnEconomyProcessed(Row<DServerCall> item, int error) { ProcessPostUserDataReturned(item, error); }
+  void ForgetHideFlags();
   void ProcessPostUserDataReturned(Row<DServerCall> item, int error);
-  void PostProcess(Row<DServerCall> item, int error);
 
   // ---- update times
   void StartTimes(const engine::Value& times);
+  bool HasMoved(const engine::Value& stamp, int64_t& seen) const;
   void ParseSessionTimes(const engine::Value& data);
-  void LoadNotifications();
-  void OnSessionUpdateTimesReturned(Row<DServerCall> item, int error);
-  void OnNotificationsLoaded(Row<DServerCall> item, int error);
-  void OnPrizesLoaded(Row<DServerCall> item, int error);
+  void LoadNotifications(bool andPrizes);
   void OnFinishedCheckingSessionTimes();
   engine::Routine WaitForSessionUpdateTime();
   engine::Routine WaitAndUpdateNews();
 
   // ---- identity
-  struct SocialAccount { SocialNetworkID network; std::string url; Texture avatar; };
-  SocialAccount& AccountOf(SocialNetworkID network);
-  bool HasUnnamedAccount() const;
-  void GetConnections(const Callback& callback, bool withImages);
-  void OnConnectionsReturned(Row<DServerCall> item, int error);
-  engine::Routine ProcessConnections(Row<DServerCall> item, int error);
-  engine::Routine ReadConnection(engine::Value entry);
-  void OnAvatarSet(Row<DServerCall> item, int error);
-  void ShowMissingAvatar();
+  struct SocialAccount { std::string url; Texture avatar; };
+  void AccountCall(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  std::string IDOf(SocialNetworkID network) const;
+  std::string UserNameOf(SocialNetworkID network) const;
+  void GetConnections(const Callback& callback, bool withImages, bool isNeeded);
+  void TakeConnection(const engine::Value& entry, bool withImage);
+  void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values, const Callback& callback);
+  void TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
 
   UserGarageData garageData;
   UserInventoryData inventoryData;
@@ -211,20 +205,17 @@ class UserData : public Storage {
   UserTutorialData tutorialData;
 
   int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
-  Callback levelUpCallback;
-  void OnLevelUp(Row<DServerCall> item, int error);
 
-  Prize ParsePrize(const engine::Value& entry) const;
+  static Prize ParsePrize(const engine::Value& entry); // none: the game can make nothing of it
   engine::OrderedMap<int, Prize> prizeData;            // by id
   std::vector<int> invalidPrizes;
 
   std::array<Callback, size_t(Waiting::Count)> waiting;
-  Callback googlePlayCallback;
   bool isNewUser = false, didSwapUser = false;
 
-  static constexpr int64_t defaultPollInterval = 147 * engine::Clock::TicksPerSecond;
-  int64_t pollInterval = defaultPollInterval, timeCheckUpdateTimes = 0;                // ticks
-  bool checkingTimes = false, loadNotifications = false, loadPrizes = false;
+  static constexpr double defaultPollInterval = 147;   // s
+  double pollInterval = defaultPollInterval, nextPoll = 0;             // s, s of real time
+  bool checkingTimes = false;
   int64_t notificationsChanged = 0, prizesChanged = 0, newsChanged = 0;                // the server's stamps
   engine::Callback<> onUpdatedTimesCallback;
   engine::Ref<engine::RunningRoutine> checkSessionRoutine, updateNewsRoutine;
@@ -232,7 +223,6 @@ class UserData : public Storage {
   int inBuiltAvatarID = 0;
   Texture profileAvatar;
   bool isResourceAsset = false;                        // the avatar is one of the game's own pictures
-  std::array<SocialAccount, 3> socialAccounts{{{SocialNetworkID::Facebook, "", {}}, {SocialNetworkID::GooglePlay, "", {}}, {SocialNetworkID::GameCenter, "", {}}}};
-  bool gotUsernames = false, getConnectionWithImages = false;
-  struct { SocialNetworkID source = SocialNetworkID::None; Texture texture; int index = 0; } pendingAvatar;            // not confirmed yet
+  std::map<SocialNetworkID, SocialAccount> socialAccounts;
+  bool gotUsernames = false;
 };

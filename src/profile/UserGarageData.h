@@ -9,6 +9,9 @@ class SpecialEventInfo;
 
 // The cars that the player has: those owned, and special ones on loan for an event; and which parts they may wear. It reads
 // what the server says of them, and asks it to add, sell and tell of cars.
+//   UserGarageData.cpp          what is there, and what the device remembers
+//   UserGarageDataParts.cpp     parts, unlocked and new
+//   UserGarageDataServer.cpp    answers and requests
 class UserGarageData : public Storage {
  public:
   using Car = engine::Shared<UserCarData>;
@@ -41,7 +44,8 @@ class UserGarageData : public Storage {
   std::vector<std::string> GetCarsThatRequireRefresh() const;          // own ids
   std::vector<std::string> ListOfGarage(bool includeSpecialCars) const;                // ids of definitions, sorted
   std::vector<std::string> GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const;
-  std::string HashOfGarage(std::string& allCarNamesConcat, bool includeSpecialCars) const;             // "": no cars
+  std::string HashOfGarage(bool includeSpecialCars) const;             // of all ids of definitions; "": no cars
+  bool IsHashOfGarage(const std::string& serverHash) const;            // false: this device knows of other cars than the server
 
   // ---- parts
   using Parts = std::set<std::string>;
@@ -60,7 +64,7 @@ class UserGarageData : public Storage {
   engine::Shared<::DeprecatedCarsData> DeprecatedCarsData() const { return deprecatedCarsData; }       // cars withdrawn from the game
 
   // ---- requests
-  Row<DServerCall> GetMyCarsDetails(bool forceRefreshAll, const Callback& callback);   // none: nothing to ask
+  Row<DServerCall> GetMyCarsDetails(bool forceRefreshAll, const Callback& callback);   // of those not known yet, or all; none: nothing to ask
   void AddCar(Row<DCar> carData, const Callback& callback);
   void AddMissingDefaultCar(Row<DCar> carData, const Callback& callback) { AddCar(carData, callback); }
   void AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback);
@@ -80,29 +84,31 @@ class UserGarageData : public Storage {
     Cars byGuid;
     engine::OrderedMap<Row<DCar>, Car> byDCar;         // the latest of each
     Car Find(const std::string& guid) const;
+    Car Find(Row<DCar> car) const;
     void Put(const Car& car);
     Car Remove(const std::string& guid);               // none: it wasn't there
     void Load(const std::string& key);
     void Save(const std::string& key) const;
   };
-  template <class Fits> Car FindCar(bool includeSpecialCars, Fits fits) const;
+  std::vector<Car> AllCars(bool includeSpecialCars) const;
+  template <class Fits> bool AnyCar(bool includeSpecialCars, Fits fits) const { return std::ranges::any_of(AllCars(includeSpecialCars), fits); }
   void RemoveMissing(const std::vector<std::string>& incomingCars, bool includeSpecialCars);
-  void CarsChanged() const;
   void SetGarageCache() const;
+  bool ParseParts(const std::string& carID, const engine::Value& parts);               // true: there are new ones
+  void LoadParts();
+  void DeleteParts();
   void SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const;
-  Row<DServerCall> Call(Row<DServerCall> call, const std::vector<engine::Value>& values, void (UserGarageData::*answer)(Row<DServerCall>, int),
-                        const Callback& callback);
-  void Answer(Row<DServerCall> item, int error) { changeCarsCallback(item, error); }
-  void OnCarsDetails(Row<DServerCall> item, int error);
-  void OnCarAdded(Row<DServerCall> item, int error);
-  void OnMultipleCarsAdded(Row<DServerCall> item, int error);
-  void OnCarRemoved(Row<DServerCall> item, int error);
+  // Asks the server. Its answer goes to the inventory first, which may take it over, then to one of the operations below.
+  using Answer = void (UserGarageData::*)(Row<DServerCall> item, int error, const Callback& callback);
+  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback, Answer answer);
+  void OnCarAdded(Row<DServerCall> item, int error, const Callback& callback);
+  void OnMultipleCarsAdded(Row<DServerCall> item, int error, const Callback& callback);
+  void OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback);
   engine::Routine RemoveAllCarsRoutine();
 
   Set stored, special;
   using PartsOfCars = std::map<std::string, Parts>;    // by ids of definitions
   PartsOfCars unlockedCarParts, newCarParts;
-  Callback changeCarsCallback;                         // of the latest request
   bool inRemoveSequence = false;
   engine::Shared<::DeprecatedCarsData> deprecatedCarsData;
 };

@@ -47,10 +47,8 @@ class UserInventoryData : public Storage {
 
  private:
   void SetCurrencyAmount(eCurrencyType currency, int amount);
-  bool OfferCurrency(Row<DServerCall> item);
-  void OnInventoryChangeReturned(Row<DServerCall> item, int error);
+  void Call(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
 
-  Callback inventoryChangedCallback;
   std::map<eCurrencyType, int> currencies;             // not stored: they come with the session
   engine::OrderedMap<std::string, int> carCards, powerups;             // by id
 };

@@ -120,28 +120,21 @@ class UserProgressData : public Storage {
   void DeleteLocalCache() override;
 
  private:
-  void OnSkipReturned(Row<DServerCall> item, int error);
   void LoadRaceStats();
-  void SetRaceStats();
   void SetMiscCache() const;
   void LoadMiscCache();
   void DeleteMiscCache();
   void ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData);
-  template <class Info, class Mode> void ParseEvents(const engine::Value& entries, const char* kind, Mode modeOf);
-  void SetCommunityEventsInvalid();
-  void OnLiveEventsRefreshed(Row<DServerCall> item, int error);
-  void OnCommunityEventsRefreshed(Row<DServerCall> item, int error);
-  void OnDailyDataReturned(Row<DServerCall> item, int error);
+  static bool ReportIfFailed(Row<DServerCall> item, int error);        // to the player
+  template <class Info, class Sheet> void ParseEvents(Sheet& sheet, const std::string& id, const engine::Value& data, const char* kind);
 
-  int maxFreeSkips = 0, freeSkips = 0, skipsUsed = 0;
+  int freeSkips = 0, skipsUsed = 0;
   int64_t skipExpires = 0;
-  Callback raceSkipCallback;
   engine::OrderedMap<std::string, int> ladderProgress;                 // by round
   engine::OrderedMap<std::string, int64_t> raceStats;  // by kind
   bool raceStatsLoaded = false;
   std::string formattedRaceStats;
   engine::OrderedMap<std::string, engine::Shared<MiscData>> miscData;
   engine::OrderedMap<::eGameMode, Events> events;
-  Callback liveEventRefreshCallback, communityEventRefreshCallback, challengeRefreshCallback;
-  float lastChallengeRefreshTime = 0;                  // s of game time
+  double nextChallengeRefresh = -1;                    // s of game time
 };

@@ -1,9 +1,115 @@
 #include "profile/UserSettingsData.h"
+#include "boot/DQuality.h"
+#include "boot/DeviceConfigurator.h"
+#include "core/extensions/EnumHelpers.h"
 #include "data/sheets/common/Quality.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/Copy.h"
+#include "core/extensions/TextExtensions.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "services/DNotifications.h"
 
-engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged;
+using engine::Value;
 
+engine::Static<engine::Event<>> UserSettingsData::OnControlsChanged, UserSettingsData::OnSettingsChanged;
+engine::Static<engine::Event<Row<DQuality>>> UserSettingsData::OnQualityChanged;
+
+// To the player's other devices, and to who shows them.
+void UserSettingsData::Announce() {
+  Storage::User().ProgressData().SetMiscDataChanged("settings", Value::Map{
+      {"metric", MetricUnits()}, {"flipped", DragSteeringFlippedControls()}, {"flippedTap", TapSteeringFlippedControls()},
+      {"steeringIndicator", SteeringIndicator()}, {"boost", BoostControls()}, {"steer", SteerControls()},
+      {"seenNotifMessage", HasSeenNotificationMessage()}, {"seenRepairMessage", HasSeenNoMoreFreeRepairsMessage()}});
+  OnSettingsChanged();
+}
+
+void UserSettingsData::SetMetricUnits(bool to) { if (to != MetricUnits()) SetAndAnnounce("game_units", to); }
+std::string UserSettingsData::SpeedUnitName() { return Data_UI::Copy().Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
 std::string UserSettingsData::DistanceUnitName() { return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1); }
 
-engine::Row<DQuality> UserSettingsData::Quality() { return engine::NotBuilt("UserSettingsData::Quality"), Data_Common::Quality().High(); }
+static int IndexOf(Row<DQuality> quality) {
+  const std::vector<Row<DQuality>> rows = Data_Common::Quality().As<DQuality>().List();
+  const auto found = std::ranges::find(rows, quality);
+  return found == rows.end() ? 0 : int(found - rows.begin());
+}
+Row<DQuality> UserSettingsData::Quality() {
+  static constexpr int none = -1;
+  const int index = Get("game_qualitylevel", none);
+  if (index == none) return Data_Common::Quality().High();
+  return index >= 0 && index < Data_Common::Quality().Length() ? Data_Common::Quality().As<DQuality>()[index] : Row<DQuality>(Data_Common::Quality().Low());
+}
+void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
+  Set("game_qualitylevel", IndexOf(to));
+  DeviceConfigurator::SetQualityLevel();
+  OnQualityChanged(to);
+}
+
+// ---- from the server
+
+void UserSettingsData::ParseServerUserSettings(const Value& data) {
+  if (data.IsText()) return ParseText(data.AsText());
+  const auto takeFlag = [&](const char* member, const char* key) { if (data[member].GetKind() == Value::Kind::Bool) Set(key, data[member].AsBool()); };
+  takeFlag("flipped", "game_flippedControls");
+  takeFlag("flippedTap", "game_flippedControls_tapSteer");
+  takeFlag("steeringIndicator", "game_steeringIndicator");
+  takeFlag("seenNotifMessage", "notifMessage");
+  takeFlag("seenRepairMessage", "noMoreFreeMessage");
+  if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
+  if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
+  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());            // last: it tells the others, too
+  if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
+    hasLegacyGDPRData = true;
+    Set("consentedToTerms", Storage::User().IsAdult());
+  }
+  OnQualityChanged(Quality());
+}
+
+void UserSettingsData::ParseText(const std::string& text) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(text, ',');
+  const auto isOn = [&](size_t part) { return parts.size() > part && parts[part] == "1"; };
+  SetMetricUnits(isOn(0));
+  Set("game_flippedControls", isOn(1));
+  const int boost = parts.size() > 2 ? Norv::Extensions::ParseNumber<int>(parts[2]).value_or(0) : 0;
+  Set("game_boostControls", engine::EnumNames<Boost>::Of(Boost(boost)).empty() ? Boost::SwipeUp : Boost(boost));
+  if (parts.size() > 3) Set("notifMessage", isOn(3));
+  if (parts.size() > 4) Set("noMoreFreeMessage", isOn(4));
+}
+
+void UserSettingsData::SetNotificationsFromServer(bool notifications) { if (notifications) DNotifications::SetNotificationSettingsState(true, true, false); }
+
+// ---- privacy
+
+void UserSettingsData::SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback) {
+  if (Storage::User().IsLoggedIn()) {
+    Data_Common::ServerCalls().profileSetGDPRSettings()->Call(Value::List{int(hasConsentedTerms), int(hasSeenUnderageShopMessage)},
+        {this, [this, callback](Row<DServerCall> item, int error) {
+          ParseGDPRConsentData(item, error);
+          callback(item, error);
+        }});
+    return;
+  }
+  Set("consentedToTerms", hasConsentedTerms), Set("underageShopMessage", hasSeenUnderageShopMessage);
+  callback(nullptr, ErrorCode::SUCCESS);
+}
+void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS || !item || hasLegacyGDPRData) return;
+  const Value& settings = item->GetData()["gdprSettings"];
+  if (!settings.IsMap()) return;
+  Set("consentedToTerms", settings["consentedToTerms"].AsLong() > 0);
+  Set("underageShopMessage", settings["seenUnderageShopMessage"].AsLong() > 0);
+}
+void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
+  const bool isAdult = Storage::User().IsAdult();
+  if (!hasLegacyGDPRData && GDPR_HasConsented() == isAdult) return callback(nullptr, ErrorCode::SUCCESS);
+  Set("consentedToTerms", isAdult);
+  hasLegacyGDPRData = false;
+  Announce();
+  SetGDPRConsent(isAdult, GDPR_HasSeenUnderageShopMessage(), callback);
+}
+
+void UserSettingsData::DeleteLocalCache() {
+  for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls", "game_steerControls",
+                          "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage", "seenRepairMessage",
+                          "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"}) Delete(key);
+}

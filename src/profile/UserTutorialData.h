@@ -21,6 +21,8 @@ class UserTutorialData : public Storage {
   bool HasCompletedTutorial() const;                   // what leads a new player through the game
   void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
+  void SetAllTutorialsAsCompleted();
+  void SaveTutorialProgress() const;                   // goes along with the next call
 
   void ParseServerTutorialProgress(const engine::Value& data);         // an object, or numbers in a text: "99,2"
 
@@ -29,4 +31,5 @@ class UserTutorialData : public Storage {
 
  private:
   std::array<int, size_t(Tutorial::MAX)> tutorials{};
+  std::string tutorialMissionSet;                      // id of the missions that belong to them
 };

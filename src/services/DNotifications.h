@@ -1,6 +1,7 @@
 #pragma once
 #include "data/DData.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/NotBuilt.h"
 
 // A reminder for a player who is away.
 class DNotifications : public DData {
@@ -14,4 +15,8 @@ class DNotifications : public DData {
   std::vector<std::string> copyID;                     // one of these texts is taken
   std::string deepLinkType, deepLinkValue;
   bool allowsDuplicates = false;
+
+  // On or off; even if they are already; asking the player
+  static void SetNotificationSettingsState(bool, bool, bool) { engine::NotBuilt("DNotifications::SetNotificationSettingsState"); }
+  static void CancelAllNotifications() { engine::NotBuilt("DNotifications::CancelAllNotifications"); }
 };

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
+#include "profile/UserData.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
 
 TEST(RaceCar, ComesBackFromACrashAsItWas) {
   RaceBench bench;
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();         // the tutorial spares its players the wreck
   Ref<DriftCar> car = bench.AddPlayer("skylineR34");
   DriftHandling& handling = bench.Handling();
   Owned<PhysicMaterial> rough(new PhysicMaterial);

@@ -1,4 +1,6 @@
 #pragma once
+#include <charconv>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +20,11 @@ std::string ToPascalCase(std::string_view input);
 std::string OnlyAlphabetical(std::string_view input);  // without digits
 
 std::vector<std::string> Split(std::string_view text, char separator);                // empty parts too
+template <class T> std::optional<T> ParseNumber(std::string_view text) {               // the whole text, whatever the locale
+  T number{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
 std::string Trim(std::string_view text);               // without the white space around it
 bool IsWhiteSpace(char32_t character);
 void ReplaceAll(std::string& text, std::string_view what, std::string_view by);

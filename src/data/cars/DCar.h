@@ -3,12 +3,13 @@
 #include "data/cars/DPart.h"
 #include "engine/core/Colour.h"
 #include "engine/core/Maths.h"
+#include "engine/core/NotBuilt.h"
 
 class DUpgradeData;
 class ICarFilter;
 namespace Data_CarsTypes { class Tyre; }
 namespace KovraEngine::Vehicles { class VehicleDescriptor; }
-namespace engine { class TextLabel; }
+namespace engine { class TextLabel; class Texture; }
 
 // What a list of cars leaves out unless it is told otherwise: cars that nobody can own, and event cars the player lacks.
 struct CarFilterOptions {
@@ -94,6 +95,10 @@ class DCar : public DPart {
   static std::string GetCategoryFilterCopy(eCarType category);
   static std::string CarToPopupId(Row<DCar> car);      // "Sport/id"
   static std::string PopupIdToCarId(const std::string& id);
+
+  // ---- pictures of the player's cars, in files on the device
+  static void RefreshLoadedThumb(Row<DCar>, engine::Ref<engine::Texture>) { engine::NotBuilt("DCar::RefreshLoadedThumb"); }    // the one that is shown now
+  static void DeleteAllCachedThumbs() { engine::NotBuilt("DCar::DeleteAllCachedThumbs"); }
 
   // ---- numbers
   static eCarTier GetTierByPI(int pi);

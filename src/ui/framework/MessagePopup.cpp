@@ -81,7 +81,7 @@ void MessagePopup::Resize() {
 // ---- answers
 
 static void Track(const std::string& category, const std::string& action, const std::string& label) {
-  Analytics::Utilities::ORIENTATION = Screen::IsPortrait() ? "Portrait" : "Landscape";
+  Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Popup()->LogEvent({category}, {action}, label.empty() ? std::vector<std::string>() : std::vector{label});
 }
 

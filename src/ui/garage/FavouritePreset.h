@@ -7,26 +7,24 @@ namespace engine { class Texture; }
 class FavouritePreset {
  public:
   using VehicleDescriptor = KovraEngine::Vehicles::VehicleDescriptor;
-  using Texture = engine::Ref<engine::Texture>;
 
-  explicit FavouritePreset(const VehicleDescriptor& customiseData) : customiseData(customiseData) {}
-  FavouritePreset(const VehicleDescriptor& customiseData, Texture thumbnail) : customiseData(customiseData) { SaveThumbnail(thumbnail); }
-  ~FavouritePreset() { UnloadThumbnail(); }
+  explicit FavouritePreset(const VehicleDescriptor& customiseData);
+  ~FavouritePreset();
   FavouritePreset(const FavouritePreset&) = delete;
   FavouritePreset& operator=(const FavouritePreset&) = delete;
 
   const VehicleDescriptor& CustomiseData() const { return customiseData; }
-  Texture GetThumbnail();                              // read, or taken anew, when it is first asked for
-  void SaveThumbnail(Texture texture);
+  engine::Ref<engine::Texture> GetThumbnail();         // from its file, or taken anew; none when both fail
   void UnloadThumbnail();
   void DeleteThumbnail();                              // the file too
 
+  static void SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture);
   static std::string CachedFavouritesThumbsPath();     // the folder
   static std::string FavouriteThumbsFilePath(const VehicleDescriptor& descriptor);
   static std::string CarThumbFilename(const std::string& visuals, bool withExtension); // "suv_-123"; "" of ""
 
  private:
-  void LoadThumbnail();
+  bool LoadThumbnail();
   VehicleDescriptor customiseData;
-  Texture thumb;
+  engine::Owned<engine::Texture> thumb;
 };

@@ -7,6 +7,9 @@ namespace UI {
 class Header {
  public:
   static void SetInfoPanelVisible(bool, bool) { engine::NotBuilt("Header::SetInfoPanelVisible"); }
+  static void UpdateMoney(bool, bool) { engine::NotBuilt("Header::UpdateMoney"); }     // cash, gold
+  static void UpdatePower() { engine::NotBuilt("Header::UpdatePower"); }
+  static void Reset() { engine::NotBuilt("Header::Reset"); }
 };
 
 }  // namespace UI

@@ -1,4 +1,5 @@
 #include "data/sheets/ui/MessagePopup.h"
+#include "profile/UserData.h"
 #include "race/session/GameEvents.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/MessagePopup.h"
@@ -26,6 +27,7 @@ struct Popups : Interface {
                              "400], \"Image\": {} } } }");
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>(), popups = root->Get<UIPopupManager>();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();       // before that, a touch beside a popup closes none
     Play(3);
   }
   Ref<NotingPopup> Open(UIPopupType type) {

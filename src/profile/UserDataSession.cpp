@@ -1,0 +1,160 @@
+#include "core/QuonLog.h"
+#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/core/Workers.h"
+#include "profile/ErrorCode.h"
+#include "profile/ServerCallFiltering.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "services/ServerAds.h"
+#include "services/SocialLogin.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/StringHelpers.h"
+
+using engine::Value;
+using Importance = QuonLog::Importance;
+
+// A section that can't be read is told, and leaves the others alone.
+template <class F> static void Section(const char* name, F read) {
+  try {
+    read();
+  } catch (const std::exception& e) {
+    QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what(), Importance::Always);
+  }
+}
+
+// ---- requests
+
+void UserData::RefreshUserInfoStore(bool, const Callback& callback) { SetWaiting(Waiting::Account, callback); }
+void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
+  if (fullRefresh) Set("RefreshUserInfo", true);
+  AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
+}
+void UserData::ConfirmDeviceActive(const Callback& callback) { AccountCall(Data_Common::ServerCalls().sessionActive(), {}, callback); }
+void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
+  SetWaiting(Waiting::Account, callback);
+  call->Call(std::move(values), engine::To<&UserData::OnUserDataReturned>(this));
+}
+
+// ---- the answer
+
+void UserData::OnUserDataReturned(Row<DServerCall> item, int error) {
+  QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error), Importance::Development);
+  if (item && error == ErrorCode::SUCCESS) {
+    const Value data = item->GetData();                // whoever reads it may call again
+    TakeUser(item);
+    TakeServerSettings(data);
+    UpdateUserInfo(item);
+    Section("economy", [&] {
+      if (data["economy"].IsMap()) ServerSettings().StartLoadingSheetsData(data["economy"]["hash"].AsText(), data["economy"]["url"].AsText(), item, {});
+    });
+    ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
+    if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
+      Set("ga_initial_control_scheme", 1);
+      settingsData.SetSteerControls(KovraEngine::eSteeringType::Tap);
+    }
+  } else {
+    ForgetHideFlags();
+    if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr) screen->SetCanvasGroupAlpha(1);
+  }
+  // Those who wait hear of it when all of this is over.
+  engine::MainThread::Later([item, error] { Storage::User().ProcessPostUserDataReturned(item, error); });
+}
+
+// Another player than the one whose data is here begins with nothing.
+void UserData::TakeUser(Row<DServerCall> item) {
+  const Value& data = item->GetData();
+  const int64_t known = UserID();
+  const bool isNew = data["newUser"].AsLong() == 1;
+  const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != known;
+  const bool isTakenOver = item == Data_Common::ServerCalls().sessionActive();
+  if (isNew || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
+  isNewUser = isNew;
+  didSwapUser = !isNew && (isOther || isTakenOver);
+}
+
+void UserData::TakeServerSettings(const Value& data) {
+  ::ServerSettings& settings = ServerSettings();
+  if (data["time"].IsNumber()) {
+    settings.SyncServerTime(data["time"].AsLong());
+    Analytics::Utilities::UpdateTime(data["time"].AsLong());
+  }
+  if (data["maintenanceStarts"].IsNumber()) settings.TimeMaintenanceStarts = DateTimeHelpers::UnixTimeToTicks(data["maintenanceStarts"].AsLong());
+  const Value& filtering = data["filtering"];
+  if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
+  if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
+  if (filtering["queryTime"].IsNumber()) ServerCallFiltering::MAX_TIME = filtering["queryTime"].AsFloat();
+  if (filtering["enabled"].IsNumber()) ServerCallFiltering::ENABLED = filtering["enabled"].AsLong() == 1;
+  if (data["deprecatedCars"].IsMap()) garageData.ParseDeprecatedCars(data["deprecatedCars"]);
+  if (data["bonusUpgradePoints"].IsNumber()) bonusUpgradePoints = data["bonusUpgradePoints"].AsInt();
+  if (data.Has("gdpr")) GDPRForgetMe();
+}
+
+void UserData::UpdateUserInfo(Row<DServerCall> item) {
+  constexpr int ok = ErrorCode::SUCCESS;
+  const Value data = item->GetData();
+  const auto section = [&](const char* name, auto read) { if (data.Has(name)) Section(name, read); };
+  Section("account", [&] { UpdateAccount(data), SetLanguageAndCountry(item, ok), UpdateAvatar(data); });
+  Section("data", [&] { progressData.ParseMiscData(item, ok); });
+  Section("missions", [&] { missionsData.ParseMissionsData(item, ok); });
+  section("gdprSettings", [&] { settingsData.ParseGDPRConsentData(item, ok); });
+  section("times", [&] { StartTimes(data["times"]); });
+  section("news", [&] { newsData.ParseNews(data["news"].AsList()); });
+  section("prizes", [&] { ParsePrizes(item, ok); });
+  section("cases", [&] { caseData.ParseCasesData(item, ok); });
+  section("gifts", [&] { giftsData.ParseGiftsData(item, ok); });
+  section("offersAvailable", [&] { storeData.ParseOffersAvailable(item, ok); });
+  section("store", [&] { storeData.ParseStore(item, ok); });
+  section("cars", [&] { garageData.ParseServerGarageData(item, ok); });
+  if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() && !garageData.IsHashOfGarage(data["carHash"].AsText()))
+    garageData.GetMyCarsDetails(true, {});
+  section("skipDetails", [&] { progressData.ParseServerRaceSkipData(item, ok); });
+  section("citiesLadders", [&] { progressData.ParseLadderProgress(item, ok); });
+  section("specialEvents", [&] { progressData.ParseServerSpecialEventData(item, ok); });
+  section("versus", [&] { progressData.ParseServerVersusData(item, ok); });
+  section("challenges", [&] { progressData.ParseServerChallengeData(item, ok); });
+  section("chainEvents", [&] { progressData.ParseServerChainEventData(item, ok); });
+  section("items", [&] { inventoryData.ParseInventoryItemsChanged(item, ok); });
+  ParseTotalStars(item, ok);
+  section("userSettingsPushNotifications", [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
+  CalculateUserLevel();
+  UI::Header::Reset();
+}
+
+void UserData::UpdateAccount(const Value& data) {
+  const auto take = [&](const char* member, const char* key) { if (data[member].IsText()) Set(key, data[member].AsText()); };
+  if (data["userID"].IsNumber()) Set("account_userID", data["userID"].AsLong());
+  take("hasFacebook", "account_facebook");
+  take(data.Has("hasGooglePlay") ? "hasGooglePlay" : "hasGoogle", "account_google");
+  take("hasApple", "account_gamecenter");
+  if (data["displayName"].IsText()) Set("account_name", StringHelpers::FilterOutEmoji(data["displayName"].AsText()));
+  if (data["nameSource"].IsNumber()) Set("account_nameSource", SocialNetworkID(data["nameSource"].AsInt()));
+  if (data["age"].IsNumber()) SetAge(data["age"].AsInt());
+  else if (data.Has("isRestricted")) SetAge(data["isRestricted"].AsLong() == 1 || !data["isRestricted"].IsNumber() ? 0 : 100);
+}
+
+void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  const Value& data = item->GetData();
+  if (data["language"].IsText()) DCopy::SetLanguage(EnumHelpers::ToEnum(data["language"].AsText(), DCopy::eLanguage::en));
+  const Value& country = data[data.Has("country") ? "country" : "countryCode"];
+  if (country.IsText()) Set("account_country", country.AsText());
+  if (data["adServe"].IsMap()) ServerAds::Initialize(data["adServe"]);
+}
+
+// ---- afterwards
+
+void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error) {
+  OnUserInfoChanged();
+  for (const Waiting kind : {Waiting::Init, Waiting::Login, Waiting::Account}) AnswerWaiting(kind, item, error);
+  if (!IsLoggedIn()) return;
+  if (error == ErrorCode::SUCCESS) {
+    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay}) if (!IDOf(network).empty()) SocialLogin::Resume(network);
+  } else {
+    QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]", Importance::Always);
+    if (error == ErrorCode::ACCOUNT_ALREADY_LOGGED_IN) Logout({});
+  }
+}

@@ -1,0 +1,83 @@
+#include "core/QuonLog.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "profile/ErrorCode.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+
+using engine::Value;
+
+void UserProgressData::SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData) {
+  engine::Shared<MiscData>& item = miscData[id];
+  const bool isNew = !item;
+  if (isNew) item = engine::MakeShared<MiscData>(id);
+  isServerData ? item->SetDataFromServer(data) : item->SetData(data);
+  if (isNew) SetMiscCache();
+}
+
+bool UserProgressData::IsRequiredToSendMiscData() const {
+  return std::ranges::any_of(miscData, [](auto& entry) { return entry.second->IsChanged(); });
+}
+void UserProgressData::GetMiscData(Value::Map& callData) const {
+  if (callData.contains("data")) return;
+  Value::Map changed;
+  for (auto& [id, item] : miscData) if (item->IsChanged()) changed[id] = item->AppData() ? Value(*item->AppData()) : Value();
+  if (!changed.empty()) callData["data"] = std::move(changed);
+}
+void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
+  UserData& user = Storage::User();
+  if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
+  user.StatsData().PlaytimeChanged();
+  Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback);        // any call takes it along; this one asks for nothing
+}
+
+// ---- what comes back
+
+void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
+  if (!item || error != ErrorCode::SUCCESS) return;
+  const Value& data = item->GetData();
+  for (auto& [id, text] : data[data.Has("data") ? "data" : "save"].AsMap()) {
+    if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
+    else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text", QuonLog::Importance::Always);
+  }
+}
+
+void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::Text& data, bool isServerData) {
+  if (!data) return QuonLog::Log("Misc data invalid. Key = " + id, QuonLog::Importance::Development);
+  SetMiscData(id, data, isServerData);
+  Value parsed = *data;                                // older versions wrote plain texts
+  if (!data->empty()) try {
+    parsed = engine::ReadJson(*data);
+  } catch (const std::invalid_argument& e) {
+    QuonLog::LogError("UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]", QuonLog::Importance::Always);
+  }
+  if (parsed.IsNone() || parsed.IsText()) parsed = *data;
+  else if (!parsed.IsMap() || !parsed.Count()) return;
+  UserData& user = Storage::User();
+  if (id == "tutorial") user.TutorialData().ParseServerTutorialProgress(parsed);
+  else if (id == "settings") user.SettingsData().ParseServerUserSettings(parsed);
+  else if (id == "stats") user.StatsData().ParseStatsData(parsed);
+  else if (id == "playTime") user.StatsData().ParsePlaytimeData(parsed);
+  else if (id == "raceStats" && parsed.IsMap()) ParseRaceStats(parsed);
+}
+
+// ---- what the device remembers
+
+void UserProgressData::SetMiscCache() const {
+  std::vector<std::string> ids;
+  for (auto& [id, item] : miscData) ids.push_back(id);
+  SetArray("prog_miscData", ids);
+}
+void UserProgressData::LoadMiscCache() {
+  miscData.clear();
+  for (auto& id : GetArray<std::string>("prog_miscData")) {
+    if (miscData.contains(id)) continue;
+    const auto item = miscData[id] = engine::MakeShared<MiscData>(id);
+    item->LoadCache();
+    ParseMiscDataItem(id, item->AppData(), false);     // its owner takes it over again
+  }
+}
+void UserProgressData::DeleteMiscCache() {
+  for (auto& [id, item] : miscData) item->DeleteCache();
+  miscData.clear();
+  DeleteArray("prog_miscData");
+}

@@ -1,0 +1,134 @@
+#include "profile/UserStatsData.h"
+#include "boot/Version.h"
+#include "core/RandomNorv.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/UpdateAppRewards.h"
+#include "data/sheets/common/UserReturnedRewards.h"
+#include "data/sheets/ui/ConvoPopup.h"
+#include "engine/core/Frame.h"
+#include "meta/missions/ConversationPopup.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserData.h"
+#include "ui/home/StringHelpers.h"
+
+using engine::Value, Norv::Extensions::ParseNumber;
+
+static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
+
+// ---- versions
+
+std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
+  const auto fail = [&](const char* why) { return Complain(std::string("Error: ") + why + " in '" + input + "'."), std::nullopt; };
+  if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
+  int numbers[4] = {};
+  for (size_t i = 0; i < parts.size(); ++i) {
+    const std::optional<int> number = ParseNumber<int>(parts[i]);
+    if (!number) return fail("Non-integer value");
+    if (*number < 0) return fail("Negative value");
+    numbers[i] = *number;
+  }
+  return VersionNumber{numbers[0], numbers[1], numbers[2]};
+}
+void UserStatsData::GetVersion(const std::string& input, int& major, int& minor, int& build) {
+  const VersionNumber version = ParseVersion(input).value_or(VersionNumber());
+  major = version.major, minor = version.minor, build = version.build;
+}
+
+static float CurrentVersion() { return ParseNumber<float>(StringHelpers::GetVersionPoints(Version::version, 2)).value_or(1); }
+
+void UserStatsData::CheckLastVersion() {
+  if (pendingVersionUpdateReward) return;
+  const float current = CurrentVersion();
+  if (lastVersionPlayed > 0 && current > lastVersionPlayed)
+    for (const auto row : Data_Common::UpdateAppRewards())
+      if (row->appVersion > lastVersionPlayed && row->appVersion <= current) pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
+  if (!pendingVersionUpdateReward) SetVersionUpdateRewardClaimed();
+}
+void UserStatsData::SetVersionUpdateRewardClaimed() {
+  pendingVersionUpdateReward = nullptr;
+  lastVersionPlayed = CurrentVersion();
+  StatsChanged();
+}
+
+// ---- returning after days
+
+void UserStatsData::CheckLastDatePlayed() {
+  if (Storage::User().TutorialData().IsInRestrictedTutorial() || pendingUserReturnedReward) return;
+  const int64_t days = lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
+  auto& rewards = Data_Common::UserReturnedRewards();
+  int reached = 0;                                     // rows, in the order of their days
+  for (const auto row : rewards) if (row->daysAway <= days) ++reached;
+  if (!reached) return SetUserReturnedRewardClaimed();
+  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];     // the best or the one before
+}
+void UserStatsData::SetUserReturnedRewardClaimed() {
+  pendingUserReturnedReward = nullptr;
+  lastDatePlayed = UnbiasedTime::Now();
+  StatsChanged();
+}
+
+// ---- claiming
+
+bool UserStatsData::CheckVersionAndReturningRewards() {
+  CheckLastVersion(), CheckLastDatePlayed(), PlaytimeChanged();
+  return pendingVersionUpdateReward || pendingUserReturnedReward;
+}
+
+void UserStatsData::ClaimVersionOrUserReward() {
+  auto& talks = Data_UI::ConvoPopup();
+  const bool isUpdate = bool(pendingVersionUpdateReward);
+  if (!isUpdate && !pendingUserReturnedReward) return;
+  const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
+  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
+    isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
+    Storage::User().CaseData().SetCaseAsPending(reward, {this, [](Row<DServerCall>, int) {
+      Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
+    }});
+  }});
+}
+
+// ---- with the profile's miscellaneous data
+
+void UserStatsData::StatsChanged() {
+  Storage::User().ProgressData().SetMiscDataChanged("stats", Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}});
+  PlaytimeChanged();
+}
+void UserStatsData::PlaytimeChanged() { Storage::User().ProgressData().SetMiscDataChanged("playTime", Value::Map{{"time", playTime}}); }
+
+void UserStatsData::ParseStatsData(const Value& data) {
+  Value date = data["lastPlayed"], version = data["lastVersion"];
+  if (data.IsText()) {                                 // as earlier versions wrote it, some with a decimal comma
+    const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
+    if (const auto ticks = ParseNumber<int64_t>(parts[0])) date = *ticks;
+    version = parts.size() > 2 ? parts[1] + "." + parts[2] : parts.back();
+  }
+  if (date.IsNumber()) lastDatePlayed = date.AsLong();
+  const std::optional<float> number = version.IsNumber() ? version.AsFloat() : ParseNumber<float>(version.AsText());
+  if (number) lastVersionPlayed = *number;
+  else Complain("The version last played can't be read: " + version.ToText());
+}
+void UserStatsData::ParsePlaytimeData(const Value& data) {
+  const Value& time = data["time"];
+  const std::optional<int64_t> ticks = time.IsNumber() ? time.AsLong() : ParseNumber<int64_t>(data.AsText());
+  if (ticks) playTime = *ticks;
+  else Complain("The play time can't be read: " + data.AsText());
+}
+
+// ---- the focus
+
+int64_t UserStatsData::PlayTimeTicks() const { return playTime + (playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0); }
+void UserStatsData::OnAppAwake() {
+  if (!Storage::User().IsLoggedIn()) return;
+  if (!playTimeStartTick) playTimeStartTick = UnbiasedTime::Now();
+  CheckLastDatePlayed();
+}
+void UserStatsData::OnAppSleep() {
+  if (!Storage::User().IsLoggedIn()) return;
+  playTime = PlayTimeTicks();
+  playTimeStartTick = 0;
+  CheckLastDatePlayed();
+}
+
+void UserStatsData::DeleteLocalCache() { lastVersionPlayed = 0, lastDatePlayed = playTime = playTimeStartTick = 0; }

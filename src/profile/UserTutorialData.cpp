@@ -1,0 +1,42 @@
+#include "profile/UserTutorialData.h"
+#include "core/extensions/EnumHelpers.h"
+#include "core/extensions/TextExtensions.h"
+#include "profile/UserData.h"
+
+using engine::Value;
+
+static bool IsKept(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
+
+int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const { return IsKept(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue; }
+bool UserTutorialData::HasCompletedTutorial() const {
+  using enum Tutorial;
+  return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) && IsTutorialCompleted(EndlessTakedown);
+}
+
+void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {
+  if (!IsKept(tutorial) || (!forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
+  tutorials[size_t(tutorial)] = progress;
+  SaveTutorialProgress();
+}
+void UserTutorialData::SetAllTutorialsAsCompleted() { tutorials.fill(TutorialCompleteValue), SaveTutorialProgress(); }
+
+void UserTutorialData::SaveTutorialProgress() const {
+  Value::Map data{{"tutorialMissionSet", tutorialMissionSet}};
+  for (int i = 0; i < int(Tutorial::MAX); ++i) data[std::string(engine::EnumNames<Tutorial>::Of(Tutorial(i)))] = tutorials[size_t(i)];
+  Storage::User().ProgressData().SetMiscDataChanged("tutorial", data);
+}
+
+void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
+  tutorials.fill(0);
+  if (data.IsText()) {                                 // as earlier versions kept it
+    const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
+    for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i) tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
+    return;
+  }
+  tutorialMissionSet = data["tutorialMissionSet"].AsText();
+  for (auto& [name, progress] : data.AsMap()) {
+    const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
+    if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
+  }
+}
+void UserTutorialData::DeleteLocalCache() { tutorials.fill(0), tutorialMissionSet = ""; }

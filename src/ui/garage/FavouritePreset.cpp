@@ -1,0 +1,53 @@
+#include "ui/garage/FavouritePreset.h"
+#include "core/QuonLog.h"
+#include "core/TextHash.h"
+#include "engine/storage/Files.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
+
+using engine::Files, KovraEngine::Vehicles::VehicleThumbnails;
+
+FavouritePreset::FavouritePreset(const VehicleDescriptor& customiseData) : customiseData(customiseData) {}
+FavouritePreset::~FavouritePreset() = default;
+
+engine::Ref<engine::Texture> FavouritePreset::GetThumbnail() {
+  if (!thumb && !LoadThumbnail()) {
+    SaveThumbnail(customiseData, VehicleThumbnails::CaptureFavouriteThumb(customiseData, false));
+    LoadThumbnail();
+  }
+  return thumb.get();
+}
+
+bool FavouritePreset::LoadThumbnail() {
+  const std::string path = FavouriteThumbsFilePath(customiseData);
+  if (VehicleThumbnails::DeleteIfBroken(path)) return false;
+  try {
+    thumb = engine::Texture::Decode(Files::ReadAllBytes(path));
+  } catch (const std::runtime_error& e) {
+    QuonLog::LogError(std::string("FavouritePreset:: Loading favourite thumbnail failed: ") + e.what(), QuonLog::Importance::Always);
+  }
+  return bool(thumb);
+}
+
+void FavouritePreset::SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture) {
+  constexpr const char* failed = "FavouritePreset::SaveThumbnail:: Saving favourite thumbnail failed";
+  if (!texture) return QuonLog::LogError(std::string(failed) + " (thumbnail == null)", QuonLog::Importance::Always);
+  try {
+    Files::WriteAllBytes(FavouriteThumbsFilePath(descriptor), VehicleThumbnails::Encode(*texture));
+  } catch (const std::runtime_error& e) {
+    QuonLog::LogError(std::string(failed) + ": " + e.what(), QuonLog::Importance::Always);
+  }
+}
+
+void FavouritePreset::UnloadThumbnail() { thumb = nullptr; }
+void FavouritePreset::DeleteThumbnail() { UnloadThumbnail(), Files::Delete(FavouriteThumbsFilePath(customiseData)); }
+
+std::string FavouritePreset::CachedFavouritesThumbsPath() { return Files::DataFolder() + "/CarsThumbs/Favourites/"; }
+std::string FavouritePreset::FavouriteThumbsFilePath(const VehicleDescriptor& descriptor) {
+  return CachedFavouritesThumbsPath() + CarThumbFilename(descriptor.Serialize(), true);
+}
+std::string FavouritePreset::CarThumbFilename(const std::string& visuals, bool withExtension) {
+  if (visuals.empty()) return "";
+  const size_t end = std::min(visuals.find(';'), visuals.size()), equals = visuals.find('=');
+  const size_t start = equals < end ? equals + 1 : 0;
+  return visuals.substr(start, end - start) + "_" + std::to_string(int32_t(TextHash(visuals))) + (withExtension ? ".png" : "");
+}

@@ -1,0 +1,3 @@
+#include "ui/home/AlertsManager.h"
+
+engine::Static<engine::Event<AlertType>> AlertsManager::OnAlertUpdated;
