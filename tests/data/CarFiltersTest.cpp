@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include "data/races/DGameMode.h"
 #include "data/sheets/cars/car.h"
+#include "profile/UserData.h"
 
 namespace {
 
@@ -78,4 +79,26 @@ TEST(CarFilters, ListsLeaveOutWhatNobodyCanHave) {
   EXPECT_EQ(muscle[0], cars.civic());
   EXPECT_EQ(int(muscle.size()) - 1, DCar::GetCarsCount(TypeCarFilter(eCarType::Muscle)));
   EXPECT_GT(muscle.size(), 3u);
+}
+
+TEST(CarFilters, OfThePlayersOwnCars) {
+  UserData& user = Storage::User();
+  for (const char* car : {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 0})", R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
+    const engine::Value data = engine::ReadJson(car);
+    bool isNew = false;
+    user.GarageData().ParseCar("own " + data["name"].AsText(), data, isNew);
+    user.InventoryData().ParseItem(Data_Cars::car().Item(data["name"].AsText()), 1000);          // cards
+  }
+  EXPECT_EQ(Matching(Make<OwnedCarFilter>(true)), "civic challenger1970 nemesis");
+  EXPECT_EQ(Matching(Make<OwnedCarFilter>(false)), "civic challenger1970");
+  EXPECT_EQ(Matching(Make<UpgradeReadyCarFilter>()), "challenger1970 nemesis") << "the civic can't get better";
+  EXPECT_EQ(Matching(Make<TypeCarFilter>(eCarType::Owned)), "civic challenger1970 nemesis");
+  EXPECT_EQ(Matching(Make<MultiCarFilter>(std::vector{user.GarageData().GetCar("own civic"), engine::Shared<UserCarData>()})), "civic");
+
+  DCar::List cars;
+  for (const char* id : {"escort", "nemesis", "challenger1970", "civic"}) cars.push_back(Data_Cars::car().Item(id));
+  std::ranges::sort(cars, [](Row<DCar> a, Row<DCar> b) { return DCar::SortCars(a, b) < 0; });
+  std::string order;
+  for (Row<DCar> car : cars) order += car->id + " ";
+  EXPECT_EQ(order, "civic challenger1970 nemesis escort ") << "the player's own, the strongest first; those on loan; the others";
 }

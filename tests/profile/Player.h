@@ -1,0 +1,56 @@
+#pragma once
+#include "profile/UserData.h"
+#include "tests/profile/GameServerDouble.h"
+
+// A player whose server answers each kind of call with what the test has put into `answers`, and "ok" to any other.
+struct Player : testing::Test {
+  using Value = engine::Value;
+
+  Player() {
+    engine::Clock::SetUtcTicks(engine::Clock::UnixEpoch + 1'800'000'000 * engine::Clock::TicksPerSecond);                // the answers' own time
+    Storage::ServerSettings().SetServerURL(server.Address());
+    server.Set([this](const GameServerDouble::Asked& asked) {
+      std::lock_guard lock(mutex);
+      if (const auto found = refusals.find(asked.call); found != refusals.end()) return GameServerDouble::Error(found->second);
+      Value::Map answer = answers[asked.call];
+      if (asked.parameters.Has("data")) answer["data"] = asked.parameters["data"];
+      answer["status"] = "ok";
+      return GameServerDouble::Ok(asked, std::move(answer), asked.call == "sessionInit" ? "session-1" : "");
+    });
+  }
+  void Answer(const std::string& call, const char* json) { std::lock_guard lock(mutex); answers[call] = engine::ReadJson(json).AsMap(); }
+  void Refuse(const std::string& call, int error) { std::lock_guard lock(mutex); refusals[call] = error; }
+
+  // Runs a request to its answer, and gives the error that its caller hears.
+  template <class F> int Ask(F request) {
+    constexpr int unanswered = -1000;
+    int error = unanswered;
+    request(delegateLoaded(this, [&](Row<DServerCall>, int with) { EXPECT_EQ(error, unanswered) << "called back twice"; error = with; }));
+    EXPECT_TRUE(world::Await([&] { return error != unanswered; }));
+    return error;
+  }
+  int Start(const char* json) {
+    Answer("sessionInit", json);
+    return Ask([&](auto callback) { user().InitUserAndServer(callback); });
+  }
+  Value Sent(const std::string& call) {                // the last one of its kind
+    Value last;
+    for (auto& asked : server.Log()) if (asked.call == call) last = asked.parameters;
+    return last;
+  }
+  static UserData& user() { return Storage::User(); }
+
+  GameServerDouble server;
+  world::Logged logged;
+
+ private:
+  std::mutex mutex;
+  std::map<std::string, Value::Map> answers;
+  std::map<std::string, int> refusals;
+};
+
+// A known player with two cars, money and a race behind them.
+inline constexpr const char* knownPlayer = R"({"userID": 7, "time": 1800000000, "displayName": "Ann", "age": 30, "country": "FR",
+  "cars": {"g1": {"name": "civic", "display": "Car=civic", "upgrade": 0, "damage": 0, "slots": 5, "preset": 1},
+           "g2": {"name": "escort", "display": "Car=escort", "upgrade": 5000, "damage": 60, "next": 1800000100, "changeInterval": 300}},
+  "items": {"c_Cash": 500, "c_Gold": 20, "c_Level": 3, "u_civic": 4}, "totalStars": 12})";

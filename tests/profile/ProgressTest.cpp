@@ -1,0 +1,113 @@
+#include "data/sheets/cars/car.h"
+#include "meta/cases/RewardData.h"
+#include "profile/UnbiasedTime.h"
+#include "tests/profile/Player.h"
+
+struct Progress : Player {
+  static UserProgressData& progress() { return user().ProgressData(); }
+};
+
+TEST_F(Progress, TextsTravelUntilTheServerHasThem) {
+  Start(knownPlayer);
+  progress().SetMiscData("mine", "{\"a\": 1}", false);
+  EXPECT_TRUE(progress().IsRequiredToSendMiscData());
+  Ask([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
+  EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "{\"a\": 1}");
+  EXPECT_FALSE(progress().IsRequiredToSendMiscData());
+  server.Calls();
+  Ask([&](auto callback) { progress().SendMiscDataIfRequired(callback); });
+  EXPECT_EQ(server.Calls(), "");
+
+  Value::Map taken{{"data", 1}};
+  progress().SetMiscData("mine", "other", false);
+  progress().GetMiscData(taken);
+  EXPECT_EQ(taken["data"], 1) << "a call that has its own data keeps it";
+}
+
+TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
+  Start(R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
+           "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\"}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");
+  EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::Upgrade), 2);
+  EXPECT_TRUE(user().TutorialData().IsTutorialCompleted(Tutorial::Training));
+  EXPECT_EQ(user().StatsData().PlayTime(), 120);
+  EXPECT_TRUE(UserSettingsData::MetricUnits());
+  EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::SwipeUp);
+  EXPECT_EQ(progress().FormattedRaceStats(), "{Race=3,Series=1}");
+  progress().IncrementRaceStats("Race");
+  EXPECT_EQ(progress().FormattedRaceStats(), "{Race=4,Series=1}");
+
+  Start(R"({"userID": 7, "time": 1800000000, "save": {"tutorial": "5,2", "settings": "0,1,2,1", "stats": "6400,1,8"}})");      // of earlier versions
+  EXPECT_EQ(user().TutorialData().GetTutorialProgress(Tutorial::VersusRace1), 2);
+  EXPECT_EQ(UserSettingsData::BoostControls(), KovraEngine::eBoostControlType::MultiTouchTap);
+  EXPECT_FALSE(UserSettingsData::MetricUnits());
+  EXPECT_FLOAT_EQ(user().StatsData().LastVersionPlayed(), 1.8f);
+}
+
+TEST_F(Progress, SkipsCostMoreAndMore) {
+  const auto cost = [&](int used, int free, int64_t next) {
+    const std::string details = R"({"userID": 7, "time": 1800000000, "skipDetails": {"next": )" + std::to_string(next) + R"(, "freeAvailable": )" +
+                                std::to_string(free) + R"(, "numberUsed": )" + std::to_string(used) + "}}";
+    Start(details.c_str());
+    return progress().SkipCost();
+  };
+  EXPECT_EQ(cost(9, 1, 1900000000), 0);
+  EXPECT_EQ(cost(9, 0, 1700000000), 0) << "the time is over";
+  EXPECT_EQ(cost(0, 0, 1900000000), 10);
+  EXPECT_LT(cost(4, 0, 1900000000), cost(6, 0, 1900000000));
+  EXPECT_EQ(cost(60, 0, 1900000000), cost(600, 0, 1900000000));
+  EXPECT_EQ(UserProgressData::CalculateExtenderCost(100, 1.5f, 2), 225);
+}
+
+TEST_F(Progress, ReturningPlayersGetACase) {
+  user().TutorialData().SetAllTutorialsAsCompleted();
+  const struct { int days; const char* version; std::string cases; } table[] = {
+      {0, "1.8", ""}, {2, "1.8", ""}, {5, "1.8", "Returning_01"}, {20, "1.8", "Returning_01 Returning_02"}, {40, "1.8", "Returning_02 Returning_03"},
+      {0, "0", ""}, {0, "1.0", "UpdateApp"}, {0, "1.3", ""}};
+  for (auto& c : table) {
+    engine::Reset();
+    user().TutorialData().SetAllTutorialsAsCompleted();
+    UserStatsData& stats = user().StatsData();
+    const int64_t seen = UnbiasedTime::Now() - (int64_t(c.days) * 24 * 3600 + 60) * engine::Clock::TicksPerSecond;
+    stats.ParseStatsData(Value::Map{{"lastPlayed", seen}, {"lastVersion", c.version}});
+    EXPECT_EQ(stats.CheckVersionAndReturningRewards(), !c.cases.empty()) << c.days << " " << c.version;
+    const std::string got = stats.PendingVersionUpdateReward() ? stats.PendingVersionUpdateReward()->id
+                            : stats.PendingUserReturnedReward() ? stats.PendingUserReturnedReward()->id : "";
+    EXPECT_TRUE(got.empty() ? c.cases.empty() : c.cases.find(got) != std::string::npos) << got << " after " << c.days;
+    EXPECT_EQ(stats.LastDatePlayed() == seen, stats.PendingUserReturnedReward() != nullptr);
+  }
+}
+
+TEST_F(Progress, TheLevelFollowsTheUpgradesAndWaitsForTheServer) {
+  Start(knownPlayer);
+  EXPECT_EQ(user().LevelPoints(), user().GarageData().GetCar("g2")->GetUpgradeLevel() * 100);
+  user().SetBonusUpgradePoints(500);
+  user().CalculateUserLevel();
+  EXPECT_EQ(user().UserLevel(), 3) << "as far as the server has awarded";
+  EXPECT_TRUE(user().IsLevelUpPending());
+  Answer("profileLevelUp", R"({"items": {"c_Level": 4}})");
+  EXPECT_EQ(Ask([&](auto callback) { user().LevelUp(callback); }), -1);
+  EXPECT_EQ(user().UserLevel(), 4);
+  EXPECT_EQ(Sent("profileLevelUp")["newUserLevel"], 4);
+}
+
+TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
+  Start(knownPlayer);
+  RewardData rewards;
+  const Row<DCar> owned = Data_Cars::car().civic(), unowned = Data_Cars::car().challenger1970();
+  rewards.AddRewards(DRewardable::GetRewardForCurrency(eCurrencyType::Gold), -30);
+  rewards.AddRewards(owned, 2), rewards.AddRewards(owned, 1), rewards.AddRewards(unowned, 1);
+  EXPECT_EQ(rewards.NewCars(), std::vector{unowned});
+  Value items, newCars, parts;
+  rewards.CompileRewardsForServer(items, newCars, parts);
+  EXPECT_EQ(items, engine::ReadJson(R"({"c_Gold": -30, "u_civic": 3, "u_challenger1970": 1})"));
+  EXPECT_EQ(newCars["challenger1970"]["carName"], "challenger1970");
+  EXPECT_TRUE(std::ranges::count(parts["challenger1970"].AsList(), Value("none")));
+  const auto read = RewardData::ParseServerReturnedRewards(engine::ReadJson(R"({"c_Gold": 20, "u_civic": {"qty": 2}, "x_1": 3})"));
+  EXPECT_EQ(read.size(), 2u);
+  EXPECT_EQ(read.at(owned), 2);
+
+  Answer("profileUpdateInventory", R"({"items": {"c_Gold": 2000000001, "c_Cash": -5}})");
+  EXPECT_EQ(Ask([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), -1);
+  EXPECT_EQ(user().Gold(), 2'000'000'000);
+  EXPECT_EQ(user().Cash(), 0);
+}

@@ -1,0 +1,86 @@
+#include "data/sheets/cars/car.h"
+#include "profile/ServerCallFiltering.h"
+#include "tests/profile/Player.h"
+
+struct Session : Player {};
+
+TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
+  ASSERT_EQ(Start(knownPlayer), -1);
+  EXPECT_TRUE(user().IsLoggedIn() && user().DidSwapUser() && !user().IsNewUser());
+  EXPECT_EQ(user().DisplayName() + user().CountryCode(), "AnnFR");
+  EXPECT_EQ(user().Cash() + user().Gold() + user().TotalStars(), 532);
+  EXPECT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().escort(), false));
+
+  engine::Reset();                                     // the game starts again, and the server says nothing new
+  Storage::ServerSettings().SetServerURL(server.Address());
+  user().LoadLocalCache();
+  EXPECT_EQ(user().UserID(), 7);
+  EXPECT_FLOAT_EQ(user().GarageData().GetCar("g2")->Damage(), .6f);
+  EXPECT_EQ(user().InventoryData().GetNumberOfCarCards("civic"), 4);
+  ASSERT_EQ(Start(R"({"userID": 7, "time": 1800000000})"), -1);
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true), 2);
+  EXPECT_FALSE(user().DidSwapUser());
+}
+
+TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
+  for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})", R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
+    ASSERT_EQ(Start(knownPlayer), -1);
+    ASSERT_EQ(Start(other), -1);
+    EXPECT_EQ(user().IsNewUser(), std::string(other).find("newUser") != std::string::npos);
+    EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + user().Cash() + user().InventoryData().GetNumberOfCarCards("civic"), 0);
+    EXPECT_EQ(user().DisplayName(), "Bob");
+    EXPECT_TRUE(user().IsLoggedIn());
+  }
+}
+
+TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
+  ASSERT_EQ(Start(knownPlayer), -1);
+  for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})", R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})",
+                              R"("items": "all")", R"("items": {"c_Gold": "much"})", R"("carParts": {"civic": 3})", R"("skipDetails": {"next": "soon"})",
+                              R"("versus": [1])", R"("versus": {"Versus_4p": 3})", R"("challenges": 2)", R"("specialEvents": {"1": {"stringID": 4}})", R"("chainEvents": [])",
+                              R"("times": "now")", R"("filtering": [1])", R"("filtering": {"maxCalls": "x"})", R"("prizes": [1, {"id": 3}])", R"("data": {"tutorial": 3})",
+                              R"("data": {"stats": "[]", "playTime": "x", "settings": "{\"steer\": 3}"})", R"("missionsMeta": 1)", R"("deprecatedCars": 1)", R"("economy": 1)",
+                              R"("news": 1, "avatarSource": "x", "age": [], "language": 5, "country": 3, "userSettingsPushNotifications": "x")"}) {
+    static int stars = 100;
+    const std::string answer = R"({"userID": 7, "time": 1800000000, "totalStars": )" + std::to_string(++stars) + ", " + section + "}";
+    EXPECT_EQ(Start(answer.c_str()), -1) << section;
+    EXPECT_EQ(user().TotalStars(), stars) << section;
+    EXPECT_EQ(user().DisplayName(), "Ann") << section;
+    EXPECT_EQ(user().Gold(), 20) << section;
+    EXPECT_TRUE(user().GarageData().GetCar("g1") && user().GarageData().GetCar("g1")->IsDataInitialised()) << section;
+    EXPECT_EQ(ServerCallFiltering::MAX_QUERIES.value, 40) << section;
+  }
+}
+
+TEST_F(Session, AsksForWhatTheDeviceLacks) {
+  const auto hidden = [&] {
+    std::string flags;
+    const Value sent = Sent("sessionInit");
+    for (auto& [name, value] : sent.AsMap()) if (name.starts_with("hide") && value.AsLong() == 1) flags += name.substr(4) + " ";
+    return flags;
+  };
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ") << "the miscellaneous data must come until the tutorial is over";
+  Storage::Set("activeCall", "carUpgrade");            // the game ended in mid-call
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "Missions Inventory Cases Skip Gifts UpgradeCards ");
+  Storage::Set("RefreshUserInfo", true);
+  Start(knownPlayer);
+  EXPECT_EQ(hidden(), "");
+  Refuse("sessionInit", 500);
+  EXPECT_EQ(Start(knownPlayer), 500);
+  EXPECT_FALSE(Storage::Get("RefreshUserInfo", false)) << "a failed answer begins anew";
+  EXPECT_EQ(user().Gold(), 20);
+}
+
+TEST_F(Session, LooksForNewsNowAndThen) {
+  Answer("sessionUpdateTimes", R"({"time": 1800000300, "notifications": 5, "prizes": 6, "news": 0})");
+  Start(R"({"userID": 7, "time": 1800000000, "times": {"pollInterval": 100, "notifications": 4, "prizes": 4}})");
+  world::Await([&] { return user().IsSessionRoutineRunning(); });
+  server.Calls();
+  world::Play(99);
+  EXPECT_EQ(server.Calls(), "");
+  world::Play(3);
+  EXPECT_TRUE(world::Await([&] { return Sent("profileGetPrizes").IsMap(); }));
+  EXPECT_EQ(server.Calls(), "sessionUpdateTimes SessionGetNotifications profileGetPrizes");
+}
