@@ -26,6 +26,7 @@ class TakedownEventManager : public engine::Component {
   ITakedownEventCashProvider* CashProvider = nullptr;  // none: styles earn nothing
 
   const engine::Shared<TakedownScores>& Scores() const { return mScores; }
+  void BeginScores() { mScores = engine::MakeShared<TakedownScores>(); }               // another race; the last one's stay with who holds them
   TakedownStreakLogic& Streaks() { return mStreaks; }
   void Reset(engine::Ref<KovraEngine::DriftCar> car) { mStreaks.Reset(car); }
   void RegisterTakedown(engine::Ref<KovraEngine::DriftCar> sourceCar, engine::Ref<KovraEngine::DriftCar> targetCar, bool playSequence);

@@ -113,6 +113,7 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   LevelEndDelay = KovraEngine::LevelEndDelay();
   if (IsTakedownMode() && raceData->timeLimit == 0) raceData->timeLimit = least_takedown_time;
   KovraEngine::CarDamageSystem::SetTransformsForRace(raceData);
+  _takedownEventManager->BeginScores();
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
