@@ -13,7 +13,7 @@ class DriftHandling;
 class CarDamageProcessor {
  public:
   CarDamageProcessor(engine::Ref<DriftHandling> handling, engine::Ref<DriftCar> car) : handling(handling), car(car) {}
-  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);       // the speed at which they met, m/s
+  void processCivilianDamage(float collisionForce, const CivilianCar& civilian);       // m in 1/60 s that they met with
   // How far it was turned, in quarter turns, and how much speed it lost; both from 0 up
   void processWallDamage(float angleDifference, float velDiffP);
   void processDamageAgainstRivalCar(float collisionForce, engine::Ref<DriftCar> otherCar);       // 0 to 1

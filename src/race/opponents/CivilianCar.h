@@ -32,7 +32,6 @@ class CivilianCar : public engine::Component {
 
   int Id() const { return mId; }
   engine::Ref<engine::RigidBody> RB() const { return mRigidBody; }
-  engine::Vector3 Velocity() const { return mPositionDelta; }          // m that it moved in the last frame
   bool IsCrashed() const { return mState == State::Crashed; }
   bool IsDead() const { return mDead; }                // to be taken back
 

@@ -123,9 +123,7 @@ void CarCollisionResolver::HitCivilian(const Contact& contact) {
   Ref<CivilianCar> civilian = contact.object->Get<CivilianCar>();
   if (!civilian) return;
   Ref<GameEngine> race = GameEngine::Instance();
-  // metres of this frame against metres a second: nearly always the civilian's own speed
-  const Vector3 meeting = handling->FrameVelocity() - civilian->Velocity();
-  const float speed = engine::Magnitude(meeting), force = Clamp01(speed);
+  const float speed = engine::Magnitude(contact.relativeVelocity) / 60, force = Clamp01(speed);                // m in 1/60 s
   float lastHitTime = 0;
   const bool hitBefore = car->HasHitCivilianBefore(civilian, lastHitTime), wasCrashed = civilian->IsCrashed();
   if (hitBefore) {

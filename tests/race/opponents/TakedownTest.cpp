@@ -164,6 +164,10 @@ TEST(Damage, OfWallsIsLimited) {
   for (auto& rival : {racer, target}) rival->HitByPlayer();
   EXPECT_EQ(slam(racer), 0);
   EXPECT_FLOAT_EQ(slam(target), 25);
+  target->Handling()->isBigVehicle = true, target->maxTakedownHits = 1;
+  chase.Run(.1f);
+  target->HitByPlayer();
+  EXPECT_LE(slam(target), 33);                         // a truck takes more than one wall
 }
 
 TEST(Damage, CrashesTheCar) {

@@ -70,6 +70,19 @@ TEST(Traffic, FillsTheLanesAheadOfThePlayer) {
   }
 }
 
+TEST(Traffic, HurtsTheSameAtAnyFrameRate) {
+  for (float rate : {30.f, 144.f}) {
+    Reset();
+    Street street;
+    Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
+    street.player->RespawnAt({3.5f, 0, 50}, {1, 0, 0, 0}, false);
+    street.SetSpeed(50);
+    street.Run(2, 1 / rate);
+    EXPECT_TRUE(car->IsCrashed());
+    EXPECT_NEAR(100 - street.player->Health(), 3.5f, .7f) << rate;
+  }
+}
+
 TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   Street street;
   Ref<CivilianCar> car = street.AddCivilian(*street.lanes[0][2], 0);
@@ -78,8 +91,6 @@ TEST(Traffic, IsThrownAboutByWhoHitsIt) {
   street.RunUntil([&] { return car->IsCrashed(); }, 5);
   ASSERT_TRUE(car->IsCrashed());
   street.Run(1);
-  EXPECT_LT(street.player->Health(), 100);
-  EXPECT_GT(street.player->Health(), 85);
   EXPECT_GT(Magnitude(car->RB()->Velocity()), 3);
   car->ResetState();                                   // serves again
   car->Initialize(8, *street.lanes[0][10], 1, street.lanes[0][10]->GetLanePosition(1));
