@@ -1,0 +1,192 @@
+// A race between the game and its server: the start, the result of each kind of mode, and what the server makes of it.
+#include "data/events/DChainRace.h"
+#include "data/sheets/events/ChainEvents.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/missions/RandomMissions.h"
+#include "data/sheets/series/Series.h"
+#include "meta/events/EventInfos.h"
+#include "meta/missions/DTraining.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserData.h"
+#include "race/session/StatsTrackingManager.h"
+#include "tests/profile/GameServerDouble.h"
+#include "tests/race/RaceBench.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/framework/MessagePopup.h"
+
+using engine::Shared, engine::Value;
+using Asked = GameServerDouble::Asked;
+using Reason = ENUM_ServerInvalidationReason;
+using UI::Popups::MessagePopup;
+
+namespace {
+constexpr int waiting = -1000;
+
+Value Sent(GameServerDouble& server, const std::string& call) {        // the last time
+  Value sent;
+  for (const Asked& asked : server.Log()) if (asked.call == call) sent = asked.parameters;
+  return sent;
+}
+
+struct RaceEnds : testing::Test {
+  world::Logged logged;
+  GameServerDouble server;
+  RaceBench bench;
+  UserData& user = Storage::User();
+  UserProgressData& progress = user.ProgressData();
+  int error = waiting;
+  delegateLoaded heard{this, [this](Row<DServerCall>, int with) { error = with; }};
+
+  RaceEnds() {
+    Storage::ServerSettings().SetServerURL(server.Address());
+    engine::Templates::Make("ui/UI", nullptr);
+    bench.AddPlayer("civic");
+    for (Tutorial step : {Tutorial::Training, Tutorial::VersusRace1, Tutorial::Upgrade, Tutorial::VersusRace2, Tutorial::EndlessTakedown, Tutorial::DailyDistance})
+      user.TutorialData().SetTutorialComplete(step);
+  }
+  bool Heard() { return world::Await([&] { return error != waiting; }); }
+  void Drive(Row<DGameMode> mode, Row<DRace> race) {
+    mode->SetAsCurrent(race);
+    progress.currentRace = race;
+    progress.currentRaceServerID = "r1";
+    LevelGoalCheck::SetGoalParams(race);
+    LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+    bench.player->GridPosition = 3, bench.player->FinishPosition = 0, bench.player->CrashCount = 2;
+    GameEngine::lastPlayerPosition = 4321;
+  }
+  Value Finish(Row<DGameMode> mode) {
+    error = waiting;
+    EXPECT_TRUE(world::Finish(mode->SetRaceFinishedAsync(true, false, heard)));
+    EXPECT_TRUE(Heard());
+    return Sent(server, "raceEnd");
+  }
+};
+}  // namespace
+
+TEST_F(RaceEnds, TheResultTellsWhatTheModeCounts) {
+  auto& stats = Data_Gameplay::StatsTracking();
+  DGameMode plain;
+  DRace race;
+  race.level = "track_LA_RVR_QRY_redRiver", race.requiredTakedowns = 4;
+  Drive(&plain, &race);
+  GameEngine::StatsTracking().SetStat(stats.Takedowns(), 4);
+  Value sent = Finish(&plain);
+  EXPECT_TRUE(sent["raceID"].AsText() == "r1" && sent["won"].AsInt() == 1 && sent["gridPosn"].AsInt() == 4 && sent["finishPosn"].AsInt() == 1);
+  EXPECT_TRUE(sent["numCrashes"].AsInt() == 2 && sent["takedowns"].AsInt() == 4 && sent["finishTime"].AsInt() == 10000);
+  EXPECT_TRUE(progress.previousRaceServerID == "r1" && progress.currentRaceServerID.empty());
+
+  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
+  const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
+  daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", 0}}}});
+  daily->RegisterRaceForCashCap(), daily->TryAddToCashCapAwarded(75);
+  progress.AddEventInfo(daily);
+  Drive(challenge, challenge->races[0]);
+  LevelGoalCheck::RegisterCheckpoint(), LevelGoalCheck::RegisterCheckpoint();
+  bench.player->DidCrash = true;
+  sent = Finish(challenge);
+  EXPECT_TRUE(sent["won"].AsInt() == 1 && sent["finishPosn"].AsInt() == -1 && sent["score"].AsLong() == 4321 && sent["raceCash"].AsInt() == 75);
+  EXPECT_EQ(sent["raceMeta"]["checkpointCount"].AsInt(), 2);
+
+  const Row<DChainEvent> chain = Data_Events::ChainEvents().Item(0);
+  const auto links = engine::MakeShared<ChainEventInfo>(chain);
+  links->AddCashEarned(30);
+  progress.AddEventInfo(links);
+  Drive(chain, chain->races[0]);
+  sent = Finish(chain);
+  EXPECT_TRUE(sent["raceCash"].AsInt() == 30 && sent.Has("bonusCash") && sent[DChainEvent::GetStatForRace(chain->races[0])].AsLong() == DChainEvent::GetValueForRace(chain->races[0]));
+
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_1v1();
+  const auto league = engine::MakeShared<VersusInfo>(versus);
+  league->ParseServerData(Value::Map{{"league", "Versus_1v1_League02"}, {"score", 900}, {"rank", 2}});
+  progress.AddEventInfo(league);
+  for (auto [place, won] : {std::pair{0, 1}, {1, 0}, {5, 0}}) {        // it pays 100 and -25 points
+    Drive(versus, versus->leagues[1]->races[0]);
+    bench.player->FinishPosition = place;
+    EXPECT_EQ(Finish(versus)["won"].AsInt(), won) << place;
+  }
+}
+
+TEST_F(RaceEnds, TheServerAcceptsAWinOrVoidsIt) {
+  const struct { Value::Map reply; int error; Reason reason; } cases[] = {
+      {{{"won", 1}, {"status", "ok"}}, -1, Reason::None}, {{{"status", "ok"}}, -1, Reason::None}, {{{"won", 0}, {"status", "ok"}}, -1, Reason::Unknown},
+      {{{"won", 1}, {"error", 3}}, -1, Reason::Takedown}, {{}, 1034, Reason::UnhandledError}, {{}, ErrorCode::RACE_PAST_GRACE_PERIOD, Reason::UnhandledError}};
+  DGameMode mode;
+  DRace race;
+  for (auto& [reply, code, reason] : cases) {
+    SCOPED_TRACE(testing::Message() << engine::WriteJson(reply) << code);
+    server.Set([reply = reply, code = code](const Asked& asked) {
+      return asked.call != "raceEnd" ? GameServerDouble::Ok(asked) : code == -1 ? GameServerDouble::Ok(asked, reply) : GameServerDouble::Error(code);
+    });
+    Drive(&mode, &race);
+    LevelGoalCheck::Invalidate(Reason::None);
+    Finish(&mode);
+    EXPECT_EQ(error, code);
+    EXPECT_EQ(LevelGoalCheck::ServerInvalidationReason(), reason);
+    EXPECT_EQ(LevelGoalCheck::DidWinRace(), reason == Reason::None);
+    EXPECT_EQ(progress.wasLastRaceFirstWin, code != -1 || reason == Reason::None);
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
+  GameServerDouble server;
+  Storage::ServerSettings().SetServerURL(server.Address());
+  UserProgressData& progress = Storage::User().ProgressData();
+  const Row<DChallenge> challenge = Data_Gameplay::Challenges().Daily_Distance();
+  const Row<DRace> race = challenge->races[0];
+  const auto daily = engine::MakeShared<ChallengeInfo>(challenge);
+  progress.AddEventInfo(daily);
+  const auto car = engine::MakeShared<UserCarData>("guid-1", "civic");
+  challenge->SelectCar(car);
+  const auto canEarn = [&](bool can) { daily->ParseCashCap(Value::Map{{"cashCap", Value::Map{{"max", 500}, {"earned", can ? 0 : 500}}}}); };
+
+  int started = waiting;
+  auto start = [&] {
+    started = waiting;
+    server.Calls();
+    UIPopupManager::CloseAllActivePopups();
+    race->StartRace({this, [&](bool did) { started = did; }});
+    world::Play(1);
+    auto popup = popups->CurrentPopup().As<MessagePopup>();
+    return popup ? popup->object->Nearest("Title")->Get<engine::TextLabel>()->Text() : "";
+  };
+  auto answer = [&](bool yes) {
+    auto popup = popups->CurrentPopup().As<MessagePopup>();
+    yes ? popup->OnConfirmPressed() : popup->OnCancelPressed();
+    world::Play(1);
+  };
+
+  car->ParseCarDamage(100, UnbiasedTime::Now() + 600'000'000, 600'000'000);
+  EXPECT_EQ(start(), "Your car is wrecked");
+  answer(true);
+  EXPECT_TRUE(started == 0 && server.Calls().find("raceStart") == std::string::npos);
+
+  car->ParseCarDamage(0, 0, 0), canEarn(false);
+  EXPECT_EQ(start(), "Cash Limit Reached");
+  answer(false);
+  EXPECT_EQ(started, waiting);
+  canEarn(true);
+
+  Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 2'000'000'000;
+  EXPECT_EQ(start(), "Server Maintenance");
+  answer(false);
+  EXPECT_EQ(started, 0);
+  Storage::ServerSettings().TimeMaintenanceStarts = 0;
+
+  server.Set([](const Asked& asked) {
+    return GameServerDouble::Ok(asked, asked.call == "raceStart" ? Value::Map{{"raceID", "r77"}, {"seed", 12}, {"raceEnds", 1'700'000'000}} : Value::Map{{"status", "ok"}});
+  });
+  EXPECT_EQ(start(), "");
+  EXPECT_TRUE(world::Await([&] { return started != waiting; }));
+  EXPECT_TRUE(started == 1 && progress.currentRaceServerID == "r77" && race->raceSeed == 12 && progress.IsPastRoundGracePeriod());
+  const Value sent = Sent(server, "raceStart");
+  EXPECT_TRUE(sent["raceType"].AsText() == race->id && sent["carID"].AsText() == "guid-1" && sent["raceLevel"].AsText() == race->level && sent["gridSize"].AsInt() == 1);
+
+  server.Set([](const Asked& asked) { return asked.call == "raceStart" ? GameServerDouble::Error(1034) : GameServerDouble::Ok(asked); });
+  start();
+  EXPECT_TRUE(world::Await([&] { return started != waiting; }));
+  EXPECT_TRUE(started == 0 && logged.Has("1034"));
+}
