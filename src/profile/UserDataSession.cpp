@@ -121,6 +121,7 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   ParseTotalStars(item, ok);
   section("userSettingsPushNotifications", [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
+  statsData.OnAppAwake();                              // the player is there, and so is what the server knows of earlier visits
   UI::Header::Reset();
 }
 

@@ -1,0 +1,62 @@
+#include "engine/core/Random.h"
+#include "engine/storage/Files.h"
+#include "tests/profile/Player.h"
+#include "ui/garage/FavouritePreset.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
+
+using engine::Owned, engine::Texture;
+
+struct Identity : Player {};
+
+TEST_F(Identity, ChangesOnceTheServerAgrees) {
+  Start(R"({"userID": 7, "time": 1800000000, "displayName": "Guest", "avatarSource": 1, "avatar": 3, "image": "", "hasGooglePlay": ""})");
+  EXPECT_TRUE(user().IsGuest() && !user().HasPickedUserName() && user().UsesInBuiltAvatar());
+  EXPECT_EQ(user().InBuiltAvatarID(), 3);
+  Refuse("profileSetAvatar", 700);
+  EXPECT_EQ(Ask([&](auto callback) { user().SetInBuiltAvatar(4, nullptr, callback); }), 700);
+  EXPECT_EQ(user().InBuiltAvatarID(), 3);
+  Answer("profileSetName", R"({"displayName": "Fast Ann", "time": 1800000000})");
+  EXPECT_EQ(Ask([&](auto callback) { user().SetGuestName(1, 2, 3, callback); }), -1);
+  EXPECT_EQ(user().DisplayName(), "Fast Ann");
+  EXPECT_EQ(Ask([&](auto callback) { user().SetSocialAvatar(SocialNetworkID::Facebook, nullptr, callback); }), ErrorCode::SOCIAL_IMAGE_NULL);
+
+  Answer("profileGetConnections", R"({"results": [{"typeID": 5, "display": "ann_g", "image": ""}, {"typeID": 99}, 3]})");
+  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), -1);
+  EXPECT_EQ(user().GooglePlayUserName(), "ann_g");
+  server.Calls();
+  EXPECT_EQ(Ask([&](auto callback) { user().GetUserNames(callback); }), -1);
+  EXPECT_EQ(server.Calls(), "") << "the names are known";
+}
+
+TEST_F(Identity, LoggingOutForgetsThePlayer) {
+  Start(knownPlayer);
+  Refuse("sessionLogout", 500);
+  EXPECT_EQ(Ask([&](auto callback) { user().Logout(callback); }), 500);
+  EXPECT_FALSE(user().IsLoggedIn());
+  EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + int(user().UserID()), 0);
+}
+
+TEST(CarPictures, AreKeptUnlessTheyWentWrong) {
+  const auto car = engine::MakeShared<UserCarData>("g1", "civic");
+  const Owned<Texture> good = Texture::Create(256, 256), blank = Texture::Create(16, 16);
+  for (uint32_t& pixel : good->pixels) pixel = engine::RandomGenerator(int(&pixel - good->pixels.data())).Next();
+  const std::string path = car->CachedCurrentThumbFullPath();
+  for (const bool inBackground : {false, true}) {
+    const auto save = [&](Texture* texture) {
+      engine::Ref<engine::RunningRoutine> saving;
+      if (inBackground) saving = car->SaveCurrentThumbAsync(texture);
+      else car->SaveCurrentThumb(texture);
+      EXPECT_TRUE(world::Await([&] { return !saving; }));
+      return engine::Files::Exists(path);
+    };
+    EXPECT_TRUE(save(good.get()));
+    EXPECT_FALSE(save(blank.get())) << "a broken one takes the old one with it";
+  }
+  const UserCarData::Descriptor look = car->CarCustomiseData();
+  FavouritePreset::SaveThumbnail(look, good.get());
+  FavouritePreset favourite(look);
+  EXPECT_EQ(favourite.GetThumbnail()->Width(), 256);
+  favourite.DeleteThumbnail();
+  EXPECT_FALSE(engine::Files::Exists(FavouritePreset::FavouriteThumbsFilePath(look)));
+  EXPECT_TRUE(FavouritePreset::CarThumbFilename("Car=suv;Paint=red", true).starts_with("suv_"));
+}
