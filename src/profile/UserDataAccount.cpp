@@ -62,7 +62,7 @@ Value::Map UserData::SessionInitValues() {
     if (interrupted->hideFlag == "ALL") initWithLocalCaching = false;
   }
   if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew()) return initWithLocalCaching = true, values;
-  const bool needsAll = Get("RefreshUserInfo", false);
+  const bool needsAll = Get("RefreshUserInfo", false) || !Storage::User().UserID();      // nobody's data is here
   const bool isTutorialOver = Storage::User().TutorialData().HasCompletedTutorial();
   for (const std::string flag : hideFlags) {
     const int hide = flag == "hideMisc" && !isTutorialOver ? 0 : Get(flag, flag == "hideSpecialEvents" ? 0 : 1);

@@ -60,6 +60,8 @@ TEST_F(Session, AsksForWhatTheDeviceLacks) {
     return flags;
   };
   Start(knownPlayer);
+  EXPECT_EQ(hidden(), "") << "a new device has nothing yet";
+  Start(knownPlayer);
   EXPECT_EQ(hidden(), "Missions Garage Inventory Cases Skip Gifts UpgradeCards ") << "the miscellaneous data must come until the tutorial is over";
   Storage::Set("activeCall", "carUpgrade");            // the game ended in mid-call
   Start(knownPlayer);
