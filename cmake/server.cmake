@@ -1,0 +1,22 @@
+# The local game server: a library that every program links, as the game starts it in its own process, and a program of its own.
+# It has the sheets that it reads as text.
+set(server_sheets common/CashPacks common/FreeGiftsOrder common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
+  common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts cars/Settings cars/car
+  gameplay/Settings gameplay/Versus gameplay/VersusLeagues missions/MissionArcs missions/Settings missions/StoryMissions missions/BossMissions upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings
+  upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
+list(TRANSFORM server_sheets PREPEND src/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
+list(TRANSFORM server_sheet_files APPEND .tsv)
+set(server_sheet_source ${CMAKE_BINARY_DIR}/generated/server/SheetTexts.cpp)
+add_custom_command(OUTPUT ${server_sheet_source} DEPENDS ${server_sheet_files} cmake/embed.cmake COMMENT "Sheets of the server"
+  COMMAND ${CMAKE_COMMAND} "-Dnames=${server_sheets}" -Dfolder=${CMAKE_SOURCE_DIR}/src/data/sheets -Dto=${server_sheet_source}
+          -P ${CMAKE_SOURCE_DIR}/cmake/embed.cmake VERBATIM)
+
+file(GLOB_RECURSE server_sources CONFIGURE_DEPENDS server/*.cpp)
+list(FILTER server_sources EXCLUDE REGEX "/server/main.cpp$")
+add_library(server OBJECT ${server_sources} ${server_sheet_source})
+target_link_libraries(server PUBLIC PkgConfig::libraries Threads::Threads)
+target_precompile_headers(server REUSE_FROM engine)
+
+add_executable(vexa-road-server server/main.cpp src/profile/WireFormat.cpp src/profile/Encrypter.cpp)
+target_precompile_headers(vexa-road-server REUSE_FROM engine)
+target_link_libraries(vexa-road-server engine server)

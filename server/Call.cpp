@@ -1,0 +1,41 @@
+#include "server/Call.h"
+#include <map>
+
+namespace server {
+
+template <class T> static const Value& Needed(const Call& call, std::string_view key, T holds, const char* kind) {
+  const Value& value = call.sent[key];
+  if (!holds(value)) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, call.name + " needs " + kind + " \"" + std::string(key) + "\"");
+  return value;
+}
+const std::string& Call::Text(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsText), "a text").AsText(); }
+int64_t Call::Number(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsNumber), "a number").AsLong(); }
+const Value& Call::Map(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsMap), "an object"); }
+
+namespace {
+struct Families {
+  std::map<std::string, Family::Does> calls;
+  std::vector<Family::Parts> all;
+};
+Families& Known() { static Families known; return known; }
+void Each(Family::Does Family::Parts::*does, Call& call) {
+  for (auto& family : Known().all) if (family.*does) (family.*does)(call);
+}
+}  // namespace
+
+Family::Family(const Parts& parts) {
+  for (auto& [name, does] : parts.calls) {
+    if (!Known().calls.emplace(name, does).second) throw std::logic_error("two families answer " + name);
+  }
+  Known().all.push_back(parts);
+}
+
+Family::Does Family::Find(const std::string& call) {
+  const auto found = Known().calls.find(call);
+  return found == Known().calls.end() ? nullptr : found->second;
+}
+void Family::BeginAccount(Call& call) { Each(&Parts::begin, call); }
+void Family::AnswerProfile(Call& call) { Each(&Parts::profile, call); }
+void Family::TakeAlong(Call& call) { Each(&Parts::takeAlong, call); }
+
+}  // namespace server

@@ -1,0 +1,58 @@
+#pragma once
+#include <stdexcept>
+#include <string>
+#include <vector>
+#include "engine/core/Value.h"
+#include "profile/ErrorCode.h"
+
+namespace server {
+
+using engine::Value;
+class State;
+
+// Why a call isn't carried out: the code that the game knows, and words for the log. Whatever the call changed is dropped.
+struct Refusal : std::runtime_error {
+  int code;                                            // of ErrorCode
+  Value extra;                                         // more about it, for the game
+  Refusal(int code, const std::string& why, Value extra = {}) : std::runtime_error(why), code(code), extra(std::move(extra)) {}
+};
+
+// A call of the game while it is answered. It works on a copy of the player's account, which is kept when the call succeeds.
+struct Call {
+  std::string name;                                    // "carAdd"
+  Value sent;                                          // its parameters
+  Value account;                                       // the player's document; none before there is one
+  Value answer = Value::Map{};                         // becomes the payload
+  int64_t now = 0;                                     // Unix seconds
+  State& state;                                        // who plays on which device; for the calls of the session
+  std::string session, device;                         // "" when the game has none yet
+
+  // Parameters that the call can't do without: one that lacks or is of another kind is a refusal.
+  const std::string& Text(std::string_view key) const;
+  int64_t Number(std::string_view key) const;
+  const Value& Map(std::string_view key) const;
+  // Flags may be missing. The game sets "hideCases" and the like for the sections of the profile that it holds already.
+  bool Is(std::string_view key) const { return sent[key].AsLong() == 1 || sent[key].AsBool(); }
+
+  Value& Of(std::string_view section) { return account.EditMap()[section]; }           // a part of the account's document
+};
+
+// The calls that belong together, one such in each file of server/calls, and what they add to an account. Adding a file is
+// all it takes.
+struct Family {
+  using Does = void (*)(Call&);
+  struct Parts {
+    std::vector<std::pair<std::string, Does>> calls;
+    Does begin = nullptr;                              // gives a new player what belongs to these calls
+    Does profile = nullptr;                            // writes it into the whole profile's answer
+    Does takeAlong = nullptr;                          // reads what any call may bring along
+  };
+  explicit Family(const Parts& parts);
+
+  static Does Find(const std::string& call);           // none: unknown
+  static void BeginAccount(Call& call);
+  static void AnswerProfile(Call& call);
+  static void TakeAlong(Call& call);
+};
+
+}  // namespace server

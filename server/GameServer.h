@@ -1,0 +1,28 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace server {
+
+// The game's server on this machine: accounts, wallets, garages, cases, missions and races, over HTTP on the loopback
+// address. It answers on threads of its own. The game starts one in its process, unless a setting names another address.
+class GameServer {
+ public:
+  GameServer();
+  ~GameServer();                                       // stops it
+
+  // Its state is one file in the folder. Port 0: a free one. What keeps it from starting is a std::runtime_error.
+  void Start(int port, const std::string& folder);
+  void Stop();                                         // calls that run are answered first
+  int Port() const;                                    // 0: it doesn't run
+  std::string Address() const;                         // "http://127.0.0.1:PORT/call/"
+
+  void PassTime(int64_t seconds);                      // its clock goes ahead, for tests
+
+ private:
+  struct Running;
+  std::unique_ptr<Running> running;
+};
+
+}  // namespace server

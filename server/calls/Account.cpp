@@ -1,0 +1,119 @@
+#include "engine/core/Assets.h"
+#include "server/State.h"
+#include "server/Tables.h"
+#include "server/calls/Wallet.h"
+
+// The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
+namespace server {
+namespace {
+
+constexpr int namesInPage = 10, guestAvatar = 1;
+
+Value& Person(Call& call) { return call.Of("profile"); }       // written into the profile's answer as it is
+
+const Value& NameParts() { static const Value parts = engine::ReadJson(engine::ReadAsset("server/names.json")); return parts; }
+const std::string& NamePart(const char* which, int64_t id) {           // from 1; "" for others
+  return id < 1 ? NameParts()["none"].AsText() : NameParts()[which][size_t(id - 1)].AsText();
+}
+
+// Players may choose the same words: from the second on, their names bear a number.
+std::string FullName(int64_t first, int64_t last, int64_t version) {
+  return NamePart("first", first) + NamePart("last", last) + (version > 1 ? std::to_string(version) : "");
+}
+int64_t FreeVersion(const Call& call, int64_t first, int64_t last) {
+  const auto isTaken = [&](const std::string& name) {
+    return std::ranges::any_of(call.state.Accounts(), [&](auto& other) {
+      return other.first != call.account["userID"].AsLong() && other.second["profile"]["displayName"].AsText() == name;
+    });
+  };
+  int64_t version = 1;
+  while (isTaken(FullName(first, last, version))) ++version;
+  return version;
+}
+
+void OfferNames(Call& call) {
+  const int64_t firsts = int64_t(NameParts()["first"].Count()), lasts = int64_t(NameParts()["last"].Count());
+  const int64_t page = std::clamp<int64_t>(call.Number("page"), 1, firsts * lasts);
+  Value::List names;
+  for (int i = 0; i < namesInPage; ++i) {
+    const int64_t number = (page - 1) * namesInPage + i + call.account["userID"].AsLong() * 7;         // other players begin elsewhere
+    const int64_t first = 1 + number % firsts, last = 1 + (number / firsts + number * 5) % lasts, version = FreeVersion(call, first, last);
+    names.push_back(Value::Map{{"display", FullName(first, last, version)}, {"firstID", first}, {"lastID", last}, {"versionID", version}});
+  }
+  call.answer.Set("results", std::move(names));
+}
+
+void SetName(Call& call) {
+  const int64_t first = call.Number("firstID"), last = call.Number("lastID");
+  if (NamePart("first", first).empty() || NamePart("last", last).empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such name");
+  Person(call).Set("displayName", FullName(first, last, FreeVersion(call, first, last)));
+  Family::AnswerProfile(call);
+}
+
+void SetAvatar(Call& call) {
+  if (call.Number("avatar") < 1) throw Refusal(ErrorCode::UNKNOWN_ERROR, "avatars count from 1");
+  Person(call).Set("avatar", call.Number("avatar"));
+  Person(call).Set("avatarSource", guestAvatar);
+}
+
+void SetCountry(Call& call) {
+  Person(call).Set("country", call.Text("countryCode"));
+  for (auto key : {"country", "language", "adServe"}) call.answer.Set(key, Person(call)[key]);
+}
+
+void SetPush(Call& call) {
+  Person(call).Set("userSettingsPushNotifications", call.Number("push") == 1 ? 1 : 0);
+  if (call.sent["pushToken"].IsText()) call.Of("pushToken") = call.sent["pushToken"];
+}
+
+void SetConsent(Call& call) {
+  for (auto key : {"consentedToTerms", "seenUnderageShopMessage"}) {
+    if (call.sent[key].IsNumber() && call.sent[key].AsLong() >= 0) Person(call).EditMap()["gdprSettings"].Set(key, call.sent[key]);
+  }
+  call.answer.Set("gdprSettings", Person(call)["gdprSettings"]);
+}
+
+// Accounts of other networks would have to be checked with these, and none is connected. Nobody gets in on a token's word.
+void RefuseNetwork(Call& call) {
+  const bool isGoogle = call.name.find("Google") != std::string::npos;
+  throw Refusal(isGoogle ? ErrorCode::GOOGLEPLAY_TOKEN_ERROR : ErrorCode::FACEBOOK_CONNECTION_ERROR, "this server can't check accounts of other networks");
+}
+void NothingLinked(Call& call) { Family::AnswerProfile(call); }
+void GetConnections(Call& call) { call.answer.Set("results", Value::List{}); }
+void RefusePassword(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are known by their device, not by a password"); }
+
+// The game sends a text until the answer returns it as it was.
+void KeepTexts(Call& call) {
+  if (!call.sent["data"].IsMap()) return;
+  Value::Map kept;
+  for (auto& [id, text] : call.sent["data"].AsMap()) if (text.IsText()) kept[id] = call.Of("data").Set(id, text);
+  call.answer.Set("data", std::move(kept));
+}
+
+void Begin(Call& call) {
+  Person(call) = Value::Map{
+    {"displayName", "Guest"}, {"nameSource", 0}, {"age", call.Number("age")}, {"avatarSource", guestAvatar}, {"avatar", 1}, {"image", ""},
+    {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""}, {"language", "en"}, {"country", ""},
+    {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}}, {"userSettingsPushNotifications", 1},
+    {"adServe", Value::Map{{"id", 1}, {"enabled", 1}, {"set", Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1},
+      {"showAdsChallenges", 1}, {"showAdsEvents", 1}, {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};
+  SetConsent(call);
+  call.Of("data") = Value::Map{};
+}
+
+void Profile(Call& call) {
+  for (auto& [key, value] : Person(call).AsMap()) call.answer.Set(key, value);
+  if (!call.Is("hideMisc")) call.answer.Set("data", call.account["data"]);
+}
+
+const Family account({
+  .calls = {{"nameReserve", OfferNames}, {"profileSetName", SetName}, {"profileSetAvatar", SetAvatar}, {"profileSetCountry", SetCountry},
+            {"profileSettings", SetPush}, {"profileSetGDPRSettings", SetConsent}, {"profileGetConnections", GetConnections},
+            {"profileSetAvatarConnection", RefuseNetwork}, {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword},
+            {"sessionFacebookExists", RefuseNetwork}, {"sessionFacebookLogin", RefuseNetwork}, {"sessionFacebookLogout", NothingLinked},
+            {"sessionGooglePlayExists", RefuseNetwork}, {"sessionGooglePlayLogin", RefuseNetwork}, {"sessionGooglePlayLogout", NothingLinked},
+            {"sessionAppleLogout", NothingLinked}},
+  .begin = Begin, .profile = Profile, .takeAlong = KeepTexts});
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,261 @@
+#include "server/calls/Garage.h"
+#include "engine/core/Random.h"
+#include "engine/net/Ciphers.h"
+#include "server/Tables.h"
+#include "server/calls/Wallet.h"
+
+namespace server {
+namespace {
+
+constexpr int wholeUpgrade = 10000;                    // the game sends levels as a share of the highest one
+
+Table::Row CarRow(const Value& car) { return Table::Of("cars/car").Find(car["name"].AsText()); }
+Table::Row CarSettings() { return Table::Of("cars/Settings").First(); }
+
+// Rows "Tier1" to "Tier5" hold a number for each upgrade level; the last one stands for all above.
+double AtLevel(std::string_view sheet, const std::string& row, std::string_view member, int level) {
+  const auto numbers = Table::Of(sheet).Find(row).List(member);
+  return numbers.empty() ? 0 : std::stod(numbers[size_t(std::clamp(level, 0, int(numbers.size()) - 1))]);
+}
+
+int64_t UpgradeCost(const Value& car, int level) {
+  const auto upgrades = Table::Of("upgrades/UpgradeData").Find(car["name"].AsText());
+  const float multiplier = upgrades ? float(upgrades.Number("costMultiplier")) : 1;
+  const float cost = multiplier * float(AtLevel("upgrades/UpgradeCosts", CarRow(car)["tier"], "costs", level));
+  return multiplier <= 1 ? int64_t(cost) : std::max<int64_t>(100, (std::lround(cost) + 50) / 100 * 100);
+}
+int64_t UpgradeCards(const Value& car, int level) { return int64_t(AtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level)); }
+
+int64_t RepairCost(const Value& car) {
+  const double health = 1 - car["damage"].AsDouble() / 100;
+  const double whole = AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car));
+  return std::max(int64_t((1 - health * health) * whole), int64_t(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
+}
+
+// Until the first endless takedown is done; the game keeps that in its data here.
+bool AreRepairsFree(const Call& call) {
+  try {
+    return engine::ReadJson(call.account["data"]["tutorial"].AsText())["EndlessTakedown"].AsLong() < 99;
+  } catch (const std::invalid_argument&) { return true; }              // nothing stored yet
+}
+
+// Damage mends itself, a point each interval.
+void Mend(Value& car, int64_t now) {
+  const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
+  const int64_t damage = car["damage"].AsLong(), next = car["next"].AsLong();
+  if (!damage || next > now) return;
+  const int64_t mended = std::min(damage, 1 + (now - next) / interval);
+  car.Set("damage", damage - mended);
+  car.Set("next", damage == mended ? 0 : next + mended * interval);
+}
+
+std::string NewId() { return engine::ToHex(engine::SecureRandom(12)); }
+
+void AnswerCar(Call& call, const std::string& id) {
+  call.answer.Set("carID", id);
+  call.answer.Set("carDetails", CarOf(call, id));
+}
+
+void AnswerGarage(Call& call) {
+  std::vector<std::string> names;
+  for (auto& [id, car] : call.Of("cars").EditMap()) Mend(car, call.now), names.push_back(car["name"].AsText());
+  std::ranges::sort(names);
+  std::string all;
+  for (auto& name : names) all += name;
+  call.answer.Set("carHash", engine::ToHex(engine::Md5(all)));
+  call.answer.Set("cars", call.account["cars"]);
+  call.answer.Set("carParts", call.account["carParts"]);
+}
+
+void UnlockParts(Call& call, const Value& partsByCar) {
+  for (auto& [car, parts] : partsByCar.AsMap()) {
+    if (!Table::Of("cars/car").Find(car)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + car);
+    Value& unlocked = call.Of("carParts").EditMap()[car];
+    unlocked.EditList();                               // a car without parts has an empty list
+    for (auto& part : parts.AsList()) if (part.IsText() && !std::ranges::count(unlocked.AsList(), part)) unlocked.Add(part);
+    call.answer.EditMap()["carParts"].Set(car, unlocked);
+  }
+}
+
+void GetAllDetails(Call& call) { AnswerGarage(call); }         // always all: the game drops what isn't named
+void GetDetails(Call& call) { AnswerCar(call, call.Text("carID")); }
+
+void Add(Call& call) {
+  ChangeItems(call, call.sent["items"]);
+  if (call.sent.Has("carsAdd")) return AddCarsAndParts(call);
+  const std::string id = AddCar(call, call.Text("carName"), call.Text("carDisplay"), call.sent["preset"].AsLong());
+  UnlockParts(call, call.sent["carParts"]);
+  AnswerCar(call, id);
+}
+
+void Sell(Call& call) {
+  const std::string id = call.Text("carID");
+  CarOf(call, id);
+  if (call.account["cars"].Count() < 2 && !call.Is("canRemoveLastCar")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car stays");
+  ChangeItems(call, call.sent["items"]);
+  call.Of("cars").EditMap().erase(id);
+  call.answer.Set("soldCarID", id);
+}
+
+void Upgrade(Call& call) {
+  const std::string id = call.Text("carID");
+  Value& car = CarOf(call, id);
+  const int level = UpgradeLevelOf(car), wanted = int(call.Number("carUpgradeLevel"));
+  if (wanted < level) throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car has level " + std::to_string(level));
+  if (wanted != level + 1 || level >= int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel"))) {
+    throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, "the car has level " + std::to_string(level));
+  }
+  const Value& items = call.sent["items"];
+  const std::string cards = "u_" + car["name"].AsText();
+  if (!PaysCash(items, UpgradeCost(car, level)) || -items[cards].AsLong() < UpgradeCards(car, level)) {
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "the upgrade costs more than that");
+  }
+  ChangeItems(call, items);
+  car.Set("upgrade", call.Number("carUpgrade"));
+  if (UpgradeLevelOf(car) != wanted) throw Refusal(ErrorCode::UNKNOWN_ERROR, "carUpgrade and carUpgradeLevel differ");
+  AnswerCar(call, id);
+}
+
+void SetLook(Call& call) {
+  const std::string id = call.Text("carID");
+  CarOf(call, id).Set("display", call.Text("carDisplay"));
+  AnswerCar(call, id);
+}
+
+// The looks that the player keeps of a car, in order, under "1", "2" …
+void KeepLooks(Value& car, const Value::List& looks) {
+  Value::Map numbered;
+  for (auto& look : looks) numbered[std::to_string(numbered.size() + 1)] = look;
+  car.Set("bodykitSlots", std::move(numbered));
+}
+Value::List Looks(const Value& car) {
+  Value::List looks;
+  for (auto& [number, look] : car["bodykitSlots"].AsMap()) looks.push_back(look);
+  return looks;
+}
+
+void StoreLook(Call& call) {
+  const std::string id = call.Text("carID");
+  Value& car = CarOf(call, id);
+  Value::List looks = Looks(car);
+  if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all places for looks are taken");
+  looks.push_back(call.Text("carDisplay"));
+  KeepLooks(car, looks);
+  AnswerCar(call, id);
+}
+
+void RemoveLook(Call& call) {
+  const std::string id = call.Text("carID");
+  Value& car = CarOf(call, id);
+  Value::List looks = Looks(car);
+  const int64_t number = call.Number("bodyKitSlot");
+  if (number < 1 || number > int64_t(looks.size())) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no look " + std::to_string(number));
+  looks.erase(looks.begin() + (number - 1));
+  KeepLooks(car, looks);
+  AnswerCar(call, id);
+}
+
+void BuyLookSlot(Call& call) {
+  const std::string id = call.Text("carID");
+  Value& car = CarOf(call, id);
+  const auto prices = CarSettings().List("paidBodykitCosts");
+  const size_t bought = size_t(car["slots"].AsLong() - int64_t(CarSettings().Number("freeBodykitSlots")));
+  if (bought >= prices.size()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car has all places for looks");
+  if (!PaysGold(call.sent["items"], std::stoll(prices[bought]))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a place for looks costs more than that");
+  ChangeItems(call, call.sent["items"]);
+  car.Set("slots", car["slots"].AsLong() + 1);
+  AnswerCar(call, id);
+}
+
+Value& DamagedCar(Call& call) {
+  Value& car = CarOf(call, call.Text("carID"));
+  if (!car["damage"].AsLong()) throw Refusal(ErrorCode::CAR_NOT_DAMAGED, "the car isn't damaged");
+  return car;
+}
+
+void Repair(Call& call) {
+  Value& car = DamagedCar(call);
+  const Value& items = call.sent["items"];
+  if (items.Count() ? !PaysCash(items, RepairCost(car)) : !AreRepairsFree(call)) {
+    throw Refusal(ErrorCode::REPAIRS_NO_LONGER_FREE, "the repair costs " + std::to_string(RepairCost(car)));
+  }
+  ChangeItems(call, items);
+  SetDamage(call, car, 0);
+  AnswerCar(call, call.Text("carID"));
+}
+
+void SpeedUpRepair(Call& call) {                       // for an advert
+  Value& car = DamagedCar(call);
+  SetDamage(call, car, int64_t(car["damage"].AsDouble() * (1 - CarSettings().Number("adTimeReduction"))));
+  AnswerCar(call, call.Text("carID"));
+}
+
+void Begin(Call& call) { call.Of("cars") = Value::Map{}, call.Of("carParts") = Value::Map{}; }
+
+void Profile(Call& call) {
+  AnswerGarage(call);
+  if (call.Is("hideGarage")) call.answer.EditMap().erase("cars"), call.answer.EditMap().erase("carParts");
+}
+
+const Family garage({
+  .calls = {{"carGetAllDetails", GetAllDetails}, {"carGetDetails", GetDetails}, {"carAdd", Add}, {"carSell", Sell}, {"carUpgrade", Upgrade},
+            {"carCosmetics", SetLook}, {"carStoreBodykit", StoreLook}, {"carRemoveBodykit", RemoveLook}, {"carBodykitSlots", BuyLookSlot},
+            {"carRepairNow", Repair}, {"carSpeedupRepair", SpeedUpRepair}},
+  .begin = Begin, .profile = Profile});
+
+}  // namespace
+
+Value& CarOf(Call& call, const std::string& id) {
+  auto& cars = call.Of("cars").EditMap();
+  const auto found = cars.find(id);
+  if (found == cars.end()) throw Refusal(ErrorCode::GARAGE_CAR_DOES_NOT_EXIST, "the player has no car " + id);
+  Mend(found->second, call.now);
+  return found->second;
+}
+
+int UpgradeLevelOf(const Value& car) {
+  const double highest = Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel");
+  return int(std::ceil(car["upgrade"].AsDouble() / wholeUpgrade * highest));
+}
+
+void SetDamage(Call& call, Value& car, int64_t percent) {
+  const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));   // of a wreck
+  const int64_t interval = std::max<int64_t>(1, std::lround(minutes * 60 / 100));
+  percent = std::clamp<int64_t>(percent, 0, 100);
+  car.Set("damage", percent);
+  car.Set("changeInterval", interval);
+  car.Set("next", percent ? call.now + interval : 0);
+}
+
+Value DamageOf(const Value& car) {
+  return Value::Map{{"damage", car["damage"]}, {"next", car["next"]}, {"changeInterval", car["changeInterval"]}};
+}
+
+std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset) {
+  if (!Table::Of("cars/car").Find(name)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + name);
+  for (auto& [id, car] : call.account["cars"].AsMap()) {
+    if (car["name"].AsText() == name) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
+  }
+  const std::string id = NewId();
+  Value& car = call.Of("cars").Set(id, Value::Map{{"name", name}, {"display", display}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
+    {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
+  SetDamage(call, car, 0);
+  return id;
+}
+
+void AddCarsAndParts(Call& call) {
+  Value::List added, failed;
+  for (auto& [name, wanted] : call.sent["carsAdd"].AsMap()) {
+    try {
+      const std::string id = AddCar(call, name, wanted["carDisplay"].AsText(), wanted["preset"].AsLong());
+      added.push_back(call.account["cars"][id]);
+      added.back().Set("id", id);
+    } catch (const Refusal& refusal) {                 // the others come nevertheless
+      failed.push_back(Value::Map{{"carName", name}, {"reason", refusal.what()}});
+    }
+  }
+  if (call.sent["carsAdd"].Count()) call.answer.Set("carsAdd", Value::Map{{"success", added}, {"failed", failed}});
+  UnlockParts(call, call.sent["carParts"]);
+}
+
+}  // namespace server

@@ -1,0 +1,15 @@
+#pragma once
+#include "server/Call.h"
+
+// The player's cars by their id, and the parts unlocked for each kind of car.
+namespace server {
+
+Value& CarOf(Call& call, const std::string& id);       // refuses when it isn't there; its damage as it is now
+void SetDamage(Call& call, Value& car, int64_t percent);
+Value DamageOf(const Value& car);                      // as the game reads it after a race
+int UpgradeLevelOf(const Value& car);
+
+std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);         // its id
+void AddCarsAndParts(Call& call);                      // what the call brings in "carsAdd" and "carParts"
+
+}  // namespace server

@@ -1,0 +1,70 @@
+#include "server/Tables.h"
+#include "server/calls/Cases.h"
+#include "server/calls/Wallet.h"
+
+// Free gifts: sets of three, claimed one after the other with hours between them, and a new set a day after the last.
+namespace server {
+namespace {
+
+constexpr int giftsInSet = 3;
+constexpr int64_t betweenGifts = 4 * 3600, betweenSets = 24 * 3600, tolerance = 10;    // seconds
+
+const Table& Sets() { return Table::Of("common/FreeGiftsOrder"); }
+
+void AnswerGifts(Call& call) {
+  const Value& gifts = call.account["gifts"];
+  const int64_t next = gifts["next"].AsLong();
+  call.answer.Set("gifts", Value::Map{
+    {"freeGiftSlot", next <= giftsInSet ? next : 0},
+    {"giftSet", Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()]["id"]},
+    {"timers", Value::Map{{"refresh", gifts["refresh"]}, {"claim", gifts["claim"]}}}});
+}
+
+void Get(Call& call) {
+  Value& gifts = call.Of("gifts");
+  if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
+    gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
+  }
+  AnswerGifts(call);
+}
+
+// The game says what it takes: some of a currency, cards of one of the player's cars, or a case.
+void Check(const Call& call, const Table::Row& set, const std::string& number) {
+  const int64_t amount = int64_t(set.Number("amount" + number));
+  const std::string &wantedCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
+  const Value& items = call.sent["items"];
+  bool fits = items.Count() <= 1;
+  if (!wantedCase.empty()) fits = fits && !items.Count() && call.sent["caseID"].AsText() == wantedCase;
+  else for (auto& [item, taken] : items.AsMap()) {
+    const auto car = Table::Of("cars/car").Find(item.starts_with("u_") ? item.substr(2) : "");
+    fits = fits && taken.AsLong() <= amount && (currency == "None" ? car && car["rarity"] == rarity : item == "c_" + currency);
+  }
+  if (!fits) throw Refusal(ErrorCode::UNKNOWN_ERROR, "gift " + number + " of " + set["id"] + " is another one");
+}
+
+void Claim(Call& call) {
+  Value& gifts = call.Of("gifts");
+  const int64_t index = call.Number("giftIndex");
+  if (index != gifts["next"].AsLong() || index > giftsInSet || call.now + tolerance < gifts["claim"].AsLong()) {
+    throw Refusal(ErrorCode::GIFTS_TIMER_NOT_READY, "gift " + std::to_string(index) + " can't be claimed now");
+  }
+  const auto set = Sets().Rows()[size_t(gifts["set"].AsLong()) % Sets().Rows().size()];
+  Check(call, set, std::to_string(index));
+  GiveItems(call, call.sent["items"]);
+  if (const std::string& id = call.sent["caseID"].AsText(); !id.empty()) {
+    AddPendingCase(call, id, Table::Of("common/InstantCases").Find(id)["caseType"], call.Text("caseCategory"));
+  }
+  gifts.Set("next", index + 1);
+  gifts.Set("claim", call.now + betweenGifts);
+  if (index == giftsInSet) gifts.Set("refresh", call.now + betweenSets);               // before that, it would hide the set
+  AnswerCases(call);
+  AnswerGifts(call);
+}
+
+void Begin(Call& call) { call.Of("gifts") = Value::Map{{"set", 0}, {"next", 1}, {"claim", call.now}, {"refresh", 0}}; }
+
+// Whatever the game holds: it doesn't know which gift is next.
+const Family gifts({.calls = {{"giftsGet", Get}, {"giftsClaim", Claim}}, .begin = Begin, .profile = Get});
+
+}  // namespace
+}  // namespace server

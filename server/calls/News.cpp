@@ -1,0 +1,33 @@
+#include "engine/core/Assets.h"
+#include "server/Call.h"
+
+// What the makers tell the players, from assets/server/news.json, and who has read it.
+namespace server {
+namespace {
+
+const Value& AllNews() { static const Value news = engine::ReadJson(engine::ReadAsset("server/news.json")); return news; }
+
+Value::List NewsFor(Call& call) {
+  Value::List all;
+  for (Value item : AllNews().AsList()) {
+    item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
+    all.push_back(std::move(item));
+  }
+  return all;
+}
+
+void Get(Call& call) { call.answer.Set("results", NewsFor(call)); }
+
+void Read(Call& call) {
+  const int64_t id = call.Number("newsID");
+  for (auto& item : AllNews().AsList()) if (item["id"].AsLong() == id) call.Of("newsRead").Set(std::to_string(id), call.now);
+}
+
+void Begin(Call& call) { call.Of("newsRead") = Value::Map{}; }
+
+void Profile(Call& call) { call.answer.Set("news", NewsFor(call)); }
+
+const Family news({.calls = {{"newsGet", Get}, {"newsRead", Read}}, .begin = Begin, .profile = Profile});
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,102 @@
+#include "engine/core/Random.h"
+#include "engine/net/Ciphers.h"
+#include "server/Tables.h"
+#include "server/calls/Garage.h"
+#include "server/calls/Versus.h"
+#include "server/calls/Wallet.h"
+
+// A race from its start to its end: its id and seed, what becomes of the car, and races skipped for gold.
+namespace server {
+namespace {
+
+constexpr const char* lentForTheRace = "OVERRIDE CAR"; // instead of a car's id
+constexpr int64_t skipPeriod = 24 * 3600;              // seconds after which skips are free again
+
+int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Settings").First().Number(member)); }
+
+void Start(Call& call) {
+  const std::string carId = call.Text("carID");
+  call.Text("raceLevel");
+  if (carId != lentForTheRace) {
+    Value& car = CarOf(call, carId);
+    if (car["damage"].AsDouble() / 100 >= Table::Of("upgrades/Settings").First().Number("carDamageLimit")) {
+      throw Refusal(ErrorCode::CAR_DAMAGE_TOO_HIGH, "the car is wrecked");
+    }
+    call.answer.Set("carDamage", DamageOf(car));
+  }
+  Value& race = call.Of("race");
+  // A versus race has its id from the search for opponents.
+  const bool isVersus = IsVersusRace(race) && call.sent["raceID"] == race["id"];
+  if (!isVersus) race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
+  race.Set("car", carId);
+  const auto random = engine::SecureRandom(4);
+  race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
+  call.answer.Set("raceID", race["id"]);
+  call.answer.Set("seed", race["seed"]);
+}
+
+void Damage(Call& call, const Value& race) {
+  const std::string& carId = race["car"].AsText();
+  if (carId == lentForTheRace || !call.account["cars"].Has(carId)) return;             // sold meanwhile, on another way
+  Value& car = CarOf(call, carId);
+  SetDamage(call, car, std::max(car["damage"].AsLong(), call.sent["carDamage"].AsLong()));
+  call.answer.Set("carDamage", DamageOf(car));
+}
+
+void End(Call& call) {
+  const std::string& id = call.Text("raceID");
+  Value& race = call.Of("race");
+  if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " doesn't run");
+  const bool isOver = race["isOver"].AsBool();         // then the game asks again, since the answer got lost
+  if (!isOver) Damage(call, race);
+  if (!isOver && IsVersusRace(race)) EndVersusRace(call, race, call.sent["finishPosn"].AsLong());
+  race.Set("isOver", true);
+  call.answer.Set("won", call.sent["won"].AsLong() ? 1 : 0);
+}
+
+void Suspend(Call& call) {                             // who leaves a race keeps the damage
+  if (call.account["race"]["id"] == call.sent["raceID"] && !call.account["race"]["isOver"].AsBool()) Damage(call, call.account["race"]);
+}
+
+Value& Skips(Call& call) {
+  Value& skips = call.Of("raceSkips");
+  if (skips["next"].AsLong() && call.now >= skips["next"].AsLong()) {
+    skips.Set("next", 0), skips.Set("numberUsed", 0), skips.Set("freeAvailable", skips["maxFreeRaceSkip"]);
+  }
+  return skips;
+}
+
+int64_t SkipCost(const Value& skips) {                 // gold
+  if (skips["freeAvailable"].AsLong() > 0) return 0;
+  const int64_t above = std::clamp<int64_t>(skips["numberUsed"].AsLong() - Setting("maxFreeRaceSkips"), 0, Setting("raceSkipMaxMultiplier"));
+  return Setting("raceSkipCost") + int64_t(Table::Of("gameplay/Settings").First().Number("raceSkipMultiplier") * double(above * Setting("raceSkipCost")));
+}
+
+void Skip(Call& call) {
+  call.Text("raceType");
+  Value& skips = Skips(call);
+  const int64_t cost = SkipCost(skips);
+  if (-call.sent["items"]["c_Gold"].AsLong() != cost) throw Refusal(ErrorCode::RACE_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
+  ChangeItems(call, call.sent["items"]);
+  if (!cost) skips.Set("freeAvailable", skips["freeAvailable"].AsLong() - 1);
+  if (!skips["next"].AsLong()) skips.Set("next", call.now + skipPeriod);
+  skips.Set("numberUsed", skips["numberUsed"].AsLong() + 1);
+  call.answer.Set("raceSkipped", 1);
+  call.answer.Set("won", 1);
+  call.answer.Set("skipDetails", skips);
+}
+
+void GetSkips(Call& call) { call.answer.Set("skipDetails", Skips(call)); }
+
+void Begin(Call& call) {
+  call.Of("raceSkips") = Value::Map{{"next", 0}, {"maxFreeRaceSkip", Setting("maxFreeRaceSkips")}, {"freeAvailable", Setting("maxFreeRaceSkips")}, {"numberUsed", 0}};
+}
+
+void Profile(Call& call) { if (!call.Is("hideSkip")) GetSkips(call); }
+
+const Family races({
+  .calls = {{"raceStart", Start}, {"raceEnd", End}, {"raceAppSuspend", Suspend}, {"raceSkip", Skip}, {"raceSkipSeries", Skip}, {"raceGetSkipCount", GetSkips}},
+  .begin = Begin, .profile = Profile});
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,85 @@
+#include "server/Call.h"
+#include "server/State.h"
+
+// Who plays: devices, their sessions and the whole profile that a session begins with.
+namespace server {
+namespace {
+
+constexpr int pollInterval = 147;                      // seconds between the game's looks for news
+
+void NeedPlayer(const Call& call) {
+  if (call.account.IsNone()) throw Refusal(ErrorCode::ACCOUNT_NOT_LOGGEDIN, "this device has no player yet");
+}
+
+void Ok(Call&) {}
+
+void Init(Call& call) {
+  call.device = call.Text("c");
+  if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
+  call.session = call.state.OpenSession(call.device);
+  call.account = call.state.Account(call.state.AccountOf(call.device));
+  if (call.account.IsNone()) return;                   // a new player: the game asks for the age first
+  call.account.Set("device", call.device);
+  if (!call.sent["l"].AsText().empty()) call.Of("profile").Set("language", call.sent["l"]);
+  Family::AnswerProfile(call);
+}
+
+void Guest(Call& call) {
+  if (call.account.IsNone()) {                         // else it asks once more, since the answer got lost
+    const int64_t id = call.state.NewAccountId();
+    call.account = Value::Map{{"userID", id}, {"device", call.device}};
+    Family::BeginAccount(call);
+    call.state.Attach(call.device, id);
+  }
+  call.answer.Set("newUser", 1);
+  Family::AnswerProfile(call);
+}
+
+void WhoAmI(Call& call) {
+  NeedPlayer(call);
+  Family::AnswerProfile(call);
+}
+
+void Active(Call& call) {                              // "play here" after the player went on elsewhere
+  NeedPlayer(call);
+  call.account.Set("device", call.device);
+  Family::AnswerProfile(call);
+}
+
+void Logout(Call& call) { call.state.Detach(call.device), call.state.EndSession(call.session); }
+
+void Delete(Call& call) {
+  call.state.DeleteAccount(call.account["userID"].AsLong());
+  call.state.EndSession(call.session);
+  call.account = nullptr;
+}
+
+void UpdateTimes(Call& call) {
+  NeedPlayer(call);
+  for (auto& [kind, stamp] : call.account["changed"].AsMap()) call.answer.Set(kind, stamp);
+}
+
+void Notifications(Call& call) { call.answer.Set("results", Value::List{}); }
+
+void SetLanguage(Call& call) {
+  const std::string& language = call.Text("lang");
+  if (!call.account.IsNone()) call.Of("profile").Set("language", language);
+}
+
+void Begin(Call& call) { call.Of("changed") = Value::Map{{"notifications", 0}, {"prizes", 0}, {"news", 1}}; }
+
+void Profile(Call& call) {
+  call.answer.Set("userID", call.account["userID"]);
+  call.answer.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 60}, {"restrictedTime", 147}, {"enabled", 1}});
+  call.answer.Set("times", Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
+                                      {"prizes", call.account["changed"]["prizes"]}});
+}
+
+const Family session({
+  .calls = {{"sessionLatencyTest", Ok}, {"sessionKeepAlive", Ok}, {"overquery", Ok}, {"sessionInit", Init}, {"sessionGuest", Guest},
+            {"sessionWhoAmI", WhoAmI}, {"sessionActive", Active}, {"sessionLogout", Logout}, {"profileDelete", Delete},
+            {"sessionUpdateTimes", UpdateTimes}, {"SessionGetNotifications", Notifications}, {"sessionSetLanguage", SetLanguage}},
+  .begin = Begin, .profile = Profile});
+
+}  // namespace
+}  // namespace server

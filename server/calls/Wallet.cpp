@@ -1,0 +1,75 @@
+#include "server/calls/Wallet.h"
+#include "server/Tables.h"
+#include "server/calls/Garage.h"
+
+namespace server {
+
+static constexpr int64_t largestTotal = 2'000'000'000;
+static constexpr std::string_view currencies[] = {"c_Cash", "c_Gold", "c_Star", "c_Level"};
+
+static int64_t CashForGold() { return int64_t(Table::Of("common/Settings").First().Number("goldToCashConversionRate")); }
+
+int64_t Owned(const Call& call, std::string_view item) { return call.account["items"][item].AsLong(); }
+
+void ChangeItem(Call& call, const std::string& item, int64_t change) {
+  if (!item.starts_with("u_") && !item.starts_with("b_") && !std::ranges::count(currencies, item)) {
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "nobody can own a " + item);
+  }
+  const int64_t total = Owned(call, item) + std::clamp(change, -largestTotal, largestTotal);
+  if (total < 0) {
+    const bool isMoney = item == "c_Gold" || item == "c_Cash";
+    throw Refusal(ErrorCode::INVENTORY_VALUE_BELOW_ZERO, "not enough " + item, isMoney ? Value(item) : Value());
+  }
+  call.answer.EditMap()["items"].Set(item, call.Of("items").Set(item, std::min(total, largestTotal)));
+}
+
+void ChangeItems(Call& call, const Value& changes) {
+  // Gold first: when both lack, gold is what the game must hear of.
+  if (changes.Has("c_Gold")) ChangeItem(call, "c_Gold", changes["c_Gold"].AsLong());
+  for (auto& [item, change] : changes.AsMap()) {
+    if (!change.IsNumber()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "the change of " + item + " is no number");
+    if (item != "c_Gold") ChangeItem(call, item, change.AsLong());
+  }
+  ChangeItem(call, "c_Cash", 0);                       // the game reads new cars and parts only beside an item
+}
+
+void GiveItems(Call& call, const Value& rewards) {
+  for (auto& [item, amount] : rewards.AsMap()) {
+    if (amount.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a reward can't take " + item);
+  }
+  ChangeItems(call, rewards);
+}
+
+bool PaysCash(const Value& changes, int64_t price) {
+  return -changes["c_Cash"].AsLong() - changes["c_Gold"].AsLong() * CashForGold() >= price;
+}
+bool PaysGold(const Value& changes, int64_t price) { return -changes["c_Gold"].AsLong() >= price; }
+
+namespace {
+
+void GetInventory(Call& call) { call.answer.Set("items", call.account["items"]); }
+
+void UpdateInventory(Call& call) {
+  ChangeItems(call, call.sent["items"]);
+  AddCarsAndParts(call);
+}
+
+void Begin(Call& call) {
+  const auto settings = Table::Of("common/Settings").First();
+  call.Of("items") = Value::Map{{"c_Cash", int64_t(settings.Number("startingCash"))}, {"c_Gold", int64_t(settings.Number("startingGold"))},
+                                {"c_Star", 0}, {"c_Level", 1}};
+}
+
+void Profile(Call& call) {
+  Value items = call.account["items"];
+  if (call.Is("hideInventory")) {                      // the game doesn't keep currencies
+    for (auto& [item, total] : call.account["items"].AsMap()) if (!item.starts_with("c_")) items.EditMap().erase(item);
+  }
+  call.answer.Set("items", items);
+  call.answer.Set("totalStars", Owned(call, "c_Star"));
+}
+
+const Family wallet({.calls = {{"profileGetInventory", GetInventory}, {"profileUpdateInventory", UpdateInventory}}, .begin = Begin, .profile = Profile});
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,63 @@
+#pragma once
+#include <gtest/gtest.h>
+#include <httplib.h>
+#include "engine/core/Log.h"
+#include "engine/storage/Files.h"
+#include "profile/ErrorCode.h"
+#include "profile/WireFormat.h"
+#include "server/GameServer.h"
+
+// A phone that calls a server over HTTP, and remembers its session as the game does.
+class Device {
+ public:
+  using Value = engine::Value;
+  Device(const server::GameServer& server, std::string id) : server(server), id(std::move(id)) {}
+
+  // The payload. `error` holds how it ended, -1 for success.
+  Value Call(const std::string& name, Value parameters = Value::Map{}) {
+    parameters.Set("c", id);
+    return Send(name, WireFormat::Seal(parameters, session));
+  }
+  Value Send(const std::string& name, const std::string& body) {
+    httplib::Client client("127.0.0.1", server.Port());
+    client.set_tcp_nodelay(true);
+    const auto answer = client.Put("/call/v6/" + name, {{WireFormat::sessionHeader, session.empty() ? "-" : session}}, body, WireFormat::contentType);
+    if (!answer || answer->status != 200) { error = ErrorCode::CALL_ERROR_ID_HTTP_RESPONSE; return nullptr; }
+    const Value reply = engine::ReadJson(answer->body);
+    error = reply.Has("error") ? reply["error"].AsInt() : -1;
+    extra = reply["result"]["extra"];
+    message = reply["message"].AsText();
+    if (reply["s"]["s"].IsText()) session = reply["s"]["s"].AsText();
+    return reply.Has("p") ? WireFormat::Open(reply["p"].AsText(), session) : Value();
+  }
+
+  Value Begin(int age = 30) {                          // of a new player: the whole profile
+    Call("sessionInit", Value::Map{{"l", "en"}});
+    return Call("sessionGuest", Value::Map{{"age", age}, {"consentedToTerms", 1}, {"seenUnderageShopMessage", -1}});
+  }
+  int64_t Has(const std::string& item) { return Call("profileGetInventory")["items"][item].AsLong(); }
+  void Gets(const std::string& item, int64_t amount) { Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{item, amount}}}}); }
+  std::string AddCar(const std::string& name) {        // its id
+    return Call("carAdd", Value::Map{{"carName", name}, {"carDisplay", "Car=" + name}, {"carParts", Value::Map{{name, Value::List{"none"}}}},
+                                     {"pi", 325}, {"preset", 1}})["carID"].AsText();
+  }
+
+  int error = -1;
+  Value extra;
+  std::string message, session;
+
+ private:
+  const server::GameServer& server;
+  const std::string id;
+};
+
+struct ServerTest : testing::Test {
+  using Value = engine::Value;
+  server::GameServer server;
+  Device device{server, "phone"};
+  std::vector<std::string> log;
+  engine::LogListener listener{[this](engine::LogLevel, const std::string& line) { log.push_back(line); }};
+
+  ServerTest() { Restart(); }
+  void Restart() { server.Start(0, engine::Files::DataFolder()); }
+};

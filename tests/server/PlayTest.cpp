@@ -1,0 +1,215 @@
+#include "tests/server/Device.h"
+
+namespace {
+
+struct PlayTest : ServerTest {
+  PlayTest() { device.Begin(); }
+  static Value Items(Value::Map items) { return Value::Map{{"items", std::move(items)}}; }
+};
+
+TEST_F(PlayTest, WhatThePlayerCantPayChangesNothing) {
+  device.Gets("c_Cash", 100);
+  device.Call("profileUpdateInventory", Items({{"c_Star", 5}, {"c_Cash", -101}}));
+  EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  EXPECT_EQ(device.extra.AsText(), "c_Cash");
+  device.Call("caseSetPending", Value::Map{{"caseID", "Store_Epic"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -800}}}});
+  EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  EXPECT_EQ(device.extra.AsText(), "c_Gold");
+  EXPECT_EQ(device.Has("c_Cash"), 100);
+  EXPECT_EQ(device.Has("c_Star"), 0);
+  EXPECT_EQ(device.Call("caseGetAll")["pendingCases"].Count(), 0u);
+}
+
+TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
+  const std::string car = device.AddCar("civic");
+  EXPECT_FALSE(car.empty());
+  device.AddCar("civic");
+  EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
+  device.AddCar("batmobile");
+  EXPECT_EQ(device.error, ErrorCode::GARAGE_CAR_INVALID);
+
+  const auto upgrade = [&](int level, Value::Map items) {
+    return device.Call("carUpgrade", Value::Map{{"carID", car}, {"carUpgrade", level * 10000 / 19}, {"carUpgradeLevel", level}, {"items", std::move(items)}});
+  };
+  device.Gets("c_Cash", 1500), device.Gets("u_civic", 5);
+  upgrade(1, {{"c_Cash", -1}, {"u_civic", -5}});       // the first level costs 1500
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(upgrade(1, {{"c_Cash", -1500}, {"u_civic", -5}})["carDetails"]["upgrade"].AsLong(), 526);
+  EXPECT_EQ(device.Has("c_Cash"), 0);
+  upgrade(1, {{"c_Cash", -1500}, {"u_civic", -5}});
+  EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL);
+  upgrade(0, {});
+  EXPECT_EQ(device.error, ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE);
+
+  // Who lacks cash pays the rest in gold: 17 cash each.
+  device.Gets("c_Cash", 1830), device.Gets("u_civic", 10);
+  upgrade(2, {{"c_Cash", -1830}, {"c_Gold", -10}, {"u_civic", -10}});
+  EXPECT_EQ(device.error, -1);
+
+  EXPECT_EQ(device.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}})["soldCarID"].AsText(), car);
+  EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
+}
+
+TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
+  const std::string car = device.AddCar("civic");
+  const auto start = [&] { return device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", car}, {"raceLevel", "Level"}, {"gridSize", 4}}); };
+  const auto end = [&](const std::string& race, int damage) {
+    return device.Call("raceEnd", Value::Map{{"raceID", race}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}});
+  };
+  const Value race = start();
+  EXPECT_FALSE(race["raceID"].AsText().empty());
+  EXPECT_GE(race["seed"].AsLong(), 0);
+  EXPECT_LT(race["seed"].AsLong(), 1'000'000'000);
+  EXPECT_EQ(end(race["raceID"].AsText(), 80)["carDamage"]["damage"].AsLong(), 80);
+  start();
+  EXPECT_EQ(device.error, ErrorCode::CAR_DAMAGE_TOO_HIGH);
+  const int64_t interval = device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["changeInterval"].AsLong();
+  EXPECT_EQ(interval, 36);                             // a wreck of the first tier takes an hour
+  server.PassTime(10 * interval);
+  EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 70);
+
+  device.Call("carRepairNow", Value::Map{{"carID", car}});     // free for beginners
+  EXPECT_EQ(device.error, -1);
+  device.Call("carRepairNow", Value::Map{{"carID", car}});
+  EXPECT_EQ(device.error, ErrorCode::CAR_NOT_DAMAGED);
+  end(start()["raceID"].AsText(), 50);
+  device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", "{\"EndlessTakedown\":99}"}}}});
+  device.Call("carRepairNow", Value::Map{{"carID", car}});
+  EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE);
+}
+
+// From a won case to what is in it, as the home screen goes about it.
+TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
+  const auto win = [&] { return device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}}); };
+  const Value won = win();
+  EXPECT_EQ(won["slotCaseCount"].AsLong(), 1);
+  ASSERT_EQ(won["pendingCases"].Count(), 1u);
+  const std::string pending = won["pendingCases"].AsMap().begin()->first;
+  const Value placed = device.Call("caseSetSlot", Value::Map{{"pendingCaseID", pending}});
+  EXPECT_EQ(placed["cases"][0]["caseID"].AsText(), "Common");
+  EXPECT_EQ(placed["cases"].Count(), 4u);
+  EXPECT_EQ(placed["pendingCases"].Count(), 0u);
+
+  const Value slot = Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}};
+  Value claim = slot;
+  claim.Set("items", Value::Map{{"c_Cash", 60}, {"u_civic", 3}});
+  device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
+  const Value active = device.Call("caseActivateSlot", slot);
+  EXPECT_EQ(active["cases"][0]["available"].AsLong() - active["time"].AsLong(), 3 * 3600);
+  Value shorter = slot;
+  shorter.Set("timeReduction", 1.5);
+  device.Call("caseUpdateTimingSlot", shorter);
+  server.PassTime(3600);
+  device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE);
+  server.PassTime(1800);
+  EXPECT_EQ(device.Call("caseClaimSlot", claim)["items"]["u_civic"].AsLong(), 3);
+  device.Call("caseClaimSlot", claim);
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASE_SLOT_EMPTY);
+
+  // At once, for gold.
+  const std::string second = win()["pendingCases"].AsMap().begin()->first;
+  Value rushed = Value::Map{{"pendingCaseID", second}, {"caseID", "Common"}, {"instaClaim", true}, {"cost", Value::Map{{"c_Gold", 101}}}, {"items", Value::Map{{"c_Cash", 1}}}};
+  device.Call("caseClaimSlot", rushed);
+  EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
+  rushed.Set("cost", Value::Map{{"c_Gold", 1}});
+  EXPECT_EQ(device.Call("caseClaimSlot", rushed)["items"]["c_Gold"].AsLong(), 99);
+
+  for (int i = 0; i < 4; ++i) device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
+  device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
+  EXPECT_EQ(device.error, ErrorCode::SLOT_CASES_ALL_SLOTS_FULL);
+  device.Call("caseSetSlot", Value::Map{{"pendingCaseID", "p99"}});
+  EXPECT_EQ(device.error, ErrorCode::PENDING_CASE_INVALID);
+}
+
+TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
+  const auto claim = [&](int index, Value::Map items) { return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}}); };
+  claim(1, {{"c_Cash", 5000}});                        // there are 50 in it
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  const Value first = claim(1, {{"c_Cash", 50}});
+  EXPECT_EQ(first["items"]["c_Cash"].AsLong(), 50);
+  EXPECT_EQ(first["gifts"]["freeGiftSlot"].AsLong(), 2);
+  EXPECT_EQ(first["gifts"]["timers"]["refresh"].AsLong(), 0);
+  claim(2, {{"c_Gold", 5}});
+  EXPECT_EQ(device.error, ErrorCode::GIFTS_TIMER_NOT_READY);
+  server.PassTime(4 * 3600);
+  claim(2, {{"c_Gold", 5}});
+  server.PassTime(4 * 3600);
+  EXPECT_EQ(claim(3, {{"u_civic", 5}})["gifts"]["freeGiftSlot"].AsLong(), 0);
+  server.PassTime(24 * 3600);
+  const Value next = device.Call("giftsGet")["gifts"];
+  EXPECT_EQ(next["giftSet"].AsText(), "g_0002");
+  EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
+}
+
+TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
+  const auto mission = [](const char* id) { return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}}; };
+  const Value added = device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}}}});
+  EXPECT_EQ(added["missionsMeta"]["missions"].Count(), 2u);
+  EXPECT_LT(added["missionsMeta"]["missions"]["1"]["seed"].AsLong(), -1);
+  device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"3", mission("Random")}}}});
+  EXPECT_EQ(device.error, ErrorCode::MISSION_TIMER_NOT_READY);
+
+  const Value sent = Value::Map{{"missionsPoints", Value::Map{{"2", Value::Map{{"missionID", "Random"}, {"points", 3}, {"attempts", 1}}}}}};
+  EXPECT_EQ(device.Call("sessionKeepAlive", sent)["missionsPoints"]["updates"]["2"]["points"].AsLong(), 3);
+  const Value claim = Value::Map{{"missionSlot", 2}, {"items", Value::Map{{"c_Gold", 5}, {"c_Star", 30}}}, {"arcProgress", Value::Map{{"Campaign", Value::Map{{"progress", 2}}}}}};
+  const Value claimed = device.Call("missionsClaim", claim);
+  EXPECT_EQ(claimed["items"]["c_Star"].AsLong(), 30);
+  EXPECT_EQ(claimed["missionsMeta"]["missions"]["2"]["status"].AsText(), "claimed");
+  EXPECT_EQ(claimed["missionsMeta"]["missionsArcs"]["Campaign"]["progress"].AsLong(), 2);
+  device.Call("missionsClaim", claim);
+  EXPECT_EQ(device.error, ErrorCode::MISSION_ALREADY_CLAIMED);
+
+  const auto skip = [&](int gold) {
+    return device.Call("missionsSkip", Value::Map{{"missionSlot", 1}, {"missions", Value::Map{{"1", mission("Campaign_Chapter01_Filler_01")}}}, {"items", Value::Map{{"c_Gold", gold}}}});
+  };
+  const Value skipped = skip(0)["missionsMeta"];       // the first one is free, and the story waits for two fillers
+  EXPECT_EQ(skipped["missionsArcs"]["Campaign"]["fillers"].AsLong(), 2);
+  EXPECT_EQ(skipped["missions"]["1"]["missionID"].AsText(), "Campaign_Chapter01_Filler_01");
+  skip(0);
+  EXPECT_EQ(device.error, ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
+  skip(-5);
+  EXPECT_EQ(device.error, -1);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
+TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
+  const std::string car = device.AddCar("civic");
+  Value result;
+  for (int i = 0; i < 8; ++i) {
+    const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+    EXPECT_TRUE(found.Has("airace"));
+    const Value started = device.Call("raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
+    EXPECT_EQ(started["raceID"], found["raceID"]);
+    const Value end = Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
+    result = device.Call("raceEnd", end)["versus"];
+    EXPECT_EQ(result["change"].AsLong(), 100);
+    EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));     // it counts once
+  }
+  EXPECT_EQ(result["score"].AsLong(), 800);
+  EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
+  EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
+  const Value prize = Value::Map{{"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
+  device.Call("caseSetPending", prize);
+  EXPECT_EQ(device.error, -1);
+  device.Call("caseSetPending", prize);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+}
+
+TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
+  device.AddCar("civic");
+  const Value item = device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"][0];
+  EXPECT_EQ(item["item"]["type"].AsText(), "u_civic");
+  const int64_t price = item["cost"]["qty"].AsLong();
+  device.Gets("c_Cash", 2 * price);
+  const auto buy = [&](int64_t cash) { return device.Call("profileUpgradeCardsClaim", Value::Map{{"itemID", 0}, {"items", Value::Map{{"c_Cash", -cash}}}}); };
+  buy(1);
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  EXPECT_EQ(buy(price)["items"]["u_civic"], item["item"]["qty"]);
+  buy(price);
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+  EXPECT_EQ(device.Has("c_Cash"), price);
+}
+
+}  // namespace

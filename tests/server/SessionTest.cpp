@@ -1,0 +1,120 @@
+#include <fstream>
+#include <thread>
+#include "tests/server/Device.h"
+
+namespace {
+
+TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
+  const Value nothingYet = device.Call("sessionInit");
+  EXPECT_EQ(device.error, -1);
+  EXPECT_FALSE(nothingYet.Has("userID"));              // the game asks for the age first
+  EXPECT_TRUE(nothingYet.Has("time"));
+  device.Call("carGetAllDetails");
+  EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN);
+
+  const Value profile = device.Begin(17);
+  EXPECT_EQ(profile["newUser"].AsLong(), 1);
+  EXPECT_GT(profile["userID"].AsLong(), 0);
+  for (auto section : {"displayName", "items", "cars", "cases", "gifts", "missionsMeta", "store", "versus", "times", "news", "data", "skipDetails"}) {
+    EXPECT_TRUE(profile.Has(section)) << section;
+  }
+  EXPECT_EQ(profile["age"].AsLong(), 17);
+  EXPECT_EQ(profile["items"]["c_Gold"].AsLong(), 100);
+
+  const Value again = device.Call("sessionInit", Value::Map{{"hideCases", 1}, {"hideGarage", 1}, {"hideInventory", 1}});
+  EXPECT_EQ(again["userID"], profile["userID"]);
+  EXPECT_FALSE(again.Has("newUser"));
+  EXPECT_FALSE(again.Has("cases") || again.Has("cars"));         // what the game holds already
+  EXPECT_TRUE(again["items"].Has("c_Gold"));
+}
+
+TEST_F(ServerTest, TwoPlayersDontMix) {
+  device.Begin();
+  device.Gets("c_Cash", 500);
+  Device other(server, "tablet");
+  other.Begin();
+  EXPECT_EQ(other.Has("c_Cash"), 0);
+  EXPECT_EQ(device.Has("c_Cash"), 500);
+  const std::string car = device.AddCar("civic");
+  other.Call("carSell", Value::Map{{"carID", car}, {"canRemoveLastCar", 1}});
+  EXPECT_EQ(other.error, ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  // Who calls is told by the session, not by the device that the parameters name.
+  Device thief(server, "phone");
+  thief.Call("profileGetInventory");
+  EXPECT_EQ(thief.error, ErrorCode::SERVER_REQUIRES_INIT);
+}
+
+TEST_F(ServerTest, ARestartLosesNothingAndACallSentAgainIsCarriedOutOnce) {
+  device.Begin();
+  const std::string body = WireFormat::Seal(Value::Map{{"items", Value::Map{{"c_Cash", 70}}}}, device.session);
+  device.Send("profileUpdateInventory", body);
+  Restart();                                           // the answer never came, so the game sends the same once more
+  EXPECT_EQ(device.Send("profileUpdateInventory", body)["items"]["c_Cash"].AsLong(), 70);
+  EXPECT_EQ(device.Has("c_Cash"), 70);
+  device.Gets("c_Cash", 70);                           // alike, but another call
+  EXPECT_EQ(device.Has("c_Cash"), 140);
+}
+
+TEST_F(ServerTest, AnUnknownSessionIsTold) {
+  device.Begin();
+  device.session = "0123456789abcdef";
+  device.Call("profileGetInventory");
+  EXPECT_EQ(device.error, ErrorCode::SERVER_REQUIRES_INIT);
+  device.Call("sessionInit");                          // under the lost one, as the game does it
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+}
+
+TEST_F(ServerTest, ADamagedStateIsPutAsideAndTold) {
+  device.Begin();
+  server.Stop();
+  const std::string file = engine::Files::DataFolder() + "/server.json";
+  std::string text = engine::Files::ReadAllText(file);
+  engine::Files::WriteAllText(file, text.substr(0, text.size() / 2));
+  Restart();
+  EXPECT_EQ(engine::Files::ReadAllText(file + ".damaged"), text.substr(0, text.size() / 2));
+  EXPECT_TRUE(std::ranges::any_of(log, [](auto& line) { return line.find("is damaged") != line.npos; }));
+  EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
+}
+
+TEST_F(ServerTest, BrokenRequestsGetErrors) {
+  device.Begin();
+  device.Call("carTeleport");
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(device.message, "there is no call carTeleport");
+  for (const std::string& body : {std::string(), std::string("{}"), std::string("AAAA"), std::string(5000, 'A'), WireFormat::Seal(Value::List{1}, device.session),
+                                  WireFormat::Seal(Value::Map{}, "another key")}) {
+    device.Send("profileUpdateInventory", body);
+    EXPECT_EQ(device.error, ErrorCode::PARSE_SERVER_DATA_FAILURE) << body.substr(0, 20);
+  }
+  const struct { const char* call; Value sent; } wrong[] = {
+    {"carCosmetics", Value::Map{}}, {"carCosmetics", Value::Map{{"carID", 7}}}, {"caseClaimSlot", Value::Map{{"caseSlotID", 99}}},
+    {"caseClaimSlot", Value::Map{{"caseSlotID", -1}}}, {"missionsAdd", Value::Map{{"missions", Value::Map{{"9", Value::Map{}}}}}},
+    {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Cash", "many"}}}}}, {"profileUpgradeCardsClaim", Value::Map{{"itemID", -5}}},
+    {"profileUpdateInventory", Value::Map{{"items", Value::Map{{"admin", 1}}}}}, {"raceEnd", Value::Map{{"raceID", "?"}}}, {"profileSetName", Value::Map{{"firstID", 1 << 30}, {"lastID", -1}}},
+    {"missionsClaim", Value::Map{{"missionSlot", 3}}}, {"raceGetOpponents", Value::Map{{"versusID", "x"}}}, {"carRemoveBodykit", Value::Map{{"carID", "x"}, {"bodyKitSlot", 0}}}};
+  for (auto& [call, sent] : wrong) {
+    device.Call(call, sent);
+    EXPECT_NE(device.error, -1) << call << engine::WriteJson(sent);
+  }
+  EXPECT_EQ(device.Has("c_Gold"), 100);                // and it still answers
+}
+
+TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
+  device.Begin();
+  std::vector<std::thread> games;
+  for (int i = 0; i < 8; ++i) games.emplace_back([&] {
+    Device same = device;
+    for (int j = 0; j < 5; ++j) same.Gets("c_Star", 1);
+  });
+  for (auto& game : games) game.join();
+  EXPECT_EQ(device.Has("c_Star"), 40);
+}
+
+TEST_F(ServerTest, KeepsTheGamesTextsAndReturnsThem) {
+  device.Begin();
+  const Value texts = Value::Map{{"settings", "{\"music\":0.5}"}, {"tutorial", "{\"Training\":2}"}};
+  EXPECT_EQ(device.Call("sessionKeepAlive", Value::Map{{"data", texts}})["data"], texts);
+  EXPECT_EQ(device.Call("sessionWhoAmI")["data"], texts);
+}
+
+}  // namespace
