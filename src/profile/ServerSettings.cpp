@@ -2,6 +2,7 @@
 #include "core/extensions/CoreExtensions.h"
 #include "data/DataJSON.h"
 #include "engine/core/Assets.h"
+#include "engine/core/Log.h"
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Program.h"
 #include "engine/core/Random.h"
@@ -77,7 +78,12 @@ std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::Da
 
 void ServerSettings::StartLoadingSheetsData(const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
   EconomyHash = hash, EconomyUrl = url;
-  if (engine::Files::Exists(SheetsDataCacheLocation())) DataJSON::Load(engine::Files::ReadAllText(SheetsDataCacheLocation()));
+  const std::string file = SheetsDataCacheLocation();
+  if (engine::Files::Exists(file)) try {
+    DataJSON::Load(engine::Files::ReadAllText(file));
+  } catch (const std::exception& e) {                  // the session starts all the same, with the game's own numbers
+    engine::LogError(file + " can't be read: " + e.what());
+  }
   callback(item, ErrorCode::SUCCESS);
 }
 

@@ -18,6 +18,7 @@ GameServerDouble::GameServerDouble() : http(new Http) {
   http->server.set_keep_alive_max_count(1);            // or its end waits for clients
   http->port = http->server.bind_to_any_port("127.0.0.1");
   http->thread = std::thread([this] { http->server.listen_after_bind(); });
+  while (!http->server.is_running()) std::this_thread::yield();        // or stopping it at once would be missed
 }
 GameServerDouble::~GameServerDouble() { http->server.stop(), http->thread.join(); }
 std::string GameServerDouble::Address() const { return "http://127.0.0.1:" + std::to_string(http->port) + WireFormat::folder; }

@@ -1,5 +1,6 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
+#include "engine/storage/Files.h"
 #include "profile/Server.h"
 #include "profile/ServerCallFiltering.h"
 #include "tests/profile/GameServerDouble.h"
@@ -212,4 +213,12 @@ TEST_F(ServerCalls, AnswersOfTheWrongKindReadAsNothing) {
   EXPECT_FALSE(logged.Has("absent"));
   EXPECT_TRUE(call->GetItem<int64_t>("n") == 0 && call->GetList("list").empty() && call->GetItem<int64_t>("price") == 5);
   EXPECT_TRUE(logged.Has("[n] type is invalid"));
+}
+
+TEST_F(ServerCalls, ADamagedEconomyFileDoesNotHoldUpTheSession) {
+  engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), "Data_Common.CashPacks\u0278damaged\u01A9");
+  int error = waiting;
+  Storage::ServerSettings().StartLoadingSheetsData("hash", "url", calls.sessionInit(), To(error));
+  EXPECT_EQ(error, -1);
+  EXPECT_TRUE(logged.Has("cached.dat can't be read"));
 }
