@@ -1,10 +1,10 @@
 #include "profile/ServerSession.h"
-#include "core/MonoSingleton.h"
 #include "core/QuonLog.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Frame.h"
 #include "profile/ErrorCode.h"
+#include "profile/ProfileRoutines.h"
 #include "profile/ServerSettings.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
@@ -14,19 +14,9 @@ using UI::Spinner;
 
 Static<double> ServerSession::TimeOfLastSuccessfulCall{-1};
 
-namespace {
-// The routines of all calls run on it, through every scene.
-class ServerCallRoutines : public MonoSingleton<ServerCallRoutines>::Default {
-  void OnAwake() override { object->KeepAcrossScenes(); }
-  void OnDestroyed() override {}
-};
-}  // namespace
-
 void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& parameters, Finished callFinished) {
   if (appOutOfDate) return callFinished(ErrorCode::SERVER_APP_NEEDS_UPDATING, {});
   if (!CanStartCall()) return callFinished(ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS, {});
-  const auto host = ServerCallRoutines::Instance();
-  if (!host) return;                                   // the game ends
   onCallFinished = std::move(callFinished);
   callId = StringCollider::SuperString::RandomString(8);
   lastCall = row, lastCallData = parameters, allowRetry = mayRetry;
@@ -34,7 +24,7 @@ void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& param
   sealed = {};
   retryAttempts = 0, pendingRetry = reInitialising = wasReInitialised = false;
   wasSpinnerAlreadyShowingForRetry = Spinner::IsVisible();
-  routine = host->StartRoutine(MakeCall());
+  routine = ProfileRoutines::Start(MakeCall());
 }
 
 Routine ServerSession::MakeCall() {
