@@ -3,7 +3,6 @@
 #include "data/DataJSON.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Program.h"
 #include "engine/core/Random.h"
 #include "engine/core/Value.h"
@@ -11,6 +10,7 @@
 #include "engine/storage/Files.h"
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
+#include "server/GameServer.h"
 
 engine::Static<bool> ServerSettings::HideChallengeGhosts;
 
@@ -30,13 +30,21 @@ const ServerData& ServerSettings::Server(Servers which) {
 
 static std::string chosenAddress;                      // "": as servers.json says
 static const engine::Option chosen("server", "ADDRESS", "plays on that game server: http://127.0.0.1:8080/call/", [](const std::string& address) {
-  chosenAddress = address;
+  chosenAddress = address.ends_with('/') ? address : address + "/";
 });
 
 ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
 
+// The game's own, in this process; its state is kept beside the player's settings.
+static std::string StartServer() {
+  static engine::Static<std::shared_ptr<server::GameServer>> own;      // ends with the game
+  own = std::make_shared<server::GameServer>();
+  own->Start(0, engine::Files::DataFolder());
+  return own->Address();
+}
+
 std::string ServerSettings::ServerCallURL() {
-  if (serverUrl.empty()) engine::NotBuilt("GameServer::Start");
+  if (serverUrl.empty()) serverUrl = StartServer();
   return serverUrl + "v" + std::to_string(WireFormat::version) + "/";
 }
 

@@ -1,6 +1,7 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "profile/Server.h"
+#include "profile/UserData.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/MessagePopup.h"
@@ -100,4 +101,36 @@ TEST_F(ServerErrors, AnOutdatedGameAsksNoMore) {
   Sell();
   world::Play(.5);
   EXPECT_TRUE(server.Calls().empty() && answers == 0);                 // the player is asked to update, and nothing else
+}
+
+TEST_F(ServerErrors, AnAccountTakenOverComesBackOnlyWhenThePlayerSaysSo) {
+  server.Set([](const Asked& asked) {
+    return asked.call == "sessionActive" ? GameServerDouble::Ok(asked, {{"time", 1'800'000'000}, {"userID", 7}}) : GameServerDouble::Error(2072);
+  });
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup && popup->PopupType() == UIPopupType::LoggedAnotherDevice);
+  PressEscape(), popup->ClosePopup(), world::Play(1);
+  EXPECT_TRUE(popup && !popup->IsClosing());
+  server.Calls();
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return !popup && UIScreenManager::NextScreen() == UIScreenType::None && server.Log().back().call == "sessionActive"; }));
+  EXPECT_TRUE(world::Await([&] { return Storage::User().UserID() == 7; }));
+  EXPECT_EQ(answers, 0);                               // its caller is never called
+}
+
+TEST_F(ServerErrors, AFailureOutsideHomeLetsThePlayerInAnew) {
+  Storage::Set("account_userID", int64_t(7));
+  Storage::ServerSettings().SetSessionID("session-0001");
+  Storage::ServerSettings().HasSyncedServerTime = true;
+  server.Set([](const Asked&) { return GameServerDouble::Error(1034); });
+  for (const UIScreenType screen : {UIScreenType::Home, UIScreenType::Rewards}) {
+    Go(screen);
+    answers = 0, Sell();
+    EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+    world::Play(1.3);
+    EXPECT_EQ(UIScreenManager::CurrentScreen(), screen);
+    world::Play(1);
+    EXPECT_EQ(UIScreenManager::CurrentScreen(), screen == UIScreenType::Home ? screen : UIScreenType::UserStart);
+  }
 }

@@ -25,7 +25,7 @@ struct Interface : testing::Test {
   explicit Interface(bool start = true) {
     using namespace engine;
     Screen::SetSize(1080, 1920);
-    for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards"})
+    for (const char* name : {"Loading", "Startup", "Home", "Game", "GameEnd", "Rewards", "UserStart", "UpdatingContent"})
       Templates::SetText(std::string("screens/") + name + "Screen",
                          std::string("{ \"rect\": \"fill\", \"CanvasGroup\": {}, \"NotingScreen\": { \"screenType\": \"") + name + "\" } }");
     SceneObject::Create("Timers")->Add<Timers>();
