@@ -1,0 +1,50 @@
+// What the player waits for: from the start of a session to a filled profile, and one call to the game's own server.
+#include <benchmark/benchmark.h>
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/core/Core.h"
+#include "engine/storage/Files.h"
+#include "profile/UserData.h"
+
+using namespace engine;
+
+static const LogListener quiet([](LogLevel, const std::string&) {});
+
+// Starts a request and runs frames until it is answered.
+template <class F> static void Ask(F request) {
+  bool answered = false;
+  request(delegateLoaded(&answered, [&answered](Row<DServerCall>, int error) {
+    answered = true;
+    if (error != -1) std::abort();
+  }));
+  while (!answered) RunFrame(.016);
+}
+
+static void NewPlayer() {
+  std::string folder = "/tmp/vexa-road-bench-XXXXXX";
+  Files::SetDataFolder(mkdtemp(folder.data()));
+  Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
+  Ask([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
+}
+
+static void End() { Reset(), Files::Delete(Files::DataFolder()); }
+
+// The whole of it: sheets and server begin anew as well.
+static void ColdStart(benchmark::State& state) {
+  NewPlayer();
+  for (auto _ : state) {
+    state.PauseTiming();
+    Reset();
+    state.ResumeTiming();
+    Ask([](auto callback) { Storage::User().InitUserAndServer(callback); });
+  }
+  if (!Storage::User().IsLoggedIn()) state.SkipWithError("nobody is logged in");
+  End();
+}
+BENCHMARK(ColdStart)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void OneCall(benchmark::State& state) {
+  NewPlayer();
+  for (auto _ : state) Ask([](auto callback) { Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback); });
+  End();
+}
+BENCHMARK(OneCall)->Unit(benchmark::kMillisecond)->UseRealTime()->Iterations(35);      // more a minute are refused
