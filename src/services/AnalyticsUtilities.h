@@ -13,14 +13,15 @@ class Utilities {
   static inline int64_t TIME = 0;                      // ms that the event took
   static inline std::string GRACE_PERIOD;              // "TRUE": the race ended after its round
   static inline int TAKEDOWNS = 0, CHECKPOINTS = 0;    // of this race
-  static inline int TRANSACTION_CASH = 0;              // change by what was just bought
-  static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the car it was for
+  static inline int TRANSACTION_CASH = 0, TRANSACTION_GOLD = 0;        // change by what was just bought or won
+  static inline std::string CAR_NAME, CAR_TIER, TYPE;  // the car it was for; or the type is a case's
+  static inline std::string CASE_ORIGIN;
 
   static void UpdateTime(int64_t) { engine::NotBuilt("Analytics::Utilities::UpdateTime"); }             // of the server, s since 1970
   static void SetOrientation();
   static void SetCar(const DCar& car);
   static void ClearRaceCounts() { TAKEDOWNS = CHECKPOINTS = 0; }
-  static void ClearTransactionCounts() { TRANSACTION_CASH = 0; }
+  static void ClearTransactionCounts() { TRANSACTION_CASH = TRANSACTION_GOLD = 0; }
 };
 
 }  // namespace Analytics

@@ -1,0 +1,186 @@
+#include "profile/UserCaseData.h"
+#include "core/QuonLog.h"
+#include "core/Timers.h"
+#include "core/extensions/CoreExtensions.h"
+#include "core/extensions/EnumHelpers.h"
+#include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/MissionCaseOrder.h"
+#include "data/sheets/common/SlotCaseOrder.h"
+#include "data/sheets/common/Tracking.h"
+#include "meta/cases/RewardData.h"
+#include "profile/ErrorCode.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+
+using engine::Value;
+using Category = PendingCase::PendingCategory;
+
+// ---- slots and what comes next
+
+bool UserCaseData::IsSlotClaimable(int slot) const { return IsSlotActive(slot) && GetTimeWhenSlotClaimable(slot) < UnbiasedTime::Now(); }
+int UserCaseData::Count(bool (UserCaseData::*is)(int) const) const {
+  int count = 0;
+  for (int slot = 0; slot < CaseSlotsMax; ++slot) count += (this->*is)(slot);
+  return count;
+}
+
+eCaseType UserCaseData::GetNextSlotCaseType() const {
+  auto& order = Data_Common::SlotCaseOrder();
+  return order.Item(TotalSlotCasesClaimed % order.Length())->caseType;
+}
+static auto MissionCase(int claimed) {                 // the last one comes again and again
+  auto& order = Data_Common::MissionCaseOrder();
+  return order.Item(std::clamp(claimed, 0, order.Length() - 1));
+}
+Row<DCase> UserCaseData::GetNextMissionCase() const { return MissionCase(TotalMissionCasesClaimed)->missionCase; }
+int UserCaseData::GetNextMissionCaseStars() const { return MissionCase(TotalMissionCasesClaimed)->starsCost; }
+bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= GetNextMissionCaseStars(); }
+
+void UserCaseData::ClearPendingCache() {
+  pendingSlotCases.clear(), pendingInstantCases.clear();
+  DeleteArray("pendingCases");
+  ClearGeneratedCase();
+}
+void UserCaseData::ClearGeneratedCase() {
+  generatedCase = nullptr;
+  Set("caseSetSlot", "");
+}
+
+// ---- the server's answers
+
+// Absent: 0 or "". Another kind of value means that the answer isn't understood.
+static const Value& Field(const Value& entry, const char* key, Value::Kind kind) {
+  const Value& field = entry[key];
+  if (entry.Has(key) && field.GetKind() != kind) throw std::invalid_argument(std::string(key) + " is " + field.ToText());
+  return field;
+}
+static int64_t Number(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Long).AsLong(); }
+static const std::string& Text(const Value& entry, const char* key) { return Field(entry, key, Value::Kind::Text).AsText(); }
+
+static UserCaseData::Case MakeCase(const std::string& pendingID, Category category, const Value& entry, const char* type) {
+  const auto made = engine::MakeShared<PendingCase>(pendingID, category, Text(entry, "caseLeague"), Text(entry, "caseID"),
+                                                    EnumHelpers::ToEnum(Text(entry, type), eCaseType::None));
+  if (!made->Case) throw std::invalid_argument("no such case: " + made->specificCaseID);
+  return made;
+}
+
+void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool canResync) {
+  if (IsResyncError(error) && canResync) return ResyncCases(error);
+  if (error != ErrorCode::SUCCESS || !item) return;
+  try {
+    const Value data = item->GetData();
+    if (data.Has("slotCaseCount")) TotalSlotCasesClaimed = int(Number(data, "slotCaseCount")), SetSlotCache();
+    if (data.Has("missionCaseCount")) TotalMissionCasesClaimed = int(Number(data, "missionCaseCount")), Set("missionCase_count", TotalMissionCasesClaimed);
+    if (data.Has("cases")) ParseSlots(Field(data, "cases", Value::Kind::List).AsList()), SetSlotCache();
+    if (data.Has("pendingCases")) ParsePending(data, generated), SetPendingCache();
+  } catch (const std::exception& e) {
+    QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what(), QuonLog::Importance::Always);
+    if (canResync) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
+  }
+}
+
+void UserCaseData::ParseSlots(const Value::List& entries) {
+  for (size_t i = 0; i < entries.size(); ++i) {
+    const Value& entry = entries[i];
+    const int64_t index = entry.Has("slotNumber") ? Number(entry, "slotNumber") - 1 : int64_t(i);
+    if (!entry.Count() || Number(entry, "empty") || index < 0) {
+      slots.at(i) = {};
+      continue;
+    }
+    Slot& slot = slots.at(size_t(index));
+    const bool isSame = slot.held && slot.held->IsCaseIdentical(Text(entry, "caseID"), EnumHelpers::ToEnum(Text(entry, "caseType"), eCaseType::None));
+    if (!isSame) slot.held = MakeCase("SLOT", Category::CaseInSlot, entry, "caseType");
+    if (!entry.Has("available")) throw std::invalid_argument("a slot without a time");
+    const int64_t time = Number(entry, "available");
+    slot.time = time < 1 ? 0 : DateTimeHelpers::UnixTimeToTicks(time);
+  }
+}
+
+void UserCaseData::ParsePending(const Value& data, bool generated) {
+  pendingSlotCases.clear(), pendingInstantCases.clear();
+  const std::string newCase = generated && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
+  for (auto& [id, entry] : data["pendingCases"].AsMap()) {
+    if (!entry.IsMap()) {
+      QuonLog::LogError("A pending case that is none: " + id, QuonLog::Importance::Always);
+      continue;
+    }
+    const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
+    const Case pending = MakeCase(id, category, entry, "type");
+    if (generated) {
+      pending->HasGenerated = true;
+      const Value& items = entry["contents"]["items"];
+      if (!items.IsMap()) QuonLog::LogError("A case without contents: " + id, QuonLog::Importance::Always);
+      pending->GeneratedRewardData = engine::MakeShared<RewardData>();
+      pending->GeneratedRewardData->AddRewards(RewardData::ParseServerReturnedRewards(items));
+      if (id == newCase) generatedCase = pending;
+    }
+    using Analytics::Utilities;
+    Utilities::SetOrientation();
+    Utilities::CASE_ORIGIN = engine::EnumNames<CaseOrigin>::Of(pending->Case->caseOrigin);
+    Utilities::TYPE = engine::EnumNames<eCaseType>::Of(pending->Case->caseType);
+    Data_Common::Tracking().Event_Metric_Case_Reward()->LogEvent({});
+    AddPending(pending);
+  }
+}
+
+// ---- what the device remembers: which cases, not what is in them
+
+static std::string OfSlot(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
+static std::string OfCase(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
+
+void UserCaseData::SetSlotCache() const {
+  std::vector<int64_t> times;
+  for (int i = 0; i < CaseSlotsMax; ++i) {
+    const auto& [held, time] = slots[size_t(i)];
+    Set(OfSlot("Type", i), held ? held->caseType : eCaseType::None);
+    Set(OfSlot("ID", i), held ? held->specificCaseID : "");
+    Set(OfSlot("League", i), held ? held->caseLeague : "");
+    times.push_back(time);
+  }
+  SetArray("slotCase_times", times);
+  Set("slotCase_count", TotalSlotCasesClaimed);
+}
+
+void UserCaseData::SetPendingCache() const {
+  std::vector<std::string> ids;
+  for (const Cases* cases : {&pendingSlotCases, &pendingInstantCases})
+    for (const Case& pending : *cases) {
+      const std::string& id = ids.emplace_back(pending->PendingID);
+      Set(OfCase("cat", id), pending->Category);
+      Set(OfCase("case", id), pending->specificCaseID);
+      Set(OfCase("type", id), pending->caseType);
+      Set(OfCase("league", id), pending->caseLeague);
+      Set(OfCase("hasgenerated", id), pending->HasGenerated);
+    }
+  SetArray("pendingCases", ids);
+}
+
+void UserCaseData::LoadLocalCache() {
+  const auto times = GetArray<int64_t>("slotCase_times", 0, CaseSlotsMax);
+  for (int i = 0; i < CaseSlotsMax; ++i) {
+    const std::string id = Get(OfSlot("ID", i), "");
+    const eCaseType type = Get(OfSlot("Type", i), eCaseType::None);
+    const Case held = id.empty() && type == eCaseType::None
+                          ? nullptr : engine::MakeShared<PendingCase>("SLOT", Category::CaseInSlot, Get(OfSlot("League", i), ""), id, type);
+    slots[size_t(i)] = {held && held->Case ? held : nullptr, times[size_t(i)]};
+  }
+  TotalSlotCasesClaimed = Get("slotCase_count", 0), TotalMissionCasesClaimed = Get("missionCase_count", 0);
+  pendingSlotCases.clear(), pendingInstantCases.clear();
+  for (const std::string& id : GetArray<std::string>("pendingCases")) {
+    const Case pending = engine::MakeShared<PendingCase>(id, Get(OfCase("cat", id), Category::Unknown), Get(OfCase("league", id), ""),
+                                                         Get(OfCase("case", id), ""), Get(OfCase("type", id), eCaseType::None));
+    pending->HasGenerated = Get(OfCase("hasgenerated", id), false);
+    if (pending->Case) AddPending(pending);            // the sheets may have changed since
+  }
+}
+
+void UserCaseData::DeleteLocalCache() {
+  for (int i = 0; i < CaseSlotsMax; ++i) for (const char* what : {"Type", "ID", "League"}) Delete(OfSlot(what, i));
+  DeleteArray("slotCase_times");
+  for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
+  for (const std::string& id : GetArray<std::string>("pendingCases"))
+    for (const char* what : {"cat", "case", "type", "league", "hasgenerated"}) Delete(OfCase(what, id));
+  ClearPendingCache();
+  LoadLocalCache();
+}

@@ -1,0 +1,194 @@
+#include "core/Timers.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/MissionCaseOrder.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/common/SlotCaseOrder.h"
+#include "data/sheets/common/SlotCases.h"
+#include "data/store/DCurrency.h"
+#include "data/versus/DVersusLeague.h"
+#include "meta/cases/CaseRewardGenerator.h"
+#include "profile/UnbiasedTime.h"
+#include "tests/profile/Player.h"
+
+using engine::ReadJson;
+using Callback = delegateLoaded;
+
+namespace {
+// Slot 2 opens later, slot 3 is open, slot 4 hasn't started; one case waits for a slot, one can be opened at once.
+constexpr const char* someCases = R"({"slotCaseCount": 205, "missionCaseCount": 3,
+  "cases": [{"empty": 1}, {"caseID": "Rare", "caseType": "rare", "available": 1800003600}, {"slotNumber": 3, "caseType": "Epic", "available": 1799999999},
+            {"caseID": "Common", "caseType": "Common", "caseLeague": "Versus_1v1_League02", "available": 0}],
+  "pendingCases": {"p1": {"caseID": "Missions_Rare", "type": "MissionsStar", "category": "instant"}, "p2": {"type": "Uncommon", "category": "slot"}}})";
+
+struct Chest : DCase { Chest() { restrictedCarType = eCarType::None; } };
+
+struct Cases : Player {
+  static UserCaseData& cases() { return user().CaseData(); }
+  Cases() { Start(knownPlayer); }
+  void Give(const char* json) {                        // by the way
+    Answer("caseSetPending", json);
+    Ask([](auto callback) { cases().SetCaseAsPending(eCaseType::Rare, callback); });
+    Answer("caseSetPending", "{}"), server.Calls();
+  }
+  static std::string Slots() {                         // of each: what it holds, and whether its time runs or is over
+    std::string text;
+    for (int i = 0; i < 4; ++i) {
+      const auto held = cases().GetSlotCase(i);
+      text += (held ? held->Case->id : "-") + (cases().IsSlotClaimable(i) ? "!" : cases().IsSlotActive(i) ? "…" : "") + " ";
+    }
+    return text;
+  }
+};
+}  // namespace
+
+TEST_F(Cases, AreWhatTheServerSaysAndOutlastTheRun) {
+  Give(someCases);
+  for (const char* when : {"told", "remembered"}) {
+    SCOPED_TRACE(when);
+    EXPECT_EQ(Slots(), "- Rare… Epic! Common ");
+    EXPECT_TRUE(cases().NumberOfFilledSlots() == 3 && cases().IsAnySlotCaseClaimable() && !cases().AreAllActiveSlotsClaimable());
+    EXPECT_EQ(cases().GetSlotCase(3)->CaseLeague->id, "Versus_1v1_League02");
+    EXPECT_EQ(cases().GetNextPendingInstantCase()->Case, Data_Common::InstantCases().Missions_Rare());
+    EXPECT_EQ(cases().GetNextPendingSlotCase()->PendingID, "p2");
+    EXPECT_EQ(cases().GetNextSlotCaseType(), Data_Common::SlotCaseOrder().Item(5)->caseType);
+    EXPECT_EQ(cases().GetNextMissionCase(), Data_Common::MissionCaseOrder().Item(3)->missionCase);
+    cases().LoadLocalCache();
+  }
+  const auto rare = cases().GetSlotCase(1);
+  Give(R"({"cases": [{"slotNumber": 2, "caseID": "Rare", "caseType": "Rare", "available": 1799999999}, {}]})");
+  EXPECT_EQ(Slots(), "- - Epic! Common ") << "an empty entry empties the slot of its place";
+  Give(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
+  EXPECT_EQ(Slots(), "- - Epic! Epic ") << "others keep what they had";
+  cases().DeleteLocalCache();
+  EXPECT_EQ(Slots(), "- - - - ");
+  EXPECT_FALSE(cases().AreAnySlotCasesPending() || cases().AreAnyInstantCasesPending());
+}
+
+TEST_F(Cases, AreAskedForByTheirKind) {
+  Give(someCases);
+  const auto next = DCase::GetCase(cases().GetNextSlotCaseType());
+  const struct { std::function<void(const Callback&)> ask; const char* sent; } asked[] = {
+      {[](auto c) { cases().SetCaseAsPending(eCaseType::Epic, "Versus_1v1_League02", c); },
+       R"({"caseID": "Epic", "caseType": "Epic", "caseCategory": "slot", "caseLeague": "Versus_1v1_League02"})"},
+      {[](auto c) { cases().SetCaseAsPending(Data_Common::InstantCases().Missions_Epic(), c); },
+       R"({"caseID": "Missions_Epic", "caseType": "MissionsStar", "caseCategory": "instant"})"},
+      {[](auto c) { cases().GetCaseFromServer(Data_Common::SlotCases().Rare(), eCurrencyType::Gold, 40, c); },
+       R"({"caseID": "Rare", "caseType": "Rare", "caseCategory": "slot", "caseLeague": null, "items": {"c_Gold": -40}})"},
+      {[](auto c) { cases().SetMissionCaseAsPending(c); },
+       R"({"caseID": "Missions_Rare", "caseType": "MissionsStar", "caseCategory": "instant", "items": {"c_Star": -150}})"}};
+  for (auto& [ask, expected] : asked) {
+    EXPECT_EQ(Ask(ask), -1);
+    const Value sent = Sent("caseSetPending"), wanted = ReadJson(expected);
+    for (auto& [key, value] : wanted.AsMap()) EXPECT_EQ(sent[key], value) << expected;
+  }
+  Ask([](auto c) { cases().SetCaseAsPending(eCaseType::Mystery, c); });
+  EXPECT_EQ(Sent("caseSetPending")["caseID"].AsText(), next->id);
+}
+
+TEST_F(Cases, OpenWithTimeOrForGold) {
+  Give(someCases);
+  const struct { std::function<void(const Callback&)> ask; int error; } refused[] = {
+      {[](auto c) { cases().AttemptToClaimSlot(4, false, c); }, ErrorCode::CASE_INDEX_INVALID},
+      {[](auto c) { cases().AttemptToClaimSlot(0, false, c); }, ErrorCode::CASE_INDEX_EMPTY},
+      {[](auto c) { cases().ActivateCaseSlot(1, c); }, ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT},
+      {[](auto c) { cases().ClaimInstantCase(nullptr, c); }, ErrorCode::CASE_INDEX_INVALID}};
+  for (auto& [ask, error] : refused) EXPECT_EQ(Ask(ask), error);
+  EXPECT_EQ(server.Calls(), "");
+
+  Answer("caseClaimSlot", R"({"cases": [{}, {}, {}, {}], "items": {"c_Cash": 900}})");
+  EXPECT_EQ(Ask([](auto c) { cases().AttemptToClaimSlot(1, true, c); }), -1);
+  const Value sent = Sent("caseClaimSlot");
+  EXPECT_TRUE(sent["caseSlotID"].AsInt() == 2 && sent["caseID"].AsText() == "Rare");
+  EXPECT_EQ(sent["cost"]["c_Gold"].AsInt(), DRewardable::CalculateRushCost(3600 * engine::Clock::TicksPerSecond));
+  EXPECT_GE(sent["items"]["c_Cash"].AsInt(), 1000);
+  EXPECT_TRUE(cases().HasGeneratedCaseRewards() && user().Cash() == 900);
+  EXPECT_EQ(Slots(), "- - - - ");
+
+  const auto waiting = cases().GetNextPendingSlotCase();
+  EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), -1);
+  EXPECT_EQ(Ask([&](auto c) { cases().SetCaseInSlot(waiting, c); }), ErrorCode::PENDING_CASE_INVALID_CLEAR) << "it was sent before";
+  EXPECT_FALSE(cases().AreAnySlotCasesPending());
+}
+
+TEST_F(Cases, WithoutRoomGoOneByOne) {
+  Give(R"({"cases": [{"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0}, {"caseType": "Rare", "available": 0},
+                     {"caseType": "Rare", "available": 0}],
+           "pendingCases": {"a": {"type": "Epic"}, "b": {"type": "Epic"}, "c": {"type": "LevelUp"}}})");
+  EXPECT_EQ(Ask([](auto c) { cases().DiscardExcessSlotCases(c); }), -1);
+  EXPECT_EQ(server.Calls(), "caseClearPending caseClearPending");
+  EXPECT_TRUE(!cases().AreAnySlotCasesPending() && cases().AreAnyInstantCasesPending());
+}
+
+TEST_F(Cases, AreFetchedAnewWhenTheServerKnowsOthers) {
+  Answer("caseGetAll", someCases);
+  Refuse("caseActivateSlot", ErrorCode::SLOT_CASE_SLOT_EMPTY);
+  Give(R"({"cases": [{"caseType": "Rare", "available": 0}]})");
+  EXPECT_EQ(Ask([](auto c) { cases().ActivateCaseSlot(0, c); }), ErrorCode::SLOT_CASE_SLOT_EMPTY);
+  EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; }));
+  for (const char* unreadable : {R"({"cases": [{"caseType": "none such", "available": 0}]})", R"({"cases": [{"caseType": "Rare"}]})", R"({"cases": {"a": 1}})"}) {
+    cases().DeleteLocalCache();
+    Give(unreadable);
+    EXPECT_TRUE(world::Await([] { return Slots() == "- Rare… Epic! Common "; })) << unreadable;
+  }
+}
+
+TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
+  const Row<DServerCall> any = Data_Common::ServerCalls().caseGetAll();
+  Answer("caseGetAll", R"({"slotCaseCount": 1, "newCase": "n", "pendingCases": {"m": {"type": "LevelUp", "contents": {"items": {"c_Cash": 5}}},
+                                                                              "n": {"type": "StoreCase", "contents": {"items": {"c_Gold": 20, "u_civic": 3}}}}})");
+  Ask([&](auto callback) {
+    any->Call(Value::List{}, {this, [callback](Row<DServerCall> item, int error) { cases().ParseNewServerCasesData(item, error), callback(item, error); }});
+  });
+  const auto opened = cases().GeneratedCase();
+  ASSERT_TRUE(opened && opened->PendingID == "n");
+  EXPECT_EQ(opened->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
+  EXPECT_EQ(Ask([&](auto c) { cases().ClaimInstantCase(opened, c); }), -1);
+  EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
+}
+
+// ---- what is in them
+
+TEST_F(Cases, HoldCardsThatThePlayerMayGetByRarity) {
+  Chest chest;
+  chest.uniqueCards = 5, chest.totalCards = 60, chest.uniqueRare = 1, chest.maxRare = 9, chest.guaranteedGold = 7;
+  DVersusBonus none;
+  for (int i = 0; i < 50; ++i) {
+    const auto rewards = CaseRewardGenerator::GenerateCaseRewards(&chest, &none);
+    int cards = 0, rare = 0;
+    for (auto& [reward, amount] : rewards->AllRewards()) {
+      if (reward->rewardType != eRewardType::Car) continue;
+      cards += amount;
+      if (reward->rarity == eRarity::Rare) rare += amount;
+      EXPECT_TRUE(CaseRewardGenerator::IsCarValidForGeneration(&chest, dynamic_cast<DCar*>(reward.Get())));
+    }
+    EXPECT_EQ(cards, 60);
+    EXPECT_GE(rare, 9);
+    EXPECT_EQ(rewards->GetCurrenyReward("Gold"), 7);
+  }
+}
+
+TEST_F(Cases, GiveTheirFixedAmountsAndALittleMore) {
+  Chest chest;
+  chest.guaranteedCash = 100;
+  DVersusBonus generous;
+  generous.totalBonusCash = 1;
+  std::set<int> amounts;
+  for (int i = 0; i < 200; ++i) amounts.insert(CaseRewardGenerator::GenerateCaseRewards(&chest, &generous)->GetCurrenyReward("Cash"));
+  EXPECT_EQ(amounts, (std::set{100, 110, 120})) << "the league's bonus is for what was drawn";
+}
+
+TEST_F(Cases, KeepToTheirCars) {
+  const Row<DCar> owned = Data_Cars::car().civic(), other = Data_Cars::car().challenger1970();
+  Chest chest;
+  const auto may = [&](Row<DCar> car) { return CaseRewardGenerator::IsCarValidForGeneration(&chest, car); };
+  EXPECT_TRUE(may(owned));
+  chest.restrictedCars = {owned->id, other->id};
+  EXPECT_TRUE(may(owned) && !may(other)) << "those that the player has";
+  chest.mustOwnRestrictedCar = false, chest.restrictedCarIgnoresGarageLevel = true;
+  EXPECT_EQ(may(other), other->unlockType == eUnlockType::UserLevel);
+  EXPECT_FALSE(may(Data_Cars::car().escort()));
+  chest.restrictedCars = {}, chest.caseType = eCaseType::IAP;
+  EXPECT_TRUE(may(other));
+}
