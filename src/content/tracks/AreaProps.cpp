@@ -8,6 +8,7 @@ void PieceMaker::Stand(float z, float d, bool onGround) {
 }
 
 void PieceMaker::Solid(const Vector3& foot, const Vector3& size) {
+  if (std::max(size.x, size.z) < 0.6f) return;           // no pole stops a race car
   piece.boxes.push_back({props.ToPiece(foot + Vector3(0, size.y / 2, 0)), size, props.Yaw()});
 }
 
@@ -273,18 +274,22 @@ void PieceMaker::MakeShape() {
       props.Box(Vector3(0, 5, 0), Vector3(0.7f, 0.5f, 0.7f), {0xFF5A3C, Surface::Glow});
     }
   if (shape == Shape::Chicane)
-    for (int i = 0; i < 3; ++i) {
-      float z = 60 + 40 * float(i), s = i % 2 ? 1.f : -1.f;
-      for (int block = 0; block < 3; ++block) {
-        Stand(z + float(block) * 1.5f, s * (halfRoad - 0.9f - 2.2f * float(block)), false);
-        props.Box(Vector3(0), Vector3(2.3f, 1, 1.2f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
-        Solid(Vector3(0), Vector3(2.3f, 1, 1.2f));
-      }
-      Stand(z + 4.5f, s * (halfRoad - 3.4f), false);
-      props.Box(Vector3(0, 1.2f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
-      props.Beam(Vector3(-1.3f, 0, 0.1f), Vector3(-1.3f, 1.3f, 0.1f), 0.12f, {0x3A3F48});
-      props.Beam(Vector3(1.3f, 0, 0.1f), Vector3(1.3f, 1.3f, 0.1f), 0.12f, {0x3A3F48});
-    }
+    for (int i = 0; i < 3; ++i) MakeDeflector(60 + 40 * float(i), i % 2 ? 1.f : -1.f);
+}
+
+// A barrier that leads from the wall into the road. Who hits it slides along.
+void PieceMaker::MakeDeflector(float z, float s) {
+  const float wall = s < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d, inner = halfRoad - 5;
+  const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
+  const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
+  props.Stand(from, yaw);
+  Solid(Vector3(0, 0, reach / 2), Vector3(0.7f, 1.1f, reach));
+  constexpr int blocks = 7;
+  for (int block = 0; block < blocks; ++block)
+    props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
+  Stand(z + 16, s * (halfRoad - 3), false);
+  props.Box(Vector3(0, 1.3f, 0), Vector3(3.6f, 1.4f, 0.1f), {0xFFD21E, Surface::Chevron, 0, -s}, {0x3A3F48});
+  for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
 }
 
 void PieceMaker::MakeIsland() {
@@ -295,14 +300,17 @@ void PieceMaker::MakeIsland() {
       from = from > 0 ? from : z;
       to = z;
     }
-  const Brush side{0xE8E2D4}, top{0x9A927E, Surface::Concrete};
+  const Brush kerb{0xE8E2D4}, paving{0x9A927E, Surface::Concrete};
   auto line = [&](float s, float shrink, float h) {
     return Line([=, this](float z) { return At(z, s * std::max(0.05f, half(z) - shrink), h); });
   };
-  Band(*piece.scenery, line(-1, 0, 0), line(-1, 0.25f, 0.8f), side, from, to);
-  Band(*piece.scenery, line(-1, 0.25f, 0.8f), line(1, 0.25f, 0.8f), top, from, to);
-  Band(*piece.scenery, line(1, 0.25f, 0.8f), line(1, 0, 0), side, from, to);
-  for (float z = from; z < to; z += 8) piece.boxes.push_back({At(z + 4, 0, 0.5f), {2 * half(z + 4), 1, 8}, Heading(z + 4)});
+  Band(*piece.scenery, line(-1, 0, 0), line(-1, 0.25f, 0.8f), kerb, from, to);
+  Band(*piece.scenery, line(-1, 0.25f, 0.8f), line(1, 0.25f, 0.8f), paving, from, to);
+  Band(*piece.scenery, line(1, 0.25f, 0.8f), line(1, 0, 0), kerb, from, to);
+  for (float side : {-1.f, 1.f}) {                       // leads cars past, also at its nose
+    const Line foot = line(side, 0.4f, -1), top = line(side, 0.4f, 1.5f);
+    Band(*piece.walls, side < 0 ? foot : top, side < 0 ? top : foot, {0}, from - 10, to + 10);
+  }
   Stand(from + 1, 0, false);
   props.Column(Vector3(0), 0.9f, 0.9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam(Vector3(0, 0, 0.5f), Vector3(0, 2.4f, 0.5f), 0.16f, {0x3A3F48});

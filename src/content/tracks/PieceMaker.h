@@ -73,6 +73,7 @@ class PieceMaker {
 
   // Props
   void MakeShape();
+  void MakeDeflector(float z, float s);
   void MakeIsland();
   void MakeGallery();
   void MakeProps();

@@ -247,7 +247,11 @@ void PieceMaker::MakeNodes() {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
   };
   bool fork = shape == Shape::Fork;
-  for (float z = 10; z < length; z += 20) add(piece.line, z, fork ? 8.5f * Plateau(z, 20, length - 20, 80) : 0);
+  auto lineAt = [&](float z) {
+    if (fork) return 8.5f * Plateau(z, 20, length - 20, 80);
+    return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;       // past the barriers
+  };
+  for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
   chain(piece.line, false);
   if (fork) {
     int main = int(piece.line.size());

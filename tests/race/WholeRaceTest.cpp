@@ -1,0 +1,160 @@
+// Races from the start to the result, on a built track, with the computer at every wheel.
+#include <gmock/gmock.h>
+#include "core/Timers.h"
+#include "engine/storage/Resources.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "race/opponents/AISteering.h"
+#include "race/opponents/CarDamage.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/track/LevelController.h"
+#include "tests/World.h"
+#include "vehicle/physics/CarCollisionResolver.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+using testing::ElementsAre;
+
+namespace {
+
+// Four even cars on 2.8 km, unless a test says otherwise.
+struct WholeRace {
+  DRace rules;
+  Ref<GameEngine> race;
+  std::vector<ENGINESTATE> states;
+  std::vector<HUD_EVENT_TYPE> told;
+  Subscription ofStates = GameEvents::EngineStateChanged.Add([this](const EngineStateEvent& event) {
+    if (states.empty() || states.back() != event.newState) states.push_back(event.newState);
+  });
+  Subscription ofMessages = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+    using enum HUD_EVENT_TYPE;
+    if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel || event.eventType == raceExtenderShown) told.push_back(event.eventType);
+  });
+
+  explicit WholeRace(int rivals = 3) {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();       // nobody loses the first races
+    SceneObject::Create("timers")->Add<Timers>();
+    race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
+    race->useAIPlayer = true;
+    rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A";
+    rules.opponents = {"Versus_AI"}, rules.IdealPI = 1000, rules.raceSeed = 5;
+    rules.requiredPlacement = 4, rules.numberOfOpponents = rivals;
+    rules.SetupOpponents();
+  }
+  void Start() {
+    auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
+    ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, 3)));
+    race->StartRace();
+    ASSERT_TRUE(PlayUntil(running, 20));
+    Player().SwitchToAiControlled(false);
+  }
+  bool PlayUntil(ENGINESTATE state, float limit = 120) {
+    for (float time = 0; time < limit && race->EngineState() != state; time += 1 / 60.f) world::Frames(1, 1 / 60.);
+    return race->EngineState() == state;
+  }
+  static DriftCar& Player() { return *GameEngine::PlayerCar(); }
+};
+
+}  // namespace
+
+TEST(WholeRace, TheComputerKeepsToTheRoad) {
+  WholeRace alone(0);
+  alone.rules.requiredPlacement = 1;
+  alone.Start();
+  const DriftHandling& car = *alone.Player().Handling();
+  for (int frame = 0; frame < 100 * 60 && alone.race->EngineState() == running; ++frame) {
+    world::Frames(1, 1 / 60.);
+    ASSERT_LE(alone.Player().collisionResolver->GrindTime(), 0) << "touched a wall at " << alone.Player().TrackProgressVal() << " m";
+  }
+  EXPECT_EQ(alone.race->EngineState(), wonLevel);
+  EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
+}
+
+TEST(WholeRace, IsWonByFinishing) {
+  WholeRace whole;
+  whole.Start();
+  ASSERT_TRUE(whole.PlayUntil(wonLevel));
+  const float finish = whole.race->TimeElapsed();
+  ASSERT_TRUE(whole.PlayUntil(suspended, 10));
+  EXPECT_THAT(whole.states, ElementsAre(loading, starting, running, wonLevel, suspended));
+  EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::wonLevel));
+  EXPECT_TRUE(LevelGoalCheck::WonLastRace());
+  EXPECT_NEAR(whole.Player().Laptime(), finish, .05f);
+
+  const CarManager::Cars order = whole.race->CarManager()->GetCarsFinishingList();
+  ASSERT_EQ(order.size(), 4u);
+  for (size_t i = 1; i < order.size(); ++i) EXPECT_GE(order[i]->Laptime(), order[i - 1]->Laptime());
+}
+
+TEST(WholeRace, IsLostWhenTheTimeIsUp) {
+  WholeRace whole(0);
+  whole.rules.requiredPlacement = 0, whole.rules.timeLimit = 20;
+  whole.Start();
+  ASSERT_TRUE(whole.PlayUntil(lostLevel, 30));
+  EXPECT_NEAR(whole.race->TimeElapsed(), 21, .1f);     // a second's grace
+  EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::outOftime);
+  ASSERT_TRUE(whole.PlayUntil(suspended, 20));
+  EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::lostLevel));
+}
+
+TEST(WholeRace, IsTheSameFromTheSameSeed) {
+  std::vector<float> times[2];
+  for (auto& seen : times) {
+    Reset();
+    Random::Seed(7);
+    WholeRace whole;
+    whole.Start();
+    ASSERT_TRUE(whole.PlayUntil(wonLevel));
+    for (auto& car : whole.race->CarManager()->GetCarsFinishingList()) seen.push_back(car->Laptime());
+  }
+  EXPECT_EQ(times[0], times[1]);
+}
+
+TEST(WholeRace, AWreckedPlayerMayDriveOn) {
+  for (bool accepts : {true, false}) {
+    Reset();
+    WholeRace whole;
+    whole.Start();
+    world::Play(12);
+    const float time = whole.race->TimeElapsed(), way = whole.Player().TrackProgress();
+    whole.Player().Crash();
+    world::Frames(1, 1 / 60.);
+    EXPECT_EQ(whole.race->EngineState(), playerDied);
+    EXPECT_TRUE(whole.told.empty());
+    world::Play(1.2);
+    EXPECT_THAT(whole.told, ElementsAre(HUD_EVENT_TYPE::raceExtenderShown));
+    if (!accepts) {
+      whole.race->RaceExtenderReject();
+      EXPECT_EQ(whole.race->EngineState(), lostLevel);
+      EXPECT_TRUE(whole.race->DidPlayerCrashAndLose());
+      continue;
+    }
+    whole.race->RaceExtenderAccept(.5f);
+    EXPECT_EQ(whole.race->EngineState(), running);
+    world::Frames(1, 1 / 60.);
+    EXPECT_LT(whole.race->TimeElapsed(), time - 2);
+    EXPECT_LT(whole.Player().TrackProgress(), way);
+    EXPECT_GE(whole.Player().HealthP(), .5f);
+    EXPECT_FALSE(whole.Player().DidCrash);
+    whole.Player().SwitchToAiControlled(false);
+    EXPECT_TRUE(whole.PlayUntil(wonLevel));
+  }
+}
+
+// Weaker rivals catch up, stronger ones wait.
+TEST(WholeRace, RivalsKeepThePlayerCompany) {
+  for (int relative : {-40, 150}) {
+    Reset();
+    WholeRace whole;
+    whole.rules.IdealPI += relative;
+    whole.rules.SetupOpponents();
+    whole.Start();
+    ASSERT_TRUE(whole.PlayUntil(wonLevel));
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
+      EXPECT_LT(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()), 350) << relative << " " << rival->TrackProgressVal();
+  }
+}
