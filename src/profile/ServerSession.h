@@ -65,6 +65,7 @@ class ServerSession {
   // ---- asking the player to try again
   void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
   void OfferRetry();
+  void Retry();
   void OnRetryPopupClosed();
 
   int timeout = 10;                                    // s without progress
@@ -85,6 +86,7 @@ class ServerSession {
   bool pendingRetry = false;                           // waits for the player
   int retryAttempts = 0;                               // of this call
   struct { Row<DMessageData> row; std::vector<std::string> parameters; } retryMessage;
+  int retriesSeen = 0;                                 // that the player had said yes to when this call began to wait
   engine::Ref<UIPopupBase> retryMessagePopup;
   engine::Subscription keepsPopupInFront;
   bool didCheckSpinnerForRetry = false, wasSpinnerAlreadyShowingForRetry = false;

@@ -135,19 +135,24 @@ void ServerSession::LogServerError(int code) const {
   else QuonLog::LogError(line, QuonLog::Importance::Always);
 }
 
-// ---- asking the player to try again
+// ---- asking the player to try again. One yes is for all calls that wait.
+
+static Static<int> retriesConfirmed;
 
 void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters) {
   if (lastCall->suppressErrors) return;
   pendingRetry = allowCallRetry;
   retryMessage = {message, std::move(parameters)};
+  retriesSeen = retriesConfirmed;
   OfferRetry();
 }
 
 // A message that is open goes first; the call asks again each frame. With nobody to ask it ends.
 void ServerSession::OfferRetry() {
+  if (retryMessagePopup) return;
+  if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
-  if (retryMessagePopup || (manager && manager->IsPopupOpen(UIPopupType::Message))) return;
+  if (manager && manager->GetPopupInstance(UIPopupType::Message)) return;             // also one that closes: it may say yes
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) return void(pendingRetry = false);
@@ -161,7 +166,13 @@ void ServerSession::OfferRetry() {
 void ServerSession::OnRetryPopupClosed() {
   keepsPopupInFront = nullptr;
   retryMessagePopup = nullptr;
-  if (!std::exchange(pendingRetry, false)) return;
+  if (!pendingRetry) return;
+  retriesConfirmed += 1;
+  Retry();
+}
+
+void ServerSession::Retry() {
+  pendingRetry = false;
   didCheckSpinnerForRetry = true;
   Spinner::Show(true, Data_UI::SpinnerCopy().Reconnecting());
   SendAgain();

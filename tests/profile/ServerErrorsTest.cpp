@@ -58,6 +58,20 @@ TEST_F(ServerErrors, WithoutANetworkTheCallWaitsForThePlayer) {
   EXPECT_TRUE(answers == 1 && error == -1 && !UI::Spinner::IsVisible());
 }
 
+TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
+  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Sell();
+  calls.giftsGet()->Call(Value::List(), {this, [this](Row<DServerCall>, int) { ++answers; }});
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  EXPECT_TRUE(world::Await([&] { return calls.giftsGet()->GetServer().LastError() == ErrorCode::CALL_ERROR_ID_NORESPONSE; }));
+  Storage::ServerSettings().SetServerURL(server.Address());
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return answers == 2; }));
+  world::Play(1);
+  EXPECT_FALSE(popups->CurrentPopup());
+}
+
 TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
   server.Set([](const Asked&) { return GameServerDouble::Error(3); });
   Sell();
