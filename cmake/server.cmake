@@ -1,9 +1,15 @@
 # The local game server: a library that every program links, as the game starts it in its own process, and a program of its own.
 # It has the sheets that it reads as text.
-set(server_sheets common/CashPacks common/FreeGiftsOrder common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
-  common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts cars/Settings cars/car
-  gameplay/Settings gameplay/Versus gameplay/VersusLeagues missions/MissionArcs missions/Settings missions/StoryMissions missions/BossMissions upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings
-  upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
+set(server_sheets
+  cars/Settings cars/car
+  common/CashPacks common/FreeGiftsOrder common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
+  common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts
+  events/ChainEvents events/LadderEvents
+  gameplay/ChallengeRewards gameplay/ChallengeTiers gameplay/Challenges gameplay/OpponentCharacter gameplay/Settings
+  gameplay/Versus gameplay/VersusLeagues
+  missions/BossMissions missions/MissionArcs missions/Settings missions/StoryMissions
+  series/Series series/SeriesRaces series/SeriesRounds
+  upgrades/RepairCosts upgrades/RepairTimes upgrades/Settings upgrades/UpgradeCards upgrades/UpgradeCosts upgrades/UpgradeData)
 list(TRANSFORM server_sheets PREPEND src/data/sheets/ OUTPUT_VARIABLE server_sheet_files)
 list(TRANSFORM server_sheet_files APPEND .tsv)
 set(server_sheet_source ${CMAKE_BINARY_DIR}/generated/server/SheetTexts.cpp)

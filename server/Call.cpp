@@ -36,6 +36,9 @@ Family::Does Family::Find(const std::string& call) {
 }
 void Family::BeginAccount(Call& call) { Each(&Parts::begin, call); }
 void Family::AnswerProfile(Call& call) { Each(&Parts::profile, call); }
-void Family::TakeAlong(Call& call) { Each(&Parts::takeAlong, call); }
+void Family::AnswerEvents(Call& call) { Each(&Parts::events, call); }
+void Family::Before(Call& call) { Each(&Parts::before, call); }
+void Family::RaceStarts(Call& call) { Each(&Parts::raceStarts, call); }
+void Family::RaceEnds(Call& call) { Each(&Parts::raceEnds, call); }
 
 }  // namespace server

@@ -45,14 +45,19 @@ struct Family {
     std::vector<std::pair<std::string, Does>> calls;
     Does begin = nullptr;                              // gives a new player what belongs to these calls
     Does profile = nullptr;                            // writes it into the whole profile's answer
-    Does takeAlong = nullptr;                          // reads what any call may bring along
+    Does events = nullptr;                             // writes it into the answer about all events
+    Does before = nullptr;                             // runs before any call: for what it may bring along, and for what time has done
+    Does raceStarts = nullptr, raceEnds = nullptr;     // the race is in the account; "won" is in the answer
   };
   explicit Family(const Parts& parts);
 
   static Does Find(const std::string& call);           // none: unknown
   static void BeginAccount(Call& call);
   static void AnswerProfile(Call& call);
-  static void TakeAlong(Call& call);
+  static void AnswerEvents(Call& call);
+  static void Before(Call& call);
+  static void RaceStarts(Call& call);
+  static void RaceEnds(Call& call);
 };
 
 }  // namespace server

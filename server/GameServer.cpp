@@ -105,7 +105,7 @@ void GameServer::Running::CarryOut(Call& call, const std::string& body) {
   } catch (const std::invalid_argument&) {}            // no Base64
   if (!call.sent.IsMap()) throw Refusal(ErrorCode::PARSE_SERVER_DATA_FAILURE, "its parameters can't be read");
   if (call.name != "sessionInit" && call.name != "sessionLatencyTest") FindPlayer(call);
-  if (!call.account.IsNone()) Family::TakeAlong(call);
+  if (!call.account.IsNone()) Family::Before(call);
   does(call);
 }
 

@@ -113,7 +113,7 @@ const Family account({
             {"sessionFacebookExists", RefuseNetwork}, {"sessionFacebookLogin", RefuseNetwork}, {"sessionFacebookLogout", NothingLinked},
             {"sessionGooglePlayExists", RefuseNetwork}, {"sessionGooglePlayLogin", RefuseNetwork}, {"sessionGooglePlayLogout", NothingLinked},
             {"sessionAppleLogout", NothingLinked}},
-  .begin = Begin, .profile = Profile, .takeAlong = KeepTexts});
+  .begin = Begin, .profile = Profile, .before = KeepTexts});
 
 }  // namespace
 }  // namespace server

@@ -1,6 +1,7 @@
 #include "server/calls/Cases.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
+#include "server/calls/Series.h"
 #include "server/calls/Versus.h"
 #include "server/calls/Wallet.h"
 
@@ -48,11 +49,14 @@ void SetPending(Call& call) {
   if (call.sent.Has("prizeID")) {
     Value::List& prizes = call.Of("prizes").EditList();
     const auto won = std::ranges::find(prizes, call.Number("prizeID"), [](const Value& prize) { return prize["id"].AsLong(); });
-    if (won == prizes.end()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such prize to claim");
+    if (won == prizes.end() || (*won)["caseID"] != call.sent["caseID"]) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such prize to claim");
     prizes.erase(won);
   }
   const std::string& league = call.sent["caseLeague"].AsText();
   if (IsVersusMode(league)) TakeLeaguePrize(call, league);
+  if (const std::string& id = call.Text("caseID"); IsSeriesPrize(id) && !TakeSeriesPrize(call, id)) {
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + id + " waits");
+  }
   ChangeItems(call, call.sent["items"]);
   if (call.sent["items"]["c_Star"].AsLong() < 0) {
     Value& cases = call.Of("cases");

@@ -84,6 +84,7 @@ void Add(Call& call) {
   ChangeItems(call, call.sent["items"]);
   if (call.sent.Has("carsAdd")) return AddCarsAndParts(call);
   const std::string id = AddCar(call, call.Text("carName"), call.Text("carDisplay"), call.sent["preset"].AsLong());
+  CarOf(call, id).Set("pi", call.sent["pi"].AsLong()); // for leaderboards
   UnlockParts(call, call.sent["carParts"]);
   AnswerCar(call, id);
 }
@@ -112,6 +113,7 @@ void Upgrade(Call& call) {
   }
   ChangeItems(call, items);
   car.Set("upgrade", call.Number("carUpgrade"));
+  car.Set("pi", call.sent["pi"].AsLong());
   if (UpgradeLevelOf(car) != wanted) throw Refusal(ErrorCode::UNKNOWN_ERROR, "carUpgrade and carUpgradeLevel differ");
   AnswerCar(call, id);
 }
@@ -248,6 +250,7 @@ void AddCarsAndParts(Call& call) {
   for (auto& [name, wanted] : call.sent["carsAdd"].AsMap()) {
     try {
       const std::string id = AddCar(call, name, wanted["carDisplay"].AsText(), wanted["preset"].AsLong());
+      CarOf(call, id).Set("pi", wanted["pi"].AsLong());
       added.push_back(call.account["cars"][id]);
       added.back().Set("id", id);
     } catch (const Refusal& refusal) {                 // the others come nevertheless

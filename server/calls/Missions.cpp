@@ -148,7 +148,7 @@ void Profile(Call& call) { if (!call.Is("hideMissions")) AnswerMissions(call); }
 
 const Family missions({
   .calls = {{"missionsGet", Get}, {"missionsAdd", AddMissions}, {"missionsClaim", Claim}, {"missionsSkip", Skip}, {"missionsClear", Clear}},
-  .begin = Begin, .profile = Profile, .takeAlong = TakeProgress});
+  .begin = Begin, .profile = Profile, .before = TakeProgress});
 
 }  // namespace
 }  // namespace server

@@ -2,7 +2,6 @@
 #include "engine/net/Ciphers.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
-#include "server/calls/Versus.h"
 #include "server/calls/Wallet.h"
 
 // A race from its start to its end: its id and seed, what becomes of the car, and races skipped for gold.
@@ -25,14 +24,14 @@ void Start(Call& call) {
     call.answer.Set("carDamage", DamageOf(car));
   }
   Value& race = call.Of("race");
-  // A versus race has its id from the search for opponents.
-  const bool isVersus = IsVersusRace(race) && call.sent["raceID"] == race["id"];
-  if (!isVersus) race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
+  // A versus race has its id from the search for opponents already.
+  if (!call.sent["raceID"].IsText() || call.sent["raceID"] != race["id"] || race["isOver"].AsBool()) race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
   race.Set("car", carId);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
   call.answer.Set("raceID", race["id"]);
   call.answer.Set("seed", race["seed"]);
+  Family::RaceStarts(call);
 }
 
 void Damage(Call& call, const Value& race) {
@@ -47,11 +46,11 @@ void End(Call& call) {
   const std::string& id = call.Text("raceID");
   Value& race = call.Of("race");
   if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " doesn't run");
-  const bool isOver = race["isOver"].AsBool();         // then the game asks again, since the answer got lost
-  if (!isOver) Damage(call, race);
-  if (!isOver && IsVersusRace(race)) EndVersusRace(call, race, call.sent["finishPosn"].AsLong());
-  race.Set("isOver", true);
   call.answer.Set("won", call.sent["won"].AsLong() ? 1 : 0);
+  if (race["isOver"].AsBool()) return;                 // asked once more, since the answer got lost
+  Damage(call, race);
+  Family::RaceEnds(call);
+  race.Set("isOver", true);
 }
 
 void Suspend(Call& call) {                             // who leaves a race keeps the damage
@@ -73,7 +72,7 @@ int64_t SkipCost(const Value& skips) {                 // gold
 }
 
 void Skip(Call& call) {
-  call.Text("raceType");
+  const std::string& type = call.Text("raceType");
   Value& skips = Skips(call);
   const int64_t cost = SkipCost(skips);
   if (-call.sent["items"]["c_Gold"].AsLong() != cost) throw Refusal(ErrorCode::RACE_SKIP_OUT_OF_SYNC, "this skip costs " + std::to_string(cost) + " gold");
@@ -84,6 +83,8 @@ void Skip(Call& call) {
   call.answer.Set("raceSkipped", 1);
   call.answer.Set("won", 1);
   call.answer.Set("skipDetails", skips);
+  call.Of("race") = Value::Map{{"id", ""}, {"type", type}, {"isOver", true}};
+  Family::RaceEnds(call);
 }
 
 void GetSkips(Call& call) { call.answer.Set("skipDetails", Skips(call)); }

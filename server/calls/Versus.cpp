@@ -1,7 +1,9 @@
 #include "server/calls/Versus.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
+#include "server/State.h"
 #include "server/Tables.h"
+#include "server/calls/Leaderboard.h"
 
 namespace server {
 namespace {
@@ -28,6 +30,56 @@ void FindOpponents(Call& call) {
   call.answer.Set("airace", 1);
 }
 
+// The best league's prize waits until the player fetches it.
+void RiseTo(Value& standing, const std::string& league) {
+  standing.Set("league", league);
+  if (League(league).Number("order") <= League(standing["bestLeague"].AsText()).Number("order")) return;
+  standing.Set("bestLeague", league);
+  standing.Set("pendingPrizeLeague", league);
+}
+
+Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
+  const auto leagues = Table::Of("gameplay/Versus").Find(versus).List("leagues");
+  const auto at = std::ranges::find(leagues, league);  // "": all leagues
+  const auto above = at == leagues.end() ? at : at + 1;
+  uint32_t seed = 7;
+  for (char c : versus + league) seed = seed * 31 + uint8_t(c);
+  Leaderboard ranking(int32_t(seed), int64_t(League(league).Number("pointsToReach")),
+                      int64_t(above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach")));
+  const auto add = [&](const Value& account) {
+    const Value& standing = account["versus"][versus];
+    if (standing.IsMap() && (league.empty() || standing["league"].AsText() == league)) ranking.Add(account, standing["score"].AsLong());
+  };
+  for (auto& [id, account] : call.state.Accounts()) if (id != call.account["userID"].AsLong()) add(account);
+  add(call.account);                                   // as it is by this call
+  ranking.Rank();
+  return ranking;
+}
+
+void EndRace(Call& call) {
+  const std::string versus = call.account["race"]["versus"].AsText();
+  if (versus.empty()) return;
+  Value& standing = Standing(call, versus);
+  const auto points = League(standing["league"].AsText()).List("pointsPerPosition");
+  const int64_t place = call.sent["finishPosn"].AsLong();              // below 1: didn't finish
+  const size_t index = place < 1 ? points.size() - 1 : std::min(size_t(place), points.size()) - 1;
+  const int64_t before = standing["score"].AsLong();
+  const int64_t score = standing.Set("score", std::max<int64_t>(0, before + std::stoll(points.at(index)))).AsLong();
+  for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues")) {
+    if (score >= int64_t(League(league).Number("pointsToReach"))) RiseTo(standing, league);
+  }
+  standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).RowOf(call.account)["position"]);
+  Value result = standing;
+  result.Set("change", score - before);
+  call.answer.Set("versus", result);
+}
+
+void ShowLeaderboard(Call& call) {
+  const std::string& versus = call.Text("versusID");
+  Standing(call, versus);                              // refuses an unknown one
+  Ranking(call, versus, call.Text("leagueID")).Answer(call);
+}
+
 void SetFlag(Call& call) {                             // the bonus of a league is claimed
   Value& standing = Standing(call, call.Text("versusID"));
   const std::string& league = call.Text("league");
@@ -42,38 +94,17 @@ void Begin(Call& call) { Standing(call, "Versus_4p"); }
 
 void Profile(Call& call) { call.answer.Set("versus", call.account["versus"]); }
 
-const Family versus({.calls = {{"raceGetOpponents", FindOpponents}, {"profileVersusFlag", SetFlag}}, .begin = Begin, .profile = Profile});
+const Family versus({.calls = {{"raceGetOpponents", FindOpponents}, {"profileVersusFlag", SetFlag}, {"statsVersusLeaderboard", ShowLeaderboard}},
+                     .begin = Begin, .profile = Profile, .raceEnds = EndRace});
 
 }  // namespace
 
-bool IsVersusRace(const Value& race) { return race.Has("versus"); }
 bool IsVersusMode(const std::string& id) { return bool(Table::Of("gameplay/Versus").Find(id)); }
 
 void TakeLeaguePrize(Call& call, const std::string& versus) {
   Value& standing = Standing(call, versus);
   if (standing["pendingPrizeLeague"].AsText().empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize of " + versus + " waits");
   standing.Set("pendingPrizeLeague", "");
-}
-
-void EndVersusRace(Call& call, const Value& race, int64_t place) {
-  const std::string& versus = race["versus"].AsText();
-  Value& standing = Standing(call, versus);
-  const auto points = League(standing["league"].AsText()).List("pointsPerPosition");
-  if (points.empty()) return;
-  const size_t index = place < 1 ? points.size() - 1 : std::min(size_t(place), points.size()) - 1;
-  const int64_t before = standing["score"].AsLong();
-  const int64_t score = standing.Set("score", std::max<int64_t>(0, before + std::stoll(points[index]))).AsLong();
-  for (auto& id : Table::Of("gameplay/Versus").Find(versus).List("leagues")) {
-    if (score < int64_t(League(id).Number("pointsToReach"))) break;
-    standing.Set("league", id);
-  }
-  if (League(standing["league"].AsText()).Number("order") > League(standing["bestLeague"].AsText()).Number("order")) {
-    standing.Set("bestLeague", standing["league"]);
-    standing.Set("pendingPrizeLeague", standing["league"]);
-  }
-  Value result = standing;
-  result.Set("change", score - before);
-  call.answer.Set("versus", result);
 }
 
 }  // namespace server

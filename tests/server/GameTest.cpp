@@ -1,5 +1,7 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "meta/events/ChallengeInfo.h"
 #include "profile/ServerSettings.h"
 #include "profile/UserData.h"
 #include "tests/World.h"
@@ -43,6 +45,16 @@ TEST_F(Game, ANewPlayerGetsAProfileAndAFirstCarAndFindsThemAgain) {
   EXPECT_EQ(user().UserID(), id);
   ASSERT_TRUE(user().GarageData().IsCarInGarage(Data_Cars::car().civic(), false));
   EXPECT_EQ(user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->CarCustomiseData().Serialize(), look);
+  NothingWentWrong();
+}
+
+TEST_F(Game, EventsAreUnderstood) {
+  ASSERT_EQ(StartAsNewPlayer(), -1);
+  EXPECT_EQ(Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), -1);
+  const auto challenge = user().ProgressData().GetChallengeInfo(Data_Gameplay::Challenges().Daily_Distance());
+  ASSERT_TRUE(challenge && challenge->TopPlayers()[3]);
+  EXPECT_GT(challenge->TopPlayers()[0]->Score(), challenge->TopPlayers()[3]->Score());
+  EXPECT_TRUE(challenge->IsInProgress() && challenge->CanEarnCash());
   NothingWentWrong();
 }
 

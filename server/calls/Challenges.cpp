@@ -1,0 +1,151 @@
+#include "server/State.h"
+#include "server/Tables.h"
+#include "server/calls/Leaderboard.h"
+
+// Challenges of the day: a leaderboard from midnight to midnight (UTC), and a case for the best of yesterday.
+namespace server {
+namespace {
+
+constexpr int64_t day = 86400, grace = 600;            // seconds; races that began in time may end a little later
+constexpr int fromChallenge = 2;                       // what a prize is for
+constexpr int64_t bestDistance = 9000, bestTakedowns = 4000;           // scores of the game's own drivers: metres, points
+
+const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
+int64_t RoundAt(int64_t time) { return time / day; }
+int64_t EndOf(int64_t round) { return (round + 1) * day; }
+
+// The game's own challenges run every day, those of sponsors take turns.
+std::vector<Table::Row> ChallengesOf(int64_t round) {
+  std::vector<Table::Row> own, sponsored;
+  for (auto row : Sheet().Rows()) (row["hasSponsor"] == "true" ? sponsored : own).push_back(row);
+  if (!sponsored.empty()) own.push_back(sponsored[size_t(round) % sponsored.size()]);
+  return own;
+}
+
+int32_t SeedOf(const Table::Row& challenge, int64_t round) {
+  uint32_t seed = uint32_t(round);
+  for (char c : challenge["id"]) seed = seed * 31 + uint8_t(c);
+  return int32_t(seed % 1'000'000'000);
+}
+
+const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) { return account["challenges"][challenge][std::to_string(round)]; }
+
+Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
+  Leaderboard ranking(SeedOf(challenge, round), 50, challenge["challengeType"] == "Distance" ? bestDistance : bestTakedowns);
+  const auto add = [&](const Value& account) {
+    const Value& result = ResultOf(account, challenge["id"], round);
+    if (result["score"].AsLong()) ranking.Add(account, result["score"].AsLong(), result["car"], result["meta"]);
+  };
+  for (auto& [id, account] : call.state.Accounts()) if (id != call.account["userID"].AsLong()) add(account);
+  add(call.account);                                   // as it is by this call
+  ranking.Rank();
+  return ranking;
+}
+
+Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
+  return Value::Map{{"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
+}
+
+Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
+  const Leaderboard ranking = Ranking(call, challenge, round);
+  Value answer = Value::Map{{"eventRoundID", round}, {"eventStart", round * day}, {"eventEnd", EndOf(round)}, {"nextRound", EndOf(round)},
+    {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)}, {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
+  if (const Value& own = ranking.RowOf(call.account); !own.IsNone()) answer.Set("myBest", own);
+  return answer;
+}
+
+void AnswerChallenges(Call& call) {
+  Value::Map all;
+  const int64_t round = RoundAt(call.now);
+  for (auto challenge : ChallengesOf(round)) all[challenge["id"]] = Value::Map{{"currentRound", Round(call, challenge, round)}};
+  for (auto& prize : call.account["prizes"].AsList()) {        // a round with a prize to fetch is shown before today's
+    const std::string& id = prize["details"]["type"].AsText();
+    Value past = Round(call, Sheet().Find(id), prize["details"]["day"].AsLong());
+    past.Set("prizeID", prize["id"]);
+    if (all.contains(id)) all[id].Set("pastRoundWithPrize", std::move(past));
+  }
+  call.answer.Set("challenges", std::move(all));
+}
+
+std::string PrizeFor(const Table::Row& challenge, int64_t rank) {      // a case; "": none
+  const auto tier = Table::Of("gameplay/ChallengeTiers").Find(challenge.List("tiers").at(0));
+  for (auto& id : tier.List("rewardLevels")) {
+    const auto reward = Table::Of("gameplay/ChallengeRewards").Find(id);
+    if (rank >= int64_t(reward.Number("firstRank")) && rank <= int64_t(reward.Number("lastRank"))) return reward["caseID"];
+  }
+  return "";
+}
+
+void GivePrize(Call& call, const Table::Row& challenge, int64_t round) {
+  const Value own = Ranking(call, challenge, round).RowOf(call.account);
+  const std::string wonCase = own.IsNone() ? "" : PrizeFor(challenge, own["position"].AsLong());
+  if (wonCase.empty()) return;
+  const int64_t id = call.Of("lastPrize").AsLong() + 1;
+  call.Of("lastPrize") = id;
+  call.Of("prizes").Add(Value::Map{{"id", id}, {"source", fromChallenge}, {"caseID", wonCase}, {"details", Value::Map{
+    {"tierName", challenge.List("tiers").at(0)}, {"endTime", EndOf(round)}, {"position", own["position"]}, {"points", own["scoreDetails"]["score"]},
+    {"pi", own["carDetails"]["pi"].AsLong()}, {"type", challenge["id"]}, {"day", round}}}});
+  for (auto kind : {"notifications", "prizes"}) call.Of("changed").Set(kind, call.now);        // the game fetches prizes when both moved
+}
+
+void CloseRounds(Call& call) {
+  for (auto& [id, rounds] : call.Of("challenges").EditMap()) {
+    for (auto result = rounds.EditMap().begin(); result != rounds.EditMap().end();) {
+      const int64_t round = std::stoll(result->first);
+      const bool isOver = call.now >= EndOf(round) + grace;
+      if (isOver && !result->second["closed"].AsBool()) result->second.Set("closed", true), GivePrize(call, Sheet().Find(id), round);
+      if (call.now >= EndOf(round) + 7 * day) result = rounds.EditMap().erase(result);
+      else ++result;
+    }
+  }
+}
+
+void StartRace(Call& call) {
+  Value& race = call.Of("race");
+  for (auto challenge : ChallengesOf(RoundAt(call.now))) {
+    if (!std::ranges::count(challenge.List("races"), race["type"].AsText())) continue;
+    race.Set("challenge", challenge["id"]);
+    race.Set("round", RoundAt(call.now));
+    call.answer.Set("raceEnds", EndOf(RoundAt(call.now)) + grace);
+    return;
+  }
+}
+
+void EndRace(Call& call) {
+  const Value race = call.account["race"];
+  const auto challenge = Sheet().Find(race["challenge"].AsText());
+  if (!challenge) return;
+  const int64_t round = race["round"].AsLong(), score = call.sent["score"].AsLong();
+  if (call.now >= EndOf(round) + grace) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
+  Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
+  result.Set("earned", std::min(int64_t(challenge.Number("cashCap")), result["earned"].AsLong() + std::max<int64_t>(0, call.sent["raceCash"].AsLong())));
+  if (score > result["score"].AsLong()) {
+    const Value& car = call.account["cars"][race["car"].AsText()];
+    result.Set("score", score);
+    result.Set("meta", call.sent["raceMeta"]);
+    result.Set("car", Value::Map{{"display", car["display"].AsText()}, {"pi", car["pi"].AsLong()}});
+  }
+  const Leaderboard ranking = Ranking(call, challenge, round);
+  call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
+  call.answer.Set("challenge", Value::Map{{"myBest", ranking.RowOf(call.account)}, {"cashCap", CashCap(call, challenge, round)}});
+  call.answer.Set("leaderboard", ranking.Best(4));
+}
+
+void ShowLeaderboard(Call& call) {
+  const auto challenge = Sheet().Find(call.Text("challengeID"));
+  if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "there is no challenge " + call.Text("challengeID"));
+  Ranking(call, challenge, call.Number("challengeRoundID")).Answer(call);
+}
+
+void GetPrizes(Call& call) { call.answer.Set("prizes", call.account["prizes"]); }
+void GetGhosts(Call& call) { call.answer.Set("ghostData", Value::List{}); }           // the game's own drivers leave none
+
+void Begin(Call& call) { call.Of("challenges") = Value::Map{}, call.Of("prizes") = Value::List{}, call.Of("lastPrize") = 0; }
+void Profile(Call& call) { AnswerChallenges(call), GetPrizes(call); }
+
+const Family challenges({
+  .calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard}, {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}},
+  .begin = Begin, .profile = Profile, .events = AnswerChallenges, .before = CloseRounds, .raceStarts = StartRace, .raceEnds = EndRace});
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,47 @@
+#include "server/calls/Leaderboard.h"
+#include "engine/core/Random.h"
+#include "server/Tables.h"
+
+namespace server {
+
+static constexpr int64_t firstOwnDriver = 1'000'000'000;       // no player has such an id
+
+Leaderboard::Leaderboard(int32_t seed, int64_t lowest, int64_t highest) {
+  engine::RandomGenerator random(seed);
+  for (auto driver : Table::Of("gameplay/OpponentCharacter").Rows()) {
+    const double share = std::pow(random.Value(), 3);  // few are very good
+    const Value car = Value::Map{{"display", driver["carVisuals"]}, {"pi", 400 + int(500 * share)}};
+    const Value known = Value::Map{{"userID", firstOwnDriver + std::ssize(rows)},
+                                   {"profile", Value::Map{{"displayName", driver["@languages"]}, {"country", driver["countryCode"]}, {"avatar", random.Range(1, 12)}}}};
+    Add(known, lowest + int64_t(double(highest - lowest) * share), car);
+  }
+}
+
+void Leaderboard::Add(const Value& account, int64_t score, const Value& car, const Value& details) {
+  const Value& person = account["profile"];
+  Value scoreDetails = details;
+  scoreDetails.Set("score", score);
+  rows.push_back(Value::Map{{"position", 0}, {"userID", account["userID"]}, {"name", person["displayName"]}, {"country", person["country"]},
+                            {"avatarID", person["avatar"]}, {"carDetails", car.IsMap() ? car : Value(Value::Map{})}, {"scoreDetails", std::move(scoreDetails)}});
+}
+
+void Leaderboard::Rank() {
+  std::ranges::stable_sort(rows, std::greater(), [](const Value& row) { return row["scoreDetails"]["score"].AsLong(); });
+  for (size_t i = 0; i < rows.size(); ++i) rows[i].Set("position", i + 1);
+}
+
+const Value& Leaderboard::RowOf(const Value& account) const {
+  static const Value none;
+  const auto found = std::ranges::find(rows, account["userID"], [](const Value& row) -> const Value& { return row["userID"]; });
+  return found == rows.end() ? none : *found;
+}
+
+void Leaderboard::Answer(Call& call) const {
+  const int64_t perPage = std::clamp<int64_t>(call.Number("perPage"), 1, 250), first = (std::clamp<int64_t>(call.Number("page"), 1, 1000) - 1) * perPage;
+  Value::List page;
+  for (int64_t i = first; i < std::min(first + perPage, int64_t(std::ssize(rows))); ++i) page.push_back(rows[size_t(i)]);
+  call.answer.Set("items", std::move(page));
+  if (!RowOf(call.account).IsNone()) call.answer.Set("userStats", RowOf(call.account));
+}
+
+}  // namespace server

@@ -1,0 +1,160 @@
+#include "server/calls/Series.h"
+#include "server/Tables.h"
+#include "server/calls/Cases.h"
+#include "server/calls/Garage.h"
+
+// Races that open one after the other: ladders, which stay, and series, which come every other week for some days, with a car
+// on loan that whoever wins them all may keep.
+namespace server {
+namespace {
+
+constexpr int64_t day = 86400, period = 14 * day, extraDays = 2;       // beyond one for each round
+
+const Table& AllSeries() { return Table::Of("series/Series"); }
+Table::Row RoundRow(const std::string& id) { return Table::Of("series/SeriesRounds").Find(id); }
+
+int64_t Done(const Call& call, const std::string& round) { return call.account["ladders"][round].AsLong(); }             // races of a round, or of a ladder without any
+
+// Whether the race is the next one there; then it is done.
+bool Advance(Call& call, const std::string& round, const std::vector<std::string>& races, const std::string& race) {
+  const size_t done = size_t(Done(call, round));
+  if (done >= races.size() || races[done] != race) return false;
+  call.Of("ladders").Set(round, done + 1);
+  return true;
+}
+
+Value Progress(const Call& call, const std::vector<std::string>& rounds) {
+  Value::Map progress;
+  for (auto& round : rounds) progress[round] = Value::Map{{"userProgress", Done(call, round)}};
+  return progress;
+}
+
+bool IsWon(const Call& call, const Table::Row& series) {
+  return std::ranges::all_of(series.List("rounds"), [&](auto& round) { return Done(call, round) >= std::ssize(RoundRow(round).List("races")); });
+}
+
+// What the player has to do with this run of the series, or with the last one while its end isn't told.
+Value& Run(Call& call, const Table::Row& series) {
+  Value& run = call.Of("series").EditMap()[series["id"]];
+  const int64_t number = call.now / period;
+  if (run["instanceID"].AsLong() == number || (run.Has("carID") && !run["isOver"].AsBool())) return run;
+  const auto rounds = series.List("rounds");
+  for (auto& round : rounds) call.Of("ladders").EditMap().erase(round);
+  return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + (std::ssize(rounds) + extraDays) * day}};
+}
+
+void AnswerSeries(Call& call) {
+  Value::Map all;
+  for (auto series : AllSeries().Rows()) {
+    const Value& run = Run(call, series);
+    const bool hasEnded = call.now >= run["endDate"].AsLong();
+    if (run["isOver"].AsBool() || (hasEnded && !run.Has("carID"))) continue;
+    Value answer = run;
+    answer.Set("stringID", series["id"]);
+    answer.Set("roundLength", int64_t(series.Number("roundLength")));
+    answer.Set("progress", Progress(call, series.List("rounds")));
+    if (IsWon(call, series)) answer.Set("complete", 1);
+    else if (hasEnded) answer.Set("expired", 1);
+    all[series["id"]] = std::move(answer);
+  }
+  call.answer.Set("specialEvents", std::move(all));
+}
+
+void AnswerLadders(Call& call) {
+  Value::Map all;
+  for (auto ladder : Table::Of("events/LadderEvents").Rows()) all[ladder["id"]] = Value::Map{{"progress", Progress(call, {ladder["id"]})}};
+  call.answer.Set("citiesLadders", std::move(all));
+}
+
+void LendCar(Call& call) {
+  const auto series = AllSeries().Find(call.Text("seriesStringID"));
+  if (!series) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no series " + call.Text("seriesStringID"));
+  Value& run = Run(call, series);
+  if (run.Has("carID")) throw Refusal(ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED, "the player has the car");
+  if (call.now >= run["endDate"].AsLong()) throw Refusal(ErrorCode::HERO_EVENT_ENDED, "the series has ended");
+  const std::string& car = series["eventCar"];
+  const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
+  CarOf(call, id).Set("loanExpires", run["endDate"]);
+  run.Set("carID", id);
+  AddCarsAndParts(call);
+  call.answer.Set("carID", id);
+  call.answer.Set("carDetails", CarOf(call, id));
+  AnswerSeries(call);
+}
+
+// A part of the way is worth something too: the case for the last full fifth of the races.
+std::string Consolation(const Call& call, const Table::Row& series) {
+  int64_t done = 0, all = 0;
+  for (auto& round : series.List("rounds")) done += Done(call, round), all += std::ssize(RoundRow(round).List("races"));
+  char percent[3];
+  std::snprintf(percent, sizeof percent, "%02d", int(std::min<int64_t>(4, done * 5 / std::max<int64_t>(1, all)) * 20));
+  return series["consolationCase"] + "_Percent" + percent;
+}
+
+void Acknowledge(Call& call) {                         // the player hears how it ended
+  const int64_t instance = call.Number("seriesInstanceID");
+  for (auto series : AllSeries().Rows()) {
+    Value& run = Run(call, series);
+    if (run["instanceID"].AsLong() != instance || !run.Has("carID") || run["isOver"].AsBool()) continue;
+    const bool isWon = IsWon(call, series);
+    if (!isWon && call.now < run["endDate"].AsLong()) continue;
+    const std::string car = run["carID"].AsText();
+    if (isWon) {
+      CarOf(call, car).EditMap().erase("loanExpires");
+    } else {
+      const std::string consolation = Consolation(call, series);
+      AddPendingCase(call, consolation, Table::Of("common/InstantCases").Find(consolation)["caseType"], "instant");
+      AnswerCases(call);
+      call.Of("cars").EditMap().erase(car);
+    }
+    run.Set("isOver", true);
+    call.answer.Set("won", isWon ? 1 : 0);
+    return;
+  }
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "no such series has ended");
+}
+
+void EndRace(Call& call) {
+  if (!call.answer["won"].AsLong()) return;
+  const std::string race = call.account["race"]["type"].AsText();
+  for (auto ladder : Table::Of("events/LadderEvents").Rows()) {
+    if (Advance(call, ladder["id"], ladder.List("races"), race)) return AnswerLadders(call);
+  }
+  for (auto series : AllSeries().Rows()) {
+    Value& run = Run(call, series);
+    if (!run.Has("carID") || run["isOver"].AsBool()) continue;
+    for (auto& round : series.List("rounds")) {
+      const auto races = RoundRow(round).List("races");
+      const bool isNext = Advance(call, round, races, race);
+      const std::string& prize = Table::Of("series/SeriesRaces").Find(race)["rewardCaseID"];
+      if (isNext && !prize.empty()) run.Set("pendingPrize", prize);
+      if (isNext) return AnswerSeries(call);
+      if (Done(call, round) < std::ssize(races)) break;          // later rounds are closed
+    }
+  }
+}
+
+void Begin(Call& call) { call.Of("ladders") = Value::Map{}, call.Of("series") = Value::Map{}; }
+void Profile(Call& call) {
+  AnswerLadders(call);
+  if (!call.Is("hideSpecialEvents")) AnswerSeries(call);
+}
+
+const Family series({
+  .calls = {{"raceGetSpecialEvents", AnswerSeries}, {"carAddSpecialEvent", LendCar}, {"raceSpecialEventAcknowledge", Acknowledge}},
+  .begin = Begin, .profile = Profile, .events = AnswerSeries, .raceEnds = EndRace});
+
+}  // namespace
+
+bool IsSeriesPrize(const std::string& caseId) {
+  return std::ranges::any_of(Table::Of("series/SeriesRaces").Rows(), [&](auto& race) { return race["rewardCaseID"] == caseId; });
+}
+
+bool TakeSeriesPrize(Call& call, const std::string& caseId) {
+  for (auto& [id, run] : call.Of("series").EditMap()) {
+    if (run["pendingPrize"].AsText() == caseId) return run.EditMap().erase("pendingPrize");
+  }
+  return false;
+}
+
+}  // namespace server

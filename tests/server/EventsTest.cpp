@@ -1,0 +1,123 @@
+#include "tests/server/Device.h"
+
+namespace {
+
+struct EventsTest : ServerTest {
+  static constexpr int64_t day = 86400;
+  std::string car;
+  EventsTest() { device.Begin(), car = device.AddCar("civic"); }
+
+  Value Race(const std::string& type, Value result, const std::string& with = "") {
+    const std::string id = device.Call("raceStart", Value::Map{{"raceType", type}, {"carID", with.empty() ? car : with}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"].AsText();
+    result.Set("raceID", id), result.Set("won", 1), result.Set("carDamage", 0);
+    return device.Call("raceEnd", result);
+  }
+  int64_t Now() { return device.Call("sessionLatencyTest")["time"].AsLong(); }
+  void PassTo(int64_t time) { server.PassTime(time - Now()); }
+};
+
+TEST_F(EventsTest, TheBestOfADayWinACase) {
+  PassTo((Now() / day + 1) * day + 3600);
+  const Value before = device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["currentRound"];
+  EXPECT_EQ(before["leaders"].Count(), 4u);
+  EXPECT_FALSE(before.Has("myBest"));
+  const Value run = Value::Map{{"score", 20000}, {"raceCash", 4000}, {"raceMeta", Value::Map{{"checkpointCount", 9}}}};
+  const Value first = Race("Daily_Distance_Race01", run);
+  EXPECT_EQ(first["challenge"]["myBest"]["position"].AsLong(), 1);
+  EXPECT_EQ(first["challenge"]["myBest"]["scoreDetails"]["checkpointCount"].AsLong(), 9);
+  const Value worse = Race("Daily_Distance_Race01", Value::Map{{"score", 10}, {"raceCash", 4000}})["challenge"];
+  EXPECT_EQ(worse["myBest"]["scoreDetails"]["score"].AsLong(), 20000);
+  EXPECT_EQ(worse["cashCap"]["earned"], worse["cashCap"]["max"]);
+
+  const int64_t seen = device.Call("sessionUpdateTimes")["prizes"].AsLong();
+  server.PassTime(day);
+  EXPECT_GT(device.Call("sessionUpdateTimes")["prizes"].AsLong(), seen);
+  const Value prizes = device.Call("profileGetPrizes")["prizes"];
+  ASSERT_EQ(prizes.Count(), 1u);
+  EXPECT_EQ(prizes[0]["details"]["position"].AsLong(), 1);
+  EXPECT_EQ(device.Call("challengeGetAllData")["challenges"]["Daily_Distance"]["pastRoundWithPrize"]["prizeID"], prizes[0]["id"]);
+  Value fetch = Value::Map{{"caseID", "Challenge_Prize01"}, {"caseType", "ChallengeReward"}, {"caseCategory", "instant"}, {"prizeID", prizes[0]["id"]}};
+  EXPECT_EQ(device.Call("caseSetPending", fetch)["pendingCases"].Count(), 1u);
+  device.Call("caseSetPending", fetch);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+}
+
+TEST_F(EventsTest, ALateResultCountsForAShortWhile) {
+  const auto start = [&] {
+    PassTo((Now() / day + 1) * day - 60);
+    return device.Call("raceStart", Value::Map{{"raceType", "Daily_Takedown_Race01"}, {"carID", car}, {"raceLevel", "L"}, {"gridSize", 1}})["raceID"];
+  };
+  Value end = Value::Map{{"raceID", start()}, {"won", 1}, {"carDamage", 0}, {"score", 100}};
+  server.PassTime(120);
+  EXPECT_EQ(device.Call("raceEnd", end)["gracePeriodSubmission"].AsLong(), 1);
+  end.Set("raceID", start());
+  server.PassTime(3600);
+  device.Call("raceEnd", end);
+  EXPECT_EQ(device.error, ErrorCode::RACE_PAST_GRACE_PERIOD);
+}
+
+TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
+  PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
+  const auto series = [&] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
+  const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  EXPECT_EQ(series()["carID"].AsText(), lent);
+  EXPECT_TRUE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
+  Race("HeroEscort_Round_01_Race02", Value::Map{}, lent);      // not the next one
+  EXPECT_EQ(series()["progress"]["HeroEscort_Round_01"]["userProgress"].AsLong(), 0);
+  const Value acknowledge = Value::Map{{"seriesInstanceID", series()["instanceID"]}};
+  device.Call("raceSpecialEventAcknowledge", acknowledge);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+
+  for (int round = 1; round <= 5; ++round) {
+    for (int race = 1; race <= 30; ++race) {
+      char id[40];
+      std::snprintf(id, sizeof id, "HeroEscort_Round_%02d_Race%02d", round, race);
+      if (Race(id, Value::Map{}, lent)["specialEvents"]["HeroEscort"].Has("complete")) break;
+    }
+    if (round != 1) continue;
+    EXPECT_EQ(series()["pendingPrize"].AsText(), "SeriesChapterEscort_Round01");
+    const Value prize = Value::Map{{"caseID", "SeriesChapterEscort_Round01"}, {"caseType", "SeriesChapter"}, {"caseCategory", "instant"}};
+    device.Call("caseSetPending", prize);
+    EXPECT_EQ(device.error, -1);
+    device.Call("caseSetPending", prize);
+    EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  }
+  EXPECT_EQ(device.Call("raceSpecialEventAcknowledge", acknowledge)["won"].AsLong(), 1);
+  EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
+  EXPECT_TRUE(series().IsNone());
+}
+
+TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
+  PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
+  const Value lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
+  server.PassTime(8 * day);
+  const Value over = device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"];
+  EXPECT_TRUE(over.Has("expired"));
+  const Value end = device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", over["instanceID"]}});
+  EXPECT_EQ(end["won"].AsLong(), 0);
+  EXPECT_EQ(end["pendingCases"]["p1"]["caseID"].AsText(), "Fail_HeroEscort_Percent00");
+  EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
+}
+
+TEST_F(EventsTest, AChainEventFillsACase) {
+  PassTo((Now() / (32 * day) + 1) * 32 * day + 60);    // the first of eight, which costs nothing
+  const auto event = [&] { return device.Call("eventGetAllData")["chainEvents"]["VorlanEasy"]; };
+  const Value named = Value::Map{{"chainEventInstanceID", event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
+  device.Call("raceChainAcknowledge", named);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Call("raceChainJoin", named);
+  device.Call("raceChainJoin", named);
+  EXPECT_EQ(device.error, ErrorCode::CHAIN_EVENT_ALREADY_JOINED);
+  for (int race = 1; race <= 5; ++race) {
+    Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 2500}, {"raceCash", 100}, {"bonusCash", 20}}, "OVERRIDE CAR");
+  }
+  EXPECT_EQ(event()["overallScoreCurrent"].AsLong(), 12500);
+  EXPECT_EQ(event()["state"].AsText(), "completed");
+  const Value claimed = device.Call("raceChainAcknowledge", named);
+  const std::string wonCase = claimed["newCase"].AsText();
+  EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
+  EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
+  EXPECT_EQ(event()["entered"].AsLong(), 0);           // once more, for more
+}
+
+}  // namespace
