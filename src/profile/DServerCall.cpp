@@ -45,7 +45,8 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     return ReportBlocked();
   }
   if (!CanStartCall()) {
-    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS", QuonLog::Importance::Always);
+    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS",
+                        QuonLog::Importance::Always);
     return onLoaded(this, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onLoadedCall = std::move(onLoaded);

@@ -13,7 +13,8 @@ using engine::Value;
 
 void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
   if (!CanStartCall()) {
-    QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion", QuonLog::Importance::Always);
+    QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion",
+                      QuonLog::Importance::Always);
     return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onCallDataReturned = std::move(onReturn);
@@ -29,7 +30,8 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id + "'] Message:[" +
                       LastErrorMessage() + "]", QuonLog::Importance::Always);
-    if (ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated()) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
+    const bool isTold = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
+    if (isTold) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
   }
   if (const Returned answer = std::exchange(onCallDataReturned, nullptr)) answer(payload, error);
 }

@@ -152,8 +152,8 @@ void ServerSession::ProcessTransportError(const HttpRequest& answered) {
     ShowMessagePopup(Data_UI::MessagePopup().Network_ConnectionError(), allowRetry, {std::to_string(retryAttempts)});
   }
   const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
-  QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) + "]\nMessage: " + lastErrorMessage,
-                    QuonLog::Importance::Always);
+  QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) +
+                    "]\nMessage: " + lastErrorMessage, QuonLog::Importance::Always);
 }
 
 void ServerSession::SetError(int code, std::string message) {

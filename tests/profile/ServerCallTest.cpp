@@ -62,7 +62,8 @@ TEST_F(ServerCalls, EachRunsOnceAtATimeAndBesideTheOthers) {
   EXPECT_TRUE(first == -1 && other == -1);
   EXPECT_FALSE(Storage::Has("activeCall"));
 
-  for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}}) EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
+  for (Value::List values : {Value::List{"race"}, Value::List{1, 2, 3, 4, 5}})
+    EXPECT_EQ(Call(calls.raceSkip(), values), ErrorCode::CALL_ERROR_ID_WRONG_PARAMS);
 }
 
 TEST_F(ServerCalls, WhatGoesWrongOnTheWayHasItsCode) {
@@ -108,7 +109,9 @@ TEST_F(ServerCalls, ALostSessionIsOpenedAnewAndTheCallGoesThrough) {
   EXPECT_EQ(server.Calls(), "carSell sessionInit carSell");
   EXPECT_EQ(server.Log().back().parameters["carID"].AsText(), "car 2");
 
-  server.Set([](const Asked& asked) { return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {}, "x" + asked.session) : GameServerDouble::Error(32); });
+  server.Set([](const Asked& asked) {
+    return asked.call == "sessionInit" ? GameServerDouble::Ok(asked, {}, "x" + asked.session) : GameServerDouble::Error(32);
+  });
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::SERVER_REQUIRES_INIT);          // it forgets every session: no endless round
 }
 
@@ -196,7 +199,8 @@ TEST_F(ServerCalls, TheConnectionIsTestedWhenItIsTimeAndEveryCallerIsAnsweredOnc
 
 TEST_F(ServerCalls, AnErrorCanAskForSectionsOfTheProfile) {
   server.Set([](const Asked& asked) {
-    return asked.call == "carSell" ? GameServerDouble::Error(611, ",\"result\":{\"extra\":{\"refresh\":[\"hideCases\",\"account_userID\"]}}") : GameServerDouble::Ok(asked);
+    if (asked.call != "carSell") return GameServerDouble::Ok(asked);
+    return GameServerDouble::Error(611, ",\"result\":{\"extra\":{\"refresh\":[\"hideCases\",\"account_userID\"]}}");
   });
   Storage::Set("account_userID", int64_t(5));
   EXPECT_EQ(Call(calls.carSell(), {nullptr, "car"}), ErrorCode::CAR_ALREADY_OWNED);
