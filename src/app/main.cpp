@@ -1,15 +1,17 @@
 // Puts the game together and runs its frames.
 #include <thread>
 #include "app/Demo.h"
+#include "app/Race.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/render/Display.h"
 #include "engine/storage/Settings.h"
 #include "engine/window/Screen.h"
 #include "race/session/UpdateOrder.h"
+#include "tools/EngineTestProfile.h"
 
 using namespace engine;
-using std::chrono::steady_clock;
+using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
 static std::string picture;
 
@@ -28,12 +30,21 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
 });
 static const Option save("picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
 
+// A picture without a count of frames is taken when there is the most to see.
+static void TakePictureAfter(float seconds) {
+  if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
+}
+
+static const Option race("race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races", [](const std::string& name) {
+  BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load(name)));
+  TakePictureAfter(12);
+}, Option::Mode);
+
 static const Option demo("demo", "NAME", "shows something apart from the game; --demo list names all", [](const std::string& what) {
   const std::string name = what.substr(0, what.find(':'));
   const Demo* demo = Demo::Find(name);
   if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
-  const float seconds = demo->begin(what.substr(std::min(what.size(), name.size() + 1)));
-  if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
+  TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
 }, Option::Mode);
 
 // Seconds since the last frame; waits until it is time for the next one.
@@ -68,7 +79,7 @@ int main(int count, char** words) {
   try {
     Option::Read(count, words);
     if (!Program::isQuitting) Run();
-    return 0;
+    return Program::exitCode;
   } catch (const std::exception& fault) {
     std::fprintf(stderr, "%s\n", fault.what());
     return 1;

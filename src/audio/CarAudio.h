@@ -29,6 +29,9 @@ class AudioManager {
   static void StartRaceIntro(const std::string&) { engine::NotBuilt("AudioManager::StartRaceIntro"); }
   static void PlayGameMusic() { engine::NotBuilt("AudioManager::PlayGameMusic"); }
   static void PlayMainMusic() { engine::NotBuilt("AudioManager::PlayMainMusic"); }
+  static bool IsAudioEnabled() { return engine::NotBuilt("AudioManager::IsAudioEnabled"); }
+  static void EnableAudio(bool) { engine::NotBuilt("AudioManager::EnableAudio"); }
+  static void UnloadRace() { engine::NotBuilt("AudioManager::UnloadRace"); }
   static void TransitionFromTunnel() { engine::NotBuilt("AudioManager::TransitionFromTunnel"); }
 };
 

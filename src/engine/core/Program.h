@@ -9,7 +9,8 @@ struct Program {
   static inline int frames = -1;                       // ends after so many; -1: goes on
   static inline int frameRate = 60;                    // most frames a second; 0: as many as the screen takes
   static inline bool isQuitting = false;
-  static void Quit() { isQuitting = true; }            // after this frame
+  static inline int exitCode = 0;                      // 0: all went well
+  static void Quit(int code = 0) { isQuitting = true, exitCode = code; }               // after this frame
 };
 
 // An option of the command line, known from a static in its owner's source file:

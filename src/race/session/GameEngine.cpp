@@ -16,6 +16,7 @@
 #include "race/session/RaceIntro.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/track/LevelController.h"
+#include "tools/EngineTestController.h"
 #include "ui/framework/UIScreenManager.h"
 #include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/DriftCar.h"
@@ -205,7 +206,10 @@ void GameEngine::FinishLoop() {
     if (LevelGoalCheck::WonLastRace()) SendHUDEvent({.eventType = HUD_EVENT_TYPE::wonLevel, .eventParam = PlayerCar() ? PlayerCar()->Laptime() : 0});
     else SendHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
   }
-  if (_stateTimer > LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) SetEngineState(suspended);
+  if (_stateTimer <= LevelEndDelay.cinematicOutro + (_didQuitRace ? .001f : LevelEndDelay.victoryAnimation)) return;
+  if (!KovraEngine::EngineTestController::AutoRestart) return SetEngineState(suspended);
+  if (_gameplayLogic) std::exchange(_gameplayLogic, nullptr)->Shutdown();
+  Reset();
 }
 
 void GameEngine::PlayerCrashedLoop() {

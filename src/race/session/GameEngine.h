@@ -78,7 +78,6 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // ---- set-up
   engine::Routine SetupRaceAsync(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed);
   void StartRace();
-  void BeginFreeDrive(engine::Ref<LevelController> level, const std::string& carID);   // one car, no goals; for demos
   void Reset();                                        // the same race again, at once
   void ReloadRace();
   COLORGRADE_ENVIRONMENT GetColorGradeEnvironment() const;

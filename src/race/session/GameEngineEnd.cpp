@@ -10,6 +10,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
+#include "tools/EngineTestController.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -143,6 +144,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 // ---- over
 
 void GameEngine::EndRace() {
+  if (KovraEngine::EngineTestController::AutoRestart && _engineState == suspended) Reset();
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});
 }

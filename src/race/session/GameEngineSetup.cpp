@@ -343,26 +343,6 @@ void GameEngine::OnRaceIntroCompleted() {
   if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
-void GameEngine::BeginFreeDrive(Ref<LevelController> level, const std::string& carID) {
-  static DRace freeDrive;
-  freeDrive.requiredPlacement = 1;
-  freeDrive.civilianMax = 8, freeDrive.civilianFreqMin = 2;
-  freeDrive.SpawnID = freeDrive.EndID = "A";
-  currentRace = &freeDrive;
-  LevelGoalCheck::SetGoalParams(&freeDrive);
-  _currentLevel = level;
-  level->Setup(&freeDrive, 1);
-  auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=" + carID), 600);
-  _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(), level->getSpawnPointByIndex(0, true), driver, level, 0);
-  level->CalculateTrackDistanceValues(CarPosition());
-  PlayerCar()->collectInitialSteeringNodes();
-  SetupCamera();
-  _currentCamera->object->SetActive(true);
-  SetupTraffic();
-  if (trafficManager) trafficManager->object->SetActive(true);
-  SetEngineState(ENGINESTATE::running);
-}
-
 // ---- light and road
 
 COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {

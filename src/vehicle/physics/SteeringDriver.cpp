@@ -13,8 +13,6 @@ namespace KovraEngine {
 REGISTER(TapSteeringDriver);
 REGISTER(DragSteeringDriver);
 
-static float Dpi() { return engine::Screen::Density() > 0 ? engine::Screen::Density() : 96; }
-
 // ---- both
 
 void SteeringDriver::AtCreation() {
@@ -86,7 +84,7 @@ void TapSteeringDriver::UpdateSteering() {
 }
 
 float TapSteeringDriver::VerticalWeakening(Vector2 way, float delta) {
-  const float mm = 25.4f / Dpi();
+  const float mm = 25.4f / ScreenDpi();
   mInputDeltaBuffer.Add(way);
   mInputSpeedBuffer.Add(delta > 0 ? engine::Magnitude(way) * mm / delta : 0);
   const Vector2 average = mInputDeltaBuffer.Average() * mm;
@@ -113,6 +111,16 @@ void DragSteeringDriver::Declare(engine::Declaration& d) {
   FIELD(m_MaxPhysicalSteerRange);
 }
 
+int DragSteeringDriver::Samples(float frames) { return Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20); }
+float DragSteeringDriver::Sideways(Vector2 way) {
+  const float share = way.y == 0 ? 1 : Clamp01(std::abs(way.x) / std::abs(way.y));
+  return share < .5f ? 0 : share;
+}
+float DragSteeringDriver::Soften(float steer) {
+  const float far = std::abs(steer);
+  return steer + (steer * far * (1 + far) / 2 - steer) * .75f;
+}
+
 void DragSteeringDriver::UpdateSteering() {
   mControlEngaged = mInput && IsEngaged();
   if (!mInput) return;
@@ -125,24 +133,21 @@ void DragSteeringDriver::UpdateSteering() {
   const Vector2 at = mInput->Position();
   const float frames = Timers::UIDP();
   if (std::exchange(mResetStateFlag, false)) mInputPrevPos = mInputAnchor = at, mInputBufferX = at.x;
-  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity), least = Dpi() * m_MinPhysicalSteerRange;
-  const float zone = std::max(engine::LerpUnclamped(least, Dpi() * m_MaxPhysicalSteerRange, 1 - narrow), least);
+  const float narrow = m_SensitivityCurve.Evaluate(InputSensitivity() * m_Sensitivity), least = ScreenDpi() * m_MinPhysicalSteerRange;
+  const float zone = std::max(engine::LerpUnclamped(least, ScreenDpi() * m_MaxPhysicalSteerRange, 1 - narrow), least);
   mCurrentChangeSpeed = Clamp(std::abs(mSteeringBase - mSteeringBasePrev) * 7.5f, .1f, .5f);
   mSteeringBasePrev = mSteeringBase;
 
-  // It follows the finger only while that moves at least half as much sideways as up or down.
   const Vector2 way = at - mInputPrevPos;
-  const float sideways = way.y == 0 ? 1 : Clamp01(std::abs(way.x) / std::abs(way.y)), follow = sideways < .5f ? 0 : sideways;
-  mInputBuffer.SetLength(Clamp(int(20 / Clamp(frames, 1, 5)), 5, 20));
+  const float follow = Sideways(way);
+  mInputBuffer.SetLength(Samples(frames));
   mInputBuffer.Add(way);
   mInputPrevPos = at;
   mInputBufferX += mEngagementEase * follow * (at.x - mInputBufferX);
   mSteeringBase = Clamp((mInputBufferX - mInputAnchor.x) / zone, -1, 1);
   DriftAnchor(zone, Timers::UIDT());
 
-  const float far = std::abs(mSteeringBase);           // small ways steer less than their share
-  mSteeringBase += (mSteeringBase * far * (1 + far) / 2 - mSteeringBase) * .75f;
-  mSteeringBase *= SequenceFactor();
+  mSteeringBase = Soften(mSteeringBase) * SequenceFactor();
   const Vector2 average = mInputBuffer.Average();
   mEngagementEase += (1 - mEngagementEase) * Clamp01(follow * follow * .1f * frames);
   const float level = std::abs(average.y) > std::abs(average.x) ? std::abs(average.x) / std::abs(average.y) : 1;

@@ -17,6 +17,7 @@ class SteeringDriver : public engine::Component {
   virtual engine::Vector2 ScreenAnchorPosition() const = 0;            // pixels; shown by the HUD
   virtual void UpdateSteering() = 0;                   // each frame, after its input
   virtual void ClearSteering() = 0;
+  static float SequenceFactor();                       // less control while a sequence slows time
 
   void AtCreation() override;
   void AtDestruction() override;
@@ -27,7 +28,6 @@ class SteeringDriver : public engine::Component {
   float InputSensitivity() const;                      // the player's setting by the race's factor
   bool IsEngaged() const;                              // held, and below the HUD's quarter of the screen
   void ClampSteering();
-  static float SequenceFactor();                       // less control while a sequence slows time
 
   std::unique_ptr<ISteeringInput> mInput;
   float mSteeringBase = 0, mSteeringEased = 0, mSteeringDir = 1, mSteeringSensitivity = 1;
@@ -49,7 +49,9 @@ class TapSteeringDriver : public SteeringDriver {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  std::unique_ptr<ISteeringInput> CreateSteeringInput() const override { return std::make_unique<MultiTouchSteeringInput>(); }
+  std::unique_ptr<ISteeringInput> CreateSteeringInput() const override {               // the mouse is a finger too
+    return std::make_unique<KeyboardMouseSteeringInput>(std::make_unique<MultiTouchSteeringInput>());
+  }
   bool IsFlipped() const override { return UserSettingsData::TapSteeringFlippedControls(); }
 
  private:
@@ -68,6 +70,10 @@ class TapSteeringDriver : public SteeringDriver {
 // A finger is put down anywhere and dragged sideways.
 class DragSteeringDriver : public SteeringDriver {
  public:
+  static int Samples(float frames);                    // that a third of a second has, at frames of so many sixtieths
+  static float Sideways(engine::Vector2 way);          // how level it is, to 1; 0 when it goes twice as much up or down
+  static float Soften(float steer);                    // short ways steer less than their share
+
   engine::Vector2 ScreenAnchorPosition() const override { return mInputAnchor; }
   void UpdateSteering() override;
   void ClearSteering() override;

@@ -9,10 +9,11 @@ namespace KovraEngine {
 static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;           // inches
 static constexpr float doubleTapTime = .3f, doubleTapDistance = 30;    // s; pixels
 
-static float Inches(float pixels) { return pixels / (engine::Screen::Density() > 0 ? engine::Screen::Density() : 96); }
+float ScreenDpi() { return engine::Screen::Density() > 0 ? engine::Screen::Density() : 96; }
+bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
+bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
+static float Inches(float pixels) { return pixels / ScreenDpi(); }
 static bool IsInTopBand(Vector2 at) { return at.y >= float(engine::Screen::Height()) * (engine::Screen::IsPortrait() ? .75f : 1.2f); }
-static bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
-static bool IsPressedHard(const Touch& touch) { return touch.mostPressure > 1 && touch.mostPressure - touch.pressure < .05f; }
 
 // ---- one pointer
 
@@ -182,12 +183,12 @@ void CompoundSteeringInput::Reset() {
   mPrevInputPosition = Vector2(0);
 }
 
-static std::vector<std::unique_ptr<ISteeringInput>> MouseAndKeys() {
+static std::vector<std::unique_ptr<ISteeringInput>> WithKeys(std::unique_ptr<ISteeringInput> pointer) {
   std::vector<std::unique_ptr<ISteeringInput>> inputs;
-  inputs.push_back(std::make_unique<MouseSteeringInput>());
+  inputs.push_back(std::move(pointer));
   inputs.push_back(std::make_unique<KeyboardSteeringInput>());
   return inputs;
 }
-KeyboardMouseSteeringInput::KeyboardMouseSteeringInput() : CompoundSteeringInput(MouseAndKeys()) {}
+KeyboardMouseSteeringInput::KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer) : CompoundSteeringInput(WithKeys(std::move(pointer))) {}
 
 }  // namespace KovraEngine

@@ -5,6 +5,10 @@
 
 namespace KovraEngine {
 
+float ScreenDpi();                                     // dots an inch; of a screen that doesn't say: 96
+bool IsOnScreen(const engine::Touch& touch);
+bool IsPressedHard(const engine::Touch& touch);        // as hard as the screen can tell
+
 // Where the player points, and the gestures that boost and brake. Positions are pixels from the bottom left.
 class ISteeringInput {
  public:
@@ -130,9 +134,10 @@ class CompoundSteeringInput : public ISteeringInput {
   engine::Vector2 mPrevInputPosition{0};
 };
 
+// The mouse, or another pointer in its place, and the arrow keys.
 class KeyboardMouseSteeringInput : public CompoundSteeringInput {
  public:
-  KeyboardMouseSteeringInput();
+  explicit KeyboardMouseSteeringInput(std::unique_ptr<ISteeringInput> pointer = std::make_unique<MouseSteeringInput>());
 };
 
 class NullSteeringInput : public ISteeringInput {

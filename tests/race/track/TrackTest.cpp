@@ -29,6 +29,15 @@ struct Level {
   }
 };
 
+// The whole race, with its one car.
+Ref<GameEngine> RaceOn(DRace& rules, int seed) {
+  SceneObject::Create("timers")->Add<Timers>();
+  Ref<GameEngine> race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
+  auto driver = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 600);
+  EXPECT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, seed)));
+  return race;
+}
+
 }  // namespace
 
 TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
@@ -77,16 +86,17 @@ TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
 }
 
 TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
-  Level race("track_LA_ALL_prefabTester", 2);
-  SceneObject::Create("timers")->Add<Timers>();
   world::Logged log;                                   // nobody steers
-  race.race->BeginFreeDrive(race.level, "gtx");
+  DRace rules;
+  rules.level = "track_LA_ALL_prefabTester", rules.SpawnID = rules.EndID = "A", rules.requiredPlacement = 1;
+  Ref<GameEngine> race = RaceOn(rules, 2);
+  race->StartRace();
   std::set<BIOME> biomes;
   for (float z = 300; z < 6000; z += 150) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
     world::Frames(12);
-    biomes.insert(race.level->LastPieceBiome());
-    const auto& pieces = race.Track().ActiveTrackPieces();
+    biomes.insert(race->Level()->LastPieceBiome());
+    const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     EXPECT_GE(pieces.back()->Exit->Position().z, z + 1000);
     EXPECT_GE(pieces.front()->Exit->Position().z, z - 1900);
     for (size_t i = 1; i < pieces.size(); ++i) {
@@ -197,12 +207,9 @@ TEST(Level, ACarThatCrossesTheLineHasItsPlace) {
 
 TEST(Level, ARaceIsSetUpOnIt) {
   world::Logged log;
-  SceneObject::Create("timers")->Add<Timers>();
-  Ref<GameEngine> race = Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
   DRace rules;
   rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A", rules.requiredPlacement = 1;
-  auto driver = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 600);
-  ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, 3)));
+  Ref<GameEngine> race = RaceOn(rules, 3);
   ASSERT_EQ(race->raceSetupState(), GameEngine::RaceSetupState::Complete);
   race->StartRace();
   const float start = GameEngine::CarPosition().z;

@@ -1,0 +1,51 @@
+// Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
+#include "app/Race.h"
+#include "app/Demo.h"
+#include "engine/core/Core.h"
+#include "engine/core/Program.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "tools/EngineTestController.h"
+
+using namespace engine;
+using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
+
+static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
+  Routine start = tester->StartRaceAsync(profile);
+  co_await start;
+  if (!tester->RaceLoaded()) {
+    Program::Quit(1);
+    co_return;
+  }
+  Ref<GameEngine> race = GameEngine::Instance();
+  while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) co_await NextFrame();
+  int place = 0, cars = 0;
+  race->CarManager()->GetPlayerRacePosition(place, cars);
+  const std::string why = LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
+  LogInfo("The race is " + why + ". Place " + std::to_string(place) + " of " + std::to_string(cars) + " after " +
+          std::to_string(int(race->TimeElapsed())) + " s and " + std::to_string(int(GameEngine::lastPlayerPosition)) + " m.");
+  while (race->EngineState() != ENGINESTATE::suspended) co_await NextFrame();
+  Program::Quit();
+}
+
+void BeginRace(Shared<EngineTestProfile> profile) {
+  Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
+  if (!Program::isHeadless) tester->StartRoutine(tester->StartRaceAsync(profile));
+  else {
+    profile->player.useAI = true, profile->gameplay.autoRestart = false;
+    tester->StartRoutine(DriveToTheEnd(tester, profile));
+  }
+}
+
+static const Demo drive("drive", "a car to drive by touch, mouse or keys; drive:CAR@LEVEL takes others", [](const std::string& choice) {
+  const size_t mark = choice.find('@');
+  auto profile = MakeShared<EngineTestProfile>();
+  profile->race.enabled = profile->cars.enabled = false;
+  profile->player.vehicle = mark == 0 || choice.empty() ? "skylineR34" : choice.substr(0, mark);
+  profile->level.levelTemplate = mark == choice.npos ? "track_LA_RVR_riverwayEndless" : choice.substr(mark + 1);
+  profile->civilians.maxTraffic = 8, profile->civilians.spawnFrequency = 2;
+  profile->gameplay.trackSeed = 1;
+  BeginRace(profile);
+  return 4.f;
+});

@@ -1,0 +1,13 @@
+#pragma once
+#include "data/sheets/gameplay/EndlessTakedown.h"
+#include "engine/core/Scene.h"
+
+// Stands in a scene whose endless takedown run is to be tuned by another row.
+class EndlessTakedownModeOverride : public engine::Component {
+ public:
+  Row<DEndlessTakedown> Mode() const { return m_Mode; }
+  void SetMode(Row<DEndlessTakedown> to) { m_Mode = to; }
+
+ private:
+  Row<DEndlessTakedown> m_Mode = Data_Gameplay::EndlessTakedown().Default();
+};

@@ -1,0 +1,170 @@
+#include "core/Timers.h"
+#include "data/races/DLevel.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/gameplay/Level.h"
+#include "data/sheets/gameplay/Opponent.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "data/sheets/missions/StoryMissions.h"
+#include "engine/core/Text.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
+#include "tests/World.h"
+#include "tools/DRaceUtil.h"
+#include "tools/EngineTestController.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using namespace KovraEngine;
+using eRaceMode = DRace::eRaceMode;
+using Endless = EngineTestProfile::EndlessMode;
+
+namespace {
+constexpr float unlimited = std::numeric_limits<float>::max();
+
+// One straight piece of road, and no rivals.
+Shared<EngineTestProfile> ShortRace() {
+  auto profile = MakeShared<EngineTestProfile>();
+  profile->level.mode = EngineTestProfile::LevelMode::TrackPiece;
+  profile->level.trackPieceCount = 4;
+  profile->player.vehicle = "gtx";
+  return profile;
+}
+}  // namespace
+
+TEST(Tester, ShippedProfilesCanBeRun) {
+  EXPECT_GE(EngineTestProfile::Names().size(), 3u);
+  for (const std::string& name : EngineTestProfile::Names()) {
+    const EngineTestProfile profile = EngineTestProfile::Load(name);
+    EXPECT_TRUE(!profile.level.enabled || Data_Gameplay::Level().ContainsKey(profile.level.levelTemplate)) << name;
+    EXPECT_TRUE(!profile.race.enabled || DRaceUtil::FindRaceFromId(profile.race.raceId)) << name;
+    EXPECT_TRUE(Data_Cars::car().ContainsKey(DCar::PopupIdToCarId(profile.player.vehicle))) << name;
+    for (const std::string& id : profile.rivals.customTypes) EXPECT_TRUE(Data_Gameplay::Opponent().ContainsKey(id)) << name;
+    EXPECT_FALSE(profile.description.empty()) << name;
+  }
+  EXPECT_THROW(EngineTestProfile::Load("../fonts"), std::invalid_argument);
+}
+
+TEST(Tester, AStoredProfileIsReadBackAndKeepsWhatTheTextLeavesOut) {
+  EngineTestProfile one, other;
+  one.level.raceMode = eRaceMode::Airtime, one.level.endIds = {NODE_ID::B, NODE_ID::D};
+  one.rivals.customTypes = {"LA_Varsk"}, one.gameplay.timeLimit = 12.5f, one.cars.enabled = false;
+  EXPECT_TRUE(other.Read(ReadJson(WriteJson(one.ToValue()))).empty());
+  EXPECT_EQ(other.ToValue(), one.ToValue());
+  EXPECT_EQ(one.ToValue()["level"]["raceMode"], Value(9));
+
+  const auto unknown = other.Read(ReadJson(R"({"level": {"raceMode": "Takedown", "mode": 7, "trackPieceCuont": 3}, "gameplay": {"timeLimit": "long"}, "rival": {}})"));
+  EXPECT_EQ(unknown, (std::vector<std::string>{"level.mode", "level.trackPieceCuont", "gameplay.timeLimit", "rival"}));
+  EXPECT_EQ(other.level.raceMode, eRaceMode::Takedown);
+  EXPECT_EQ(other.gameplay.timeLimit, 12.5f);
+}
+
+TEST(Tester, ARaceHasTheGoalsOfItsMode) {
+  struct Case {
+    eRaceMode mode;
+    float timeLimit;
+    Endless endless;
+    eRaceMode becomes;
+    int placement, takedowns;
+    float survival, limit;
+  };
+  for (const Case& c : {Case{eRaceMode::NULL_, 0, {}, eRaceMode::RaceWildcard, 1, 0, 0, 0}, Case{eRaceMode::RaceAI, 40, {}, eRaceMode::RaceAI, 1, 0, 0, 40},
+                        Case{eRaceMode::TimeTrial, 0, {}, eRaceMode::TimeTrial, 0, 0, unlimited, unlimited},
+                        Case{eRaceMode::Survival, 0, {}, eRaceMode::Survival, 1, 0, 0, 0}, Case{eRaceMode::Survival, 30, {}, eRaceMode::Survival, 0, 0, 30, 30},
+                        Case{eRaceMode::Takedown, 30, {}, eRaceMode::Takedown, 0, 1, 0, 30},
+                        Case{eRaceMode::Endless, 0, Endless::Takedown, eRaceMode::Takedown, 0, 0, 0, unlimited},
+                        Case{eRaceMode::Endless, 20, Endless::Race, eRaceMode::RaceAI, 1, 0, 0, 20}}) {
+    SCOPED_TRACE(std::string(EnumNames<eRaceMode>::Of(c.mode)) + " " + std::to_string(c.timeLimit));
+    EngineTestProfile profile;
+    profile.level.levelTemplate = "track_LA_RVR_QRY_redRiver";
+    profile.level.raceMode = c.mode, profile.level.endlessMode = c.endless, profile.gameplay.timeLimit = c.timeLimit;
+    const Row<DRace> race = EngineTestController::GenerateRace(profile);
+    EXPECT_EQ(race->raceMode, c.becomes);
+    EXPECT_EQ(race->requiredPlacement, c.placement);
+    EXPECT_EQ(race->requiredTakedowns, c.takedowns);
+    EXPECT_EQ(race->numberOfOpponents, c.takedowns);
+    EXPECT_EQ(race->survivalTime, c.survival);
+    EXPECT_EQ(race->timeLimit, c.limit);
+    EXPECT_EQ(race->isEndless, c.mode == eRaceMode::Endless);
+  }
+}
+
+TEST(Tester, ModulesThatAreOffCountAsAbsent) {
+  EngineTestProfile profile;
+  profile.rivals.count = 2, profile.rivals.type = EngineTestProfile::RivalType::CustomRandom;
+  EXPECT_EQ(EngineTestController::GenerateRace(profile)->opponents, (std::vector<std::string>{"LA_TDBrakmor_Standard", "LA_TDBrakmor_Standard"}));
+  profile.rivals.enabled = profile.level.enabled = profile.player.enabled = false;
+  profile.player.vehicle = "gtx";
+  const Row<DRace> race = EngineTestController::GetRace(profile, -1);
+  EXPECT_EQ(race->LevelName(), "track_LA_ALL_prefabTester");
+  EXPECT_EQ(race->raceSeed, -1);
+  EXPECT_TRUE(race->raceOpponents.empty());
+  EXPECT_EQ(TrackManager::quicktestTrack.id, EngineTestProfile::DEFAULT_TRACK_PIECE);
+  EXPECT_EQ(TrackManager::quicktestTrack.count, 10);
+  EXPECT_EQ(EngineTestController::GetPlayerCar(profile)->carID, "civic");
+}
+
+TEST(Tester, FindsRacesInAllSheets) {
+  const Row<DRace> mission = Data_Missions::MissionRaces().Item(0);
+  EXPECT_EQ(DRaceUtil::FindRaceFromId(mission->id), mission);
+  for (auto& races : DRaceUtil::GetTestableRaces()) {
+    ASSERT_FALSE(races.empty());
+    EXPECT_EQ(DRaceUtil::FindRaceFromId(races.back()->id)->id, races.back()->id);
+  }
+  for (Row<DMission> story : Data_Missions::StoryMissions()) {
+    if (!story->race || DRaceUtil::FindRaceFromId(story->id, false)) continue;
+    EXPECT_EQ(DRaceUtil::FindRaceFromId(story->id), Row<DRace>(story->race));
+    std::vector<Row<DMission>> missions;
+    EXPECT_TRUE(DRaceUtil::TryGetMissionsByRace(story->race, missions));
+    EXPECT_EQ(missions.front()->race, story->race);
+    EXPECT_TRUE(DRaceUtil::SearchContains(story->race, missions, engine::ToUpper(story->id)));
+    EXPECT_FALSE(DRaceUtil::SearchContains(story->race, missions, "no such text"));
+    return;
+  }
+  ADD_FAILURE() << "no story mission has a race";
+}
+
+TEST(Tester, ARaceRunsStartsAgainAndStops) {
+  world::Logged log;
+  Ref<EngineTestController> tester = world::Make<EngineTestController>();
+  auto profile = ShortRace();
+  profile->cars.speedOverride = .5f;
+  ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+  ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();
+  EXPECT_TRUE(EngineTestController::IsActive && EngineTestController::AutoRestart);
+  Ref<GameEngine> race = GameEngine::Instance();
+  EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
+  EXPECT_TRUE(race->Level()->OverrideCarSpeed);
+  EXPECT_FALSE(race->Level()->OverrideCarAccel);
+  world::Play(3);
+  const float driven = GameEngine::PlayerCar()->TrackProgress();
+  EXPECT_GT(driven, 50);
+
+  LevelGoalCheck::DebugLose();                         // over: it begins again by itself
+  world::Play(25);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+  EXPECT_LT(race->TimeElapsed(), 25);
+  ASSERT_TRUE(world::Finish(tester->ResetRaceAsync()));
+  EXPECT_TRUE(tester->RaceLoaded());
+  EXPECT_LT(GameEngine::PlayerCar()->TrackProgress(), driven);
+
+  tester->StopRace();
+  world::Frames(3);
+  EXPECT_FALSE(GameEngine::IsInstantiated());
+  EXPECT_FALSE(tester->RaceLoaded());
+}
+
+TEST(Tester, TellsWhyARaceDidNotStart) {
+  world::Logged log;
+  Ref<EngineTestController> tester = world::Make<EngineTestController>();
+  ASSERT_TRUE(world::Finish(tester->StartRaceAsync(nullptr)));
+  EXPECT_TRUE(log.Has("No Test Profile found!"));
+  auto profile = ShortRace();
+  profile->level.mode = EngineTestProfile::LevelMode::Level, profile->level.levelTemplate = "nowhere";
+  ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+  EXPECT_FALSE(tester->RaceLoaded());
+  EXPECT_TRUE(log.Has("Was not able to start GameEngine!"));
+  EXPECT_NE(tester->LogOutput().find("[Error] - "), std::string::npos);
+  EXPECT_NE(tester->LogOutput().find("nowhere"), std::string::npos);
+}
