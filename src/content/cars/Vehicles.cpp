@@ -8,6 +8,7 @@
 #include "engine/core/Text.h"
 #include "engine/render/Projector.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/CarEffects.h"
 #include "vehicle/assembly/TankWheels.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -119,18 +120,6 @@ static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> r
     if (!isFront) AddEffect<FxLightFlare>(model, "brake light", offset + marker.position)->isGameLight = true;
   }
 }
-
-// What the places are replaced by.
-template <class T> static ResourceMaker EffectMaker(const char* path) {
-  return {path, [](const std::string& name) {
-    Owned<SceneObject> effect = SceneObject::CreateTemplate(name);
-    effect->Add<T>();
-    return effect;
-  }};
-}
-static const ResourceMaker sparks = EffectMaker<FxSpark>("fx_sparks"), landing = EffectMaker<FxLandingSpark>("fx_landingSparks"),
-                           crash = EffectMaker<FxCrashingSpark>("fx_crashingSparks"), smoke = EffectMaker<FxDamageSmoke>("fx_damageSmoke"),
-                           exhaust = EffectMaker<FxExhaust>("fx_exhaust_nitro"), tyreSmoke = EffectMaker<FxSmokeTyre>("fx_smokeTyre");
 
 // It throws the shadow of the whole car, and is not seen itself.
 static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {

@@ -38,6 +38,33 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.5f, 1.1f}, .volume = Vector3(0.03f, 0.1f, 0.3f), .inherit = 1, .shine = 1.6f,
        .soft = 0.3f, .tints = {{0, 0xFFB050}}},
     }},
+    // From the corner of a car, with whoever plays them setting rate and size. The lines go with the car.
+    {"scrapeLines", {
+      {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.12f, 0.45f}, .size = {0.1f, 0.5f}, .speed = {6, 19}, .sizeFactor = 0.1f, .spread = 22,
+       .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f, .shine = 5, .soft = 0.03f,
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+    }},
+    {"scrapeTip", {
+      {.look = ParticleLook::Glow, .rate = 50, .loops = true, .life = {0.04f, 0.09f}, .size = {0.4f, 0.9f}, .volume = Vector3(0.1f), .inherit = 1, .shine = 1.6f,
+       .soft = 0.3f, .tints = {{0, 0xFFB050}}},
+    }},
+    {"knockSparks", {
+      {.look = ParticleLook::Spark, .bursts = {{0, 60, 90}}, .life = {0.2f, 0.7f}, .size = {0.1f, 0.5f}, .speed = {4, 16}, .sizeFactor = 0.1f, .spread = 60,
+       .volume = Vector3(0.12f), .inherit = 0.85f, .gravity = 12, .drag = 0.8f, .stretch = 0.032f, .shine = 6, .soft = 0.03f,
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE0A0}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.1f, 0.14f}, .size = {1.6f, 2.2f}, .inherit = 1, .shine = 3, .soft = 0.6f, .tints = {{0, 0xFFC070}}},
+    }},
+    // Under a car that lands; whoever plays them sets the bursts.
+    {"landingSparks", {
+      {.look = ParticleLook::Spark, .life = {0.15f, 0.6f}, .size = {0.02f, 0.05f}, .speed = {5, 18}, .spread = 30, .volume = Vector3(0.75f, 0.03f, 0.2f),
+       .inherit = 0.8f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5, .soft = 0.03f,
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+    }},
+    {"landingSideSparks", {
+      {.look = ParticleLook::Spark, .bursts = {{0, 40, 60}}, .life = {0.2f, 0.5f}, .size = {0.02f, 0.04f}, .speed = {3, 9}, .spread = 85, .volume = Vector3(0.9f, 0.03f, 0.3f),
+       .inherit = 0.85f, .gravity = 12, .drag = 0.8f, .stretch = 0.034f, .shine = 5, .soft = 0.03f,
+       .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
+    }},
     {"crashSparks", {
       {.look = ParticleLook::Spark, .bursts = {{0, 260, 260}}, .life = {0.3f, 1.1f}, .size = {0.03f, 0.07f}, .speed = {4, 22}, .spread = 75, .volume = Vector3(0.3f),
        .inherit = 0.92f, .gravity = 12, .drag = 0.8f, .stretch = 0.03f, .bounce = 0.45f, .shine = 6, .soft = 0.03f,
@@ -53,6 +80,16 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       // glints
       {.look = ParticleLook::Glow, .bursts = {{0, 40, 40}}, .life = {0.1f, 0.9f}, .size = {0.15f, 0.4f}, .speed = {2, 8}, .spread = 85, .volume = Vector3(0.7f, 0.15f, 0.8f), .inherit = 0.94f,
        .gravity = 10, .drag = 0.1f, .bounce = 0.35f, .shine = 3, .soft = 0.05f, .alphas = {{0, 0}, {0.7f, 0}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8FAFF}}},
+    }},
+    // What comes off a car, from the meshes of its window and its body.
+    {"windowGlass", {
+      {.look = ParticleLook::Shard, .life = {0.7f, 1.6f}, .size = {0.05f, 0.16f}, .speed = {1, 6}, .shape = ParticleShape::Mesh, .spread = 60,
+       .inherit = 0.94f, .gravity = 10, .drag = 0.1f, .spin = 1031, .bounce = 0.35f, .shine = 1.3f, .soft = 0.02f,
+       .alphas = {{0, 0.75f}, {0.85f, 0.75f}, {1, 0}}, .tints = {{0, 0x9CD8EC}}},
+    }},
+    {"carParts", {
+      {.look = ParticleLook::Shard, .life = {0.8f, 1.8f}, .size = {0.05f, 0.22f}, .speed = {2, 9}, .shape = ParticleShape::Mesh, .spread = 60,
+       .inherit = 0.9f, .gravity = 10, .spinBySpeed = {40, 90}, .bounce = 0.35f, .soft = 0.03f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x3A3E46}}},
     }},
     {"exhaust", {
       {.look = ParticleLook::Jet, .rate = 16, .loops = true, .life = {0.06f, 0.11f}, .size = {0.26f, 0.4f}, .speed = {0.9f, 1.5f}, .space = ParticleSpace::Local, .stretch = -0.55f, .shine = 2.5f, .soft = 0.02f,

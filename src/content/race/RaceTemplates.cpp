@@ -50,12 +50,21 @@ static Owned<SceneObject> MakeCar(const char* name, int layer) {
   return car;
 }
 
+// Last, since it looks for the others.
+static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
+  Ref<KovraEngine::DriftCar> car = object.Add<KovraEngine::DriftCar>();
+  car->brakeLightTemplate = engine::Resources::Load<SceneObject>("Race/BrakeLight");
+  car->SkidLineTemplate = engine::Resources::Load<SceneObject>("Race/SkidLine");
+  car->surfaceSprayTemplate = engine::Resources::Load<SceneObject>("Race/SurfaceSpray");
+  return car;
+}
+
 Owned<SceneObject> MakePlayerCarTemplate() {
   Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer);
   car->Add<KovraEngine::PlayerCarInput>();
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
-  car->Add<KovraEngine::DriftCar>()->auxInput = navigator;
+  AddCar(*car)->auxInput = navigator;
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
@@ -63,7 +72,7 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;
-  car->Add<KovraEngine::DriftCar>();
+  AddCar(*car);
   return car;
 }
 

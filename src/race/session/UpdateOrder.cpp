@@ -1,6 +1,7 @@
 #include "race/session/UpdateOrder.h"
 #include "core/Timers.h"
 #include "race/cameras/CarCamera.h"
+#include "race/effects/FxLightFlare.h"
 #include "race/opponents/RaceOpponentLogic.h"
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/GameEngine.h"
@@ -23,5 +24,7 @@ void SetUpdateOrder() {
   SetOrder<CarStabiliser>(-50, -60);
   SetOrder<DriftHandling>(-50, -50);
   SetOrder<CarCollisionResolver>(-40, -40);
+  SetOrder<FxBase>(20);                                // shows what the cars have set
+  SetOrder<FxLightFlare>(60);                          // faces the camera
   SetOrder<CarCamera>(50);                             // after the frame: follows what has moved
 }

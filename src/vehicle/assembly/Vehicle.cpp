@@ -9,6 +9,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "profile/UserSettingsData.h"
+#include "race/effects/CarEffects.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleVisuals.h"
@@ -189,7 +190,7 @@ void Vehicle::SetupLights() {
     const engine::Transform& place = *flare->object->Transform();
     flare->isFrontLight = place.LocalPosition().z > 0;
     flare->SetEnabled(shine);
-    if (shine && !flare->isGameLight) flare->object->SetActive(lightsEnabled);
+    if (shine) flare->Setup(object->Transform()->Forward()), flare->object->SetActive(lightsEnabled);
     const bool brakes = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
     if (brakes && flare->isGameLight && !flare->isFrontLight)
       BrakeLightPositions.push_back(Vector3(glm::inverse(TransformBody->LocalToWorld()) * engine::Vector4(place.Position(), 1)));

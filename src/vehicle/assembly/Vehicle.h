@@ -1,16 +1,23 @@
 #pragma once
 #include "data/cars/DCar.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/NotBuilt.h"
 #include "engine/core/Routine.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
 #include "engine/render/Renderer.h"
-#include "race/effects/CarEffects.h"
 #include "vehicle/assembly/CarWheelsController.h"
 #include "vehicle/assembly/CosmeticWheel.h"
 #include "vehicle/assembly/PartTypeMask.h"
 #include "vehicle/assembly/VehicleBuildOptions.h"
 
+class FxCrashingSpark;
+class FxDamageSmoke;
+class FxExhaust;
+class FxLandingSpark;
+class FxLightFlare;
+class FxSmokeTyre;
+class FxSpark;
 namespace engine { class Camera; }
 
 namespace KovraEngine::Vehicles {
@@ -111,6 +118,7 @@ class Vehicle : public engine::Component {
   void FinishStartup();
   void SetupLights();
   void SetupColliders();
+  void SetupGlass();                                   // what flies when it crashes
   void SetupWheelsController();
   void UpdateLocalWheelPositions();
   float BodyOffsetY() const { return IsForRace() ? Data.bodyOffsetYGame : Data.bodyOffsetYGarage; }

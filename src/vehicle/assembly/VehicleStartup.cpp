@@ -1,6 +1,7 @@
 #include "core/extensions/SceneExtensions.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/CarEffects.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
@@ -68,12 +69,13 @@ void Vehicle::Collect(Ref<SceneObject> part) {
 void Vehicle::FinishStartup() {
   TransformBody = Visuals()->BodyTransform(), TransformCollider = Visuals()->ColliderTransform();
   SetupLights();
-  for (Ref<FxExhaust> exhaust : ExhaustFx) exhaust->SetNitroAngleOffset(CarData->boostFlameAngle, exhaust->object->Transform()->LocalPosition().x < 0);
+  for (Ref<FxExhaust> exhaust : ExhaustFx) exhaust->SetNitroAngleOffset(*CarData, exhaust->object->Transform()->LocalPosition().x < 0);
   for (Ref<FxSmokeTyre> smoke : TyreFx) {
     const auto wheel = std::ranges::find(WheelTransforms, GetClosestWheelTransformToPosition(smoke->object->Transform()->Position()));
     if (wheel != WheelTransforms.end()) smoke->WheelIndex = int(wheel - WheelTransforms.begin());
   }
   SetupColliders();
+  SetupGlass();
   for (size_t i = 0; i < colliders.size(); ++i)
     for (size_t k = 0; k < i; ++k) engine::Physics::IgnoreCollision(colliders[i], colliders[k]);
   SetLayer(object->layer);
@@ -82,6 +84,17 @@ void Vehicle::FinishStartup() {
   Visuals()->VisualChangesApplied.Add<&Vehicle::OnVisualsApplied>(this);
   isReady = true;
   SetupCompleted(*this);
+}
+
+void Vehicle::SetupGlass() {
+  Ref<engine::Transform> window = Visuals()->WindowTransform();
+  Ref<engine::MeshRenderer> pane = window ? window->object->Get<engine::MeshRenderer>() : nullptr;
+  if (!IsForRace() || !Allows(&DQuality::smashWindowsDoors) || !pane) return;
+  Ref<FxGlassParticles> made = engine::Resources::Load<FxGlassParticles>("fx_glassParticles");
+  if (!made) return;
+  Ref<FxGlassParticles> glass = made->object->Copy(TransformCollider->object)->Get<FxGlassParticles>();
+  glass->Setup(*this, pane);
+  crashEffects.push_back(glass);
 }
 
 void Vehicle::SetupWheelsController() {

@@ -5,6 +5,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/TakedownSequenceSelector.h"
+#include "race/effects/CarEffects.h"
 #include "race/opponents/CivilianCar.h"
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"

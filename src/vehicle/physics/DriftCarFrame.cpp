@@ -5,6 +5,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "race/cameras/CarCamera.h"
+#include "race/effects/CarEffects.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -161,7 +162,7 @@ void DriftCar::SmokeAndSpray(float delta) {
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
     if (amount > 0) for (Ref<FxSmokeTyre> smoke : vehicle->TyreFx) {
       if (!smoke) continue;
-      smoke->EmissionRateMultiplier = _fxQualityModifier;
+      smoke->SetEmissionRateMultiplier(_fxQualityModifier);
       smoke->SetAmount(IsPlayer ? amount : amount * .25f, .15f);
     }
   }

@@ -3,7 +3,7 @@
 #include "data/cars/DCar.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
-#include "race/effects/CarEffects.h"
+#include "race/effects/FxExhaust.h"
 #include "vehicle/physics/CarBodyDynamics.h"
 #include "vehicle/physics/CarForces.h"
 #include "vehicle/physics/HandlingTuning.h"

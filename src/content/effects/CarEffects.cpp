@@ -1,0 +1,142 @@
+// The effects that cars carry: a car's models mark the places, and these are put there.
+#include "race/effects/CarEffects.h"
+#include "content/effects/Effects.h"
+#include "engine/core/Static.h"
+#include "engine/render/Light.h"
+#include "engine/render/Lines.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
+
+namespace content {
+
+using Kovra::RoadSurfaceType;
+
+// An effect below a template, turned to where its particles fly; not playing.
+static Ref<ParticleSystem> Add(std::string_view name, SceneObject& parent, Vector3 way = Vector3Forward) {
+  Ref<ParticleSystem> effect = MakeEffect(name, &parent);
+  effect->object->Transform()->SetLocalRotation(LookRotation(way, std::abs(way.y) > .95f ? Vector3Forward : Vector3Up));
+  return effect;
+}
+
+static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
+  Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
+  Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
+  struct Surface { RoadSurfaceType type; const char* effect; float from, to; };        // m/s over which speed alone raises it
+  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 10, 70},
+                                 {RoadSurfaceType::Water, "spray", 8, 50}, {RoadSurfaceType::Ice, "snowSpray", 10, 70}}) {
+    Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
+    particles->Transform()->SetLocalPosition({0, .08f, -.25f});
+    smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
+  }
+  return tyre;
+}
+
+static Owned<SceneObject> MakeScrapeSparks(const std::string& name) {
+  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
+  Ref<FxSpark> sparks = place->Add<FxSpark>();
+  sparks->particleScratchLines = Add("scrapeLines", *place);
+  sparks->particleScratchTip = Add("scrapeTip", *place);
+  sparks->particleScratchBurst = Add("knockSparks", *place);
+  return place;
+}
+static Owned<SceneObject> MakeCrashSparks(const std::string& name) {
+  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
+  place->Add<FxCrashingSpark>()->_sparks = Add("crashSparks", *place, {0, .6f, -1});
+  return place;
+}
+static Owned<SceneObject> MakeLandingSparks(const std::string& name) {
+  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
+  Ref<FxLandingSpark> sparks = place->Add<FxLandingSpark>();
+  sparks->_sparks = Add("landingSparks", *place, {0, .15f, -1});
+  sparks->_sideSparks = Add("landingSideSparks", *place, {0, .1f, -1});
+  return place;
+}
+static Owned<SceneObject> MakeDamageSmoke(const std::string& name) {
+  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
+  Ref<ParticleSystem> smoke = place->Add<FxDamageSmoke>()->particles = Add("damageSmoke", *place, Vector3Up);
+  smoke->object->SetActive(false);
+  return place;
+}
+static Owned<SceneObject> MakeGlass(const std::string& name) {
+  Owned<SceneObject> place = SceneObject::CreateTemplate(name);
+  Ref<FxGlassParticles> glass = place->Add<FxGlassParticles>();
+  glass->particleSystemGlass = Add("windowGlass", *place);
+  glass->particleSystemCarParts = Add("carParts", *place);
+  glass->particleSystemCarParts->object->Add<FxCarParticles>();
+  return place;
+}
+
+// ---- flames
+
+static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
+  Ref<ParticleSystem> flame = Add("boost", exhaust);
+  flame->object->Transform()->SetLocalScale(Vector3(size));
+  Ref<Light> glow = SceneObject::Create("glow", flame->object)->Add<Light>();
+  glow->kind = Light::Kind::Lamp, glow->range = 5.5f, glow->intensity = 1.8f * size, glow->colour = {.53f, .79f, 1.2f};
+  return flame->object->Add<FXNitro>();
+}
+static Owned<SceneObject> MakeExhaust(const std::string& name) {
+  Owned<SceneObject> pipe = SceneObject::CreateTemplate(name);
+  Ref<FxExhaust> exhaust = pipe->Add<FxExhaust>();
+  exhaust->m_NitroLowPower = AddFlame(*pipe, .6f), exhaust->m_NitroMidPower = AddFlame(*pipe, .8f), exhaust->m_NitroHighPower = AddFlame(*pipe, 1);
+  return pipe;
+}
+
+static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke), scrape("fx_sparks", &MakeScrapeSparks), crash("fx_crashingSparks", &MakeCrashSparks),
+    landing("fx_landingSparks", &MakeLandingSparks), damage("fx_damageSmoke", &MakeDamageSmoke), glass("fx_glassParticles", &MakeGlass),
+    exhaust("fx_exhaust_nitro", &MakeExhaust);
+
+// ---- lamps
+
+// A glare that is seen from where its z axis points.
+static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
+  static Static<Owned<Material>> flare;
+  if (!flare) flare = Material::Create("Flare");
+  Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
+  glare->Transform()->SetLocalEulerAngles({0, 180, 0});
+  glare->Transform()->SetLocalScale(Vector3(size));
+  Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh(), renderer->castsShadow = false;
+  renderer->SetSharedMaterial(flare.get());
+  PropertyBlock block;
+  block.SetVector("_Color", Vector4(light, 1));
+  renderer->SetPropertyBlock(block);
+  return renderer;
+}
+static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float size) {
+  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
+  Ref<FXLightFlareLight> light = lamp->Add<FXLightFlareLight>();
+  light->colour = colour;
+  light->meshRenderer = AddGlare(*lamp, size, {colour.r, colour.g, colour.b});
+  return lamp;
+}
+static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::string& name) { return MakeLamp(name, {3, 2.7f, 2.1f}, 1.2f); }),
+    rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) { return MakeLamp(name, {1.6f, .06f, .04f}, 1.4f); });
+
+static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
+  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
+  AddGlare(*lamp, 3, {3.2f, .12f, .08f});
+  return lamp;
+});
+
+// ---- on the road
+
+static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name) {
+  static Static<Owned<Material>> rubber;
+  if (!rubber) rubber = Material::Create("Line"), rubber->EnableKeyword("RUBBER");
+  Owned<SceneObject> line = SceneObject::CreateTemplate(name);
+  Ref<LineRenderer> mark = line->Add<LineRenderer>();
+  mark->SetSharedMaterial(rubber.get());
+  mark->startColour = mark->endColour = Colour::Hex(0x222020, .8f);
+  line->Add<SkidLine>()->lr = mark;
+  return line;
+});
+static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name) {
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
+  Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
+  drops->settings = EffectNamed("spray").front();
+  drops->settings.rate = 0, drops->settings.size = {2, 3.4f};
+  return holder;
+});
+
+}  // namespace content

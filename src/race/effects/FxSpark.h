@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/particles/ParticleSettings.h"
+#include "race/effects/FxBase.h"
+
+namespace KovraEngine::Vehicles { class Vehicle; }
+
+// Sparks where the car scrapes along something, or one burst where it is knocked. They fly from the corner of the car that
+// is nearest to the contact.
+class FxSpark : public FxBase {
+ public:
+  ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)
+  bool IsWallKnock = false;                            // the contact is a knock
+  bool alignToCorners = true;
+  void SetAmount(engine::Vector3 worldPosition, float p, float time);
+  void SetAmount(eDirection direction, float p, float time);
+  void SetSparksQuality(float qualityMultiplier);
+
+  void TriggerCrash() override {}
+  void Clear() override {}
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override;
+
+  engine::Ref<engine::ParticleSystem> particleScratchLines, particleScratchTip, particleScratchBurst;
+
+ protected:
+  void UpdateAmount(float p) override;
+
+ private:
+  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle();
+  bool IsVehicleCrashing();
+  void AlignToCorner(engine::Vector3 corner);
+  engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
+  eDirection directionLast = eDirection::undefined;
+  engine::Vector2 currentMinMaxParticles{700, 1000};   // a second
+};
+
+// Bursts of sparks, one after the other; the quality says how many.
+class FxSparkBursts : public FxBase {
+ public:
+  void TriggerCrash() override {}
+  void Clear() override {}
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override;
+  engine::Ref<engine::ParticleSystem> _sparks;
+
+ protected:
+  using Bursts = std::vector<engine::ParticleSettings::Burst>;
+  virtual const Bursts& Stages() const = 0;            // at full quality
+  Bursts GetBursts(float amplitude) const;
+  float quality = 1;
+};
+
+// As the car crashes or is rammed.
+class FxCrashingSpark : public FxSparkBursts {
+ public:
+  void Emit();
+ protected:
+  const Bursts& Stages() const override;
+};
+
+// Under the car as it lands.
+class FxLandingSpark : public FxSparkBursts {
+ public:
+  void Emit(float amplitude);                          // 0 to 1; nothing while the last landing still shows
+  void Declare(engine::Declaration& d) override;
+  engine::Ref<engine::ParticleSystem> _sideSparks;
+ protected:
+  const Bursts& Stages() const override;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "engine/core/Scene.h"
+#include "engine/render/Lines.h"
+
+// A mark that a tyre leaves on the road. It goes when the car has left it far behind.
+class SkidLine : public engine::Component {
+ public:
+  float skidWidth = .3f;                               // m
+  engine::Ref<engine::SceneObject> parentCar;
+  void addPoint(engine::Vector3 point);
+  void Clear() { if (lr) lr->SetCount(0); }
+  int numPoints() const { return lr ? lr->Count() : 0; }
+  engine::Vector3 finalPoint() const { return numPoints() ? lr->Points().back().place : engine::Vector3(0); }
+
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+  engine::Ref<engine::LineRenderer> lr;
+
+ private:
+  float _dCheckTimer = 0;                              // s
+};
