@@ -1,5 +1,6 @@
 #include "data/sheets/cars/car.h"
 #include "tests/World.h"
+#include "race/effects/CarEffects.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleProxy.h"

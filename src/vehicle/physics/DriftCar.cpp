@@ -122,7 +122,7 @@ void DriftCar::SetupDriver(int carPI, int takedownHits, float ghostHeadstart) {
     if (Ref<AISteering> navigator = Navigator(); navigator && navigator != _primaryInput) {
       navigator->Setup();
       if (_primaryInput.As<PlayerCarInput>()) navigator->canMakeAltPathDecisions = false;
-    }
+    } else if (navigator) navigator->SetHasControl(true);              // nobody else is there
     pi = carPI;
     return _handling->SetUpgradeParams(*carUpgradeData);
   }
