@@ -1,15 +1,30 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
-#include "engine/core/Value.h"
+#include "engine/core/Event.h"
 #include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "ui/home/NewsDataItem.h"
 
-// The news of the game.
+// The game's news, from the server. What the player must see at once waits on a stack of its own.
 class UserNewsData : public Storage {
  public:
-  void ParseNews(const engine::Value::List&) { engine::NotBuilt("UserNewsData::ParseNews"); }
-  void RefreshNewsNow(const delegateLoaded&) { engine::NotBuilt("UserNewsData::RefreshNewsNow"); }
+  using Item = engine::Shared<NewsDataItem>;
+  using Callback = delegateLoaded;                     // the call or none; -1, or what went wrong
 
-  void LoadLocalCache() override { engine::NotBuilt("UserNewsData::LoadLocalCache"); }
-  void DeleteLocalCache() override { engine::NotBuilt("UserNewsData::DeleteLocalCache"); }
+  const std::vector<Item>& News() const { return news; }
+  int UnreadNewsCount() const;
+  bool HasCriticalNews() const { return !criticalNews.empty(); }
+  Item TakeCriticalNews();                             // the next to be shown; none
+  engine::Event<> OnCriticalNews;                      // there is something, and no race runs
+
+  void ParseNews(const engine::Value::List& list);
+  void RefreshNews(const Callback& callback);          // at most once an hour
+  void RefreshNewsNow(const Callback& callback);
+
+  void LoadLocalCache() override {}
+  void DeleteLocalCache() override { news.clear(), criticalNews.clear(), nextRefresh = 0; }
+
+ private:
+  std::vector<Item> news, criticalNews;
+  double nextRefresh = 0;                              // s of game time
+  std::vector<Callback> waiting;                       // for the call that runs
 };

@@ -1,0 +1,99 @@
+#include "ui/home/NewsDataItem.h"
+#include "boot/WebHelpers.h"
+#include "core/extensions/CoreExtensions.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Frame.h"
+#include "profile/UnbiasedTime.h"
+#include "ui/framework/UIColors.h"
+
+using engine::Value;
+
+NewsDataItem::NewsDataItem(const Value& data)
+    : id(data["id"].IsNumber() ? data["id"].AsInt() : -1), featured(data["featured"].AsLong()), isCritical(data["alert"].AsLong()),
+      category(data["category"].IsNumber() ? NewsType(data["category"].AsInt()) : NewsType::None),
+      dateStamp(DateTimeHelpers::UnixTimeToTicks(data["dateUTC"].AsLong())), title(data.Has("title") ? data["title"].ToText() : "Error"),
+      featureSubtitle(data["cta"].AsText()), thumbnailUrl(data["thumbImage"].AsText()), mainImageUrl(data["image"].AsText()),
+      url(data["referenceUrl"].AsText()), buttonAction(ButtonActionType(data["buttonAction"].AsInt())), buttonCaption(data["buttonCaption"].AsText()),
+      buttonUrl(data["buttonUrl"].AsText()), newsData(data["newsData"].AsText()), viewed(data["viewed"].AsLong() > 0), isLink(!url.empty()) {
+  if (buttonAction == ButtonActionType::ExternalVideo) url = buttonUrl;
+  ParseBody(data["body"].AsText());
+}
+
+void NewsDataItem::ParseBody(const std::string& text) {
+  constexpr std::string_view before = "<img src=\"", after = "\">", lineEnds = "\r\n";
+  const auto add = [&](std::string_view section) {
+    const size_t first = section.find_first_not_of(lineEnds);
+    body.emplace_back(first == section.npos ? "" : section.substr(first, section.find_last_not_of(lineEnds) + 1 - first));
+  };
+  if (text.empty()) return;
+  std::string_view rest = text;
+  while (true) {
+    const size_t start = rest.find(before), end = start == rest.npos ? rest.npos : rest.find(after, start + before.size() + 1);
+    if (end == rest.npos) return add(rest);
+    add(rest.substr(0, start));
+    add(rest.substr(start + before.size(), end - start - before.size()));
+    rest.remove_prefix(end + after.size());
+  }
+}
+
+std::string NewsDataItem::GetDateString() const {
+  const int64_t hours = (UnbiasedTime::Now() - dateStamp) / (3600 * engine::Clock::TicksPerSecond);
+  auto& texts = Data_UI::Copy();
+  if (hours < 1) return texts.News_Date_JustNow()->copy();
+  if (hours == 1) return texts.News_Date_HourAgo()->copy();
+  return hours < 24 ? texts.News_Date_HoursAgo()->Vars(hours) : texts.News_Date_DaysAgo()->Vars(hours / 24);
+}
+
+std::string NewsDataItem::GetNewsTypeString() const {
+  auto& texts = Data_UI::Copy();
+  const auto row = [&]() -> Row<DCopy> {
+    switch (category) {
+      case NewsType::Announcements: return texts.News_Announcements();
+      case NewsType::Misc: return texts.News_Misc();
+      case NewsType::PatchNotes: return texts.News_PatchNotes();
+      case NewsType::GameUpdates: return texts.News_GameUpdates();
+      case NewsType::DevDiary: return texts.News_DevDiary();
+      case NewsType::Fun: return texts.News_Fun();
+      case NewsType::Competitions: return texts.News_Competitions();
+      case NewsType::Spotlight: return texts.News_Spotlight();
+      case NewsType::Tips: return texts.News_Tips();
+      case NewsType::LetsPlays: return texts.News_LetsPlay();
+      case NewsType::CarChallenge: return texts.News_CarChallenge();
+      case NewsType::FanArt: return texts.News_FanContent();
+      case NewsType::Showcase: return texts.News_Showcase();
+      case NewsType::CarShowcase: return texts.News_CarShowcase();
+      case NewsType::Community: return texts.News_Community();
+      case NewsType::CommunityCar: return texts.News_CommunityCar();
+      default: return texts.News_News();
+    }
+  }();
+  return row->copy();
+}
+
+engine::Colour NewsDataItem::GetNewsTypeColor() const {
+  using namespace UIColors;
+  if (engine::EnumNames<NewsType>::Of(category).empty()) return News_Green;
+  constexpr engine::Colour byTen[] = {News_Yellow, News_Blue, News_Orange, News_Purple, News_Red};       // 10 to 59
+  const int ten = int(category) / 10 - 1;
+  return ten >= 0 && ten < int(std::size(byTen)) ? byTen[ten] : News_Green;
+}
+
+void NewsDataItem::MarkAsRead() {
+  viewed = true;
+  Data_Common::ServerCalls().newsRead()->Call(Value::List{id});
+}
+
+void NewsDataItem::DownloadMainImage() {
+  if (mainImageUrl.empty()) return;
+  isDownloadingImage = true;
+  WebHelpers::LoadImageFromUrl(mainImageUrl, {this, [item = shared_from_this()](engine::Ref<engine::Texture> image) {
+    item->mainImageTexture = image;
+    item->isDownloadingImage = false;
+    item->onMainImageDownloadFinished(image);
+  }});
+}
+void NewsDataItem::GetMainImageTexture(const ImageCallback& callback) {
+  onMainImageDownloadFinished = callback;
+  if (!isDownloadingImage) callback(mainImageTexture);
+}

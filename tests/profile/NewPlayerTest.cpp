@@ -1,0 +1,92 @@
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "meta/cases/RewardData.h"
+#include "profile/ErrorCode.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "tests/World.h"
+
+// The profile against the server that the game starts for itself.
+struct NewPlayer : testing::Test {
+  template <class F> int Ask(F request) {
+    int error = -1000;
+    request(delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
+    EXPECT_TRUE(world::Await([&] { return error != -1000; }));
+    return error;
+  }
+  int Start() { return Ask([](auto callback) { Storage::User().InitUserAndServer(callback); }); }
+  int Join() {
+    if (const int error = Start(); error != ErrorCode::SUCCESS) return error;
+    return Ask([](auto callback) { Storage::User().LoginGuest(callback, 30, true); });
+  }
+  world::Logged logged;
+};
+
+TEST_F(NewPlayer, GetsAProfileAndAFirstCarAndFindsThemAgain) {
+  ASSERT_EQ(Join(), -1);
+  EXPECT_TRUE(Storage::User().IsLoggedIn() && Storage::User().IsNewUser() && Storage::User().IsAdult());
+  EXPECT_FALSE(Storage::User().HasPickedUserName());
+  EXPECT_EQ(Storage::User().Gold(), 100);
+  const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
+  ASSERT_EQ(Ask([&](auto callback) { Storage::User().GarageData().AddMissingDefaultCar(first, callback); }), -1);
+  const auto car = Storage::User().GarageData().GetTypeOfCarFromGarage(first, false);
+  ASSERT_TRUE(car && car->IsDataInitialised() && car->IsNew());
+  const int64_t player = Storage::User().UserID();
+  const std::string guid = car->GUID();
+  const std::string paint = car->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id;
+
+  for (const bool isDeviceWiped : {false, true}) {
+    engine::Reset();
+    if (isDeviceWiped) {                               // all but its own id
+      const std::string device = Storage::ServerSettings().DeviceID();
+      Storage::DeleteAll();
+      Storage::Set("deviceID", device);
+    }
+    ASSERT_EQ(Start(), -1);
+    EXPECT_EQ(Storage::User().UserID(), player);
+    ASSERT_TRUE(Storage::User().GarageData().IsCarInGarage(guid)) << isDeviceWiped;
+    EXPECT_EQ(Storage::User().GarageData().GetCar(guid)->CarCustomiseData().GetPart(DPart::ePartType::Paint)->id, paint);
+    EXPECT_EQ(Storage::User().Gold(), 100);
+  }
+}
+
+TEST_F(NewPlayer, PaysForUpgrades) {
+  ASSERT_EQ(Join(), -1);
+  UserData& user = Storage::User();
+  const Row<DCar> civic = Data_Cars::car().civic();
+  Ask([&](auto callback) { user.GarageData().AddCar(civic, callback); });
+  const auto car = user.GarageData().GetTypeOfCarFromGarage(civic, false);
+  EXPECT_FALSE(car->CanCarBeUpgraded());
+  RewardData rewards;
+  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 5000), rewards.AddRewards(civic, 50);
+  EXPECT_EQ(Ask([&](auto callback) { user.InventoryData().SendRewardsToServer(rewards, callback); }), -1);
+  EXPECT_TRUE(car->CanCarBeUpgraded());
+  EXPECT_EQ(Ask([&](auto callback) { car->UpgradeCarCashAndCards(0, callback); }), -1);
+  EXPECT_EQ(car->GetUpgradeLevel(), 1);
+  EXPECT_LT(user.Cash(), 5000);
+  EXPECT_LT(car->GetNumberOfCards(), 50);
+}
+
+TEST_F(NewPlayer, OpensACase) {
+  ASSERT_EQ(Join(), -1);
+  UserData& user = Storage::User();
+  Ask([&](auto callback) { user.GarageData().AddCar(Data_Cars::car().civic(), callback); });
+  UserCaseData& cases = user.CaseData();
+  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseAsPending(eCaseType::Mystery, callback); }), -1);
+  ASSERT_TRUE(cases.AreAnySlotCasesPending());
+  EXPECT_EQ(Ask([&](auto callback) { cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), callback); }), -1);
+  EXPECT_EQ(cases.NumberOfFilledSlots(), 1);
+  EXPECT_EQ(Ask([&](auto callback) { cases.ActivateCaseSlot(0, callback); }), -1);
+  EXPECT_TRUE(cases.IsSlotActive(0));
+  const int gold = user.Gold();
+  EXPECT_EQ(Ask([&](auto callback) { cases.AttemptToClaimSlot(0, true, callback); }), -1);
+  ASSERT_TRUE(cases.HasGeneratedCaseRewards());
+  EXPECT_TRUE(cases.AreAllCaseSlotsEmpty());
+  const RewardData& won = *cases.GeneratedCase()->GeneratedRewardData;
+  EXPECT_EQ(user.Cash(), won.GetCurrenyReward("Cash"));
+  EXPECT_LT(user.Gold() - won.GetCurrenyReward("Gold"), gold);
+  for (auto& [reward, amount] : won.Inventory())
+    EXPECT_TRUE(reward->rewardType != eRewardType::Car || user.InventoryData().GetNumberOfCarCards(reward->id) == amount) << reward->id;
+  EXPECT_EQ(Ask([&](auto callback) { user.GiftsData().ClaimFreeGift(user.GiftsData().NextGiftSlot(), callback); }), -1);
+}
