@@ -9,6 +9,7 @@
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
 #include "race/opponents/RaceOpponentLogic.h"
@@ -302,7 +303,10 @@ void DriftCar::ResetState() {
 }
 
 bool DriftCar::IsInFuryMode() const { return engine::NotBuilt("FuryMode::State"); }
-int DriftCar::UpgradeLevel() const { return engine::NotBuilt("UserCarData::upgradeLevel"); }
+int DriftCar::UpgradeLevel() const {
+  const auto owned = IsPlayer && vehicle ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, true) : nullptr;
+  return owned ? owned->GetUpgradeLevel() : 0;
+}
 
 float DriftCar::GetTopSpeed() const { return std::max(_handling->TopSpeedBase(), .001f); }
 float DriftCar::GetLocalizedVisualSpeed() const {
