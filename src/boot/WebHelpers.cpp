@@ -16,7 +16,8 @@ engine::Routine WebHelpers::Load(std::string url, ImageCallback callback) {
     if (request->Error().empty() && request->Status() == 200)
       image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url);
     else
-      QuonLog::LogWarning("No picture from " + url + ": " + request->Error() + " " + std::to_string(request->Status()), QuonLog::Importance::Always);
+      QuonLog::LogWarning("No picture from " + url + ": " + request->Error() + " " + std::to_string(request->Status()),
+                          QuonLog::Importance::Always);
   }
   callback(image.get());
 }

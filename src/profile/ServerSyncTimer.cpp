@@ -21,14 +21,16 @@ void ServerSyncTimer::SyncFromServer(const Value& data) {
   for (const char* key : {"limit", "outerLimit", "softLimit"}) if (const int given = data[key].AsInt()) limit = given;
   const int64_t next = data["next"].AsLong();
   timeChangesNext = next >= 0 ? DateTimeHelpers::UnixTimeToTicks(next) : 0;
-  QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext), QuonLog::Importance::Development);
+  QuonLog::Log(StringCollider::SuperString::Format("Server timer set. Value = ", current, " next = ", timeChangesNext),
+               QuonLog::Importance::Development);
 }
 
 void ServerSyncTimer::SyncFromServerForCarRepair(int damage, int64_t next, int64_t interval) {
   increases = softLimit = false;
   current = damage, limit = 0;
   timeChangesNext = next, changeInterval = interval, changeAmount = 1;
-  QuonLog::Log(StringCollider::SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext), QuonLog::Importance::Development);
+  QuonLog::Log(StringCollider::SuperString::Format("Server repair timer set. Value = ", current, " next = ", timeChangesNext),
+               QuonLog::Importance::Development);
 }
 
 int64_t ServerSyncTimer::ChangesUntil(int value) const {
@@ -38,10 +40,12 @@ int64_t ServerSyncTimer::ChangesUntil(int value) const {
 
 void ServerSyncTimer::Update(int64_t currentTicks) {
   if (timeChangesNext <= 0 || currentTicks < timeChangesNext) return;
-  const int64_t due = changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
+  const int64_t due =
+      changeInterval > 0 ? (currentTicks - timeChangesNext) / changeInterval + 1 : std::numeric_limits<int64_t>::max();
   const int64_t changes = std::min(due, ChangesUntil(limit));
   if (!changes) return;
-  Internal_SetValue(current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1), timeChangesNext + changes * changeInterval);
+  Internal_SetValue(current + changes * std::max(changeAmount, 1) * (increases ? 1 : -1),
+                    timeChangesNext + changes * changeInterval);
   valueChangedCallback(current);
 }
 
@@ -77,8 +81,9 @@ ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimer(const std::str
   return timer;
 }
 
-ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(const std::string& id, int damage, int64_t next, int64_t changeInterval,
-                                                                              const ServerSyncTimer::ValueChanged& valueChangedCallback) {
+ServerSyncTimersManager::Timer ServerSyncTimersManager::SyncTimerForCarRepair(
+    const std::string& id, int damage, int64_t next, int64_t changeInterval,
+    const ServerSyncTimer::ValueChanged& valueChangedCallback) {
   Timer timer = Instance()->Register(id);
   timer->SyncFromServerForCarRepair(damage, next, changeInterval);
   timer->valueChangedCallback = valueChangedCallback;

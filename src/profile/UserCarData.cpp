@@ -51,7 +51,9 @@ void UserCarData::SetInfoCache() const {
   Storage::Set(Key("new"), isNew);
   Storage::Set(Key("loan"), isSpecialCar);
 }
-void UserCarData::SetUpgradeCache() const { Storage::Set(Key("upgrade"), upgradeData ? upgradeData->LevelToPercent(upgradeLevel) : 0); }
+void UserCarData::SetUpgradeCache() const {
+  Storage::Set(Key("upgrade"), upgradeData ? upgradeData->LevelToPercent(upgradeLevel) : 0);
+}
 
 void UserCarData::LoadCache() {
   isDataInitialised = Storage::Get(Key("initialised"), false);
@@ -59,14 +61,16 @@ void UserCarData::LoadCache() {
   isNew = Storage::Get(Key("new"), false);
   isSpecialCar = Storage::Get(Key("loan"), false);
   upgradeLevel = upgradeData ? upgradeData->PercentToLevel(Storage::Get(Key("upgrade"), 0)) : 0;
-  ParseCarDamage(Storage::Get(Key("damageAmount"), 0), Storage::Get(Key("damageNext"), int64_t(0)), Storage::Get(Key("damageInterval"), int64_t(0)));
+  ParseCarDamage(Storage::Get(Key("damageAmount"), 0), Storage::Get(Key("damageNext"), int64_t(0)),
+                 Storage::Get(Key("damageInterval"), int64_t(0)));
   LoadFavourites();
 }
 
 void UserCarData::DeleteCache() {
   currentPerformanceIndex = -1, previewPart = PartType::None;
   DeleteFavourites();
-  for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"}) Storage::Delete(Key(key));
+  for (const char* key : {"initialised", "visuals", "new", "loan", "upgrade", "damageAmount", "damageNext", "damageInterval"})
+    Storage::Delete(Key(key));
   LoadCache();
 }
 

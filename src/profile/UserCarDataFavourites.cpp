@@ -29,7 +29,9 @@ void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
 
 engine::Shared<FavouritePreset> UserCarData::GetFavourite(int index) const {
   if (index < 0 || index >= allowedFavouriteSlots) {
-    QuonLog::LogError("Only " + std::to_string(allowedFavouriteSlots) + " favourite slots available. " + std::to_string(index) + " is invalid", Importance::Always);
+    QuonLog::LogError(
+        "Only " + std::to_string(allowedFavouriteSlots) + " favourite slots available. " + std::to_string(index) + " is invalid",
+        Importance::Always);
     return nullptr;
   }
   return index < GetFavouriteCount() ? favourites[size_t(index)] : nullptr;
@@ -54,7 +56,8 @@ bool UserCarData::IsCurrentCustomiseDataInFavourites(bool includeDefaults) const
 void UserCarData::AddFavourite(const Descriptor& customiseData, engine::Ref<engine::Texture> thumb, const Callback& callback) {
   if (DoesFavouriteExist(customiseData)) return callback(nullptr, ErrorCode::SUCCESS);
   FavouritePreset::SaveThumbnail(customiseData, thumb);                // the list itself comes back from the server
-  Call(Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback, &UserCarData::OnFavouritesChanged);
+  Call(Data_Common::ServerCalls().carStoreBodykit(), {guid, customiseData.Serialize()}, callback,
+       &UserCarData::OnFavouritesChanged);
 }
 void UserCarData::RemoveFavorite(int index, const Callback& callback) {
   if (!GetFavourite(index)) return callback(nullptr, ErrorCode::SUCCESS);
@@ -93,7 +96,8 @@ void UserCarData::LoadFavourites() {
   allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(Rules()->freeBodykitSlots));
   initialPreset = Storage::Get(Key("favPreset"), 0);
   favourites.clear();
-  for (auto& look : Storage::GetArray<std::string>(Key("favs"))) if (!look.empty()) favourites.push_back(engine::MakeShared<FavouritePreset>(Descriptor(look)));
+  for (auto& look : Storage::GetArray<std::string>(Key("favs")))
+    if (!look.empty()) favourites.push_back(engine::MakeShared<FavouritePreset>(Descriptor(look)));
 }
 void UserCarData::UnloadFavouriteThumbnails() const { for (auto& favourite : favourites) favourite->UnloadThumbnail(); }
 void UserCarData::DeleteFavourites() {

@@ -44,7 +44,8 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool ca
     previewPart = PartType::None;
     Garage().SetPartAsNotNew(DCar(), part);
     if (canTriggerMission)
-      Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::CustomiseCar, {.Car = DCar(), .UserCarData = shared_from_this()});
+      Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::CustomiseCar,
+                                                              {.Car = DCar(), .UserCarData = shared_from_this()});
   } else {
     previewPart = part ? part->partType : PartType::None;
   }
@@ -74,7 +75,8 @@ void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<
 
 // ---- random looks
 
-Row<DPart> UserCarData::RandomisePart(const Descriptor& descriptor, PartType partType, std::vector<Row<DPart>> partsToSelectFrom) const {
+Row<DPart> UserCarData::RandomisePart(const Descriptor& descriptor, PartType partType,
+                                      std::vector<Row<DPart>> partsToSelectFrom) const {
   std::vector<Row<DPart>>& parts = partsToSelectFrom;
   if (parts.empty()) parts = DPart::GetPartsForCar(descriptor.CarData(), partType);
   const Row<DPart> worn = CarCustomiseData().GetPart(partType);

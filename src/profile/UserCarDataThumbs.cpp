@@ -29,7 +29,9 @@ void UserCarData::WriteCurrentThumb(Texture thumb) const {
   }
 }
 
-engine::Ref<engine::RunningRoutine> UserCarData::SaveCurrentThumbAsync(Texture thumb) { return ProfileRoutines::Start(WaitForSaveCurrentThumbAsync(thumb)); }
+engine::Ref<engine::RunningRoutine> UserCarData::SaveCurrentThumbAsync(Texture thumb) {
+  return ProfileRoutines::Start(WaitForSaveCurrentThumbAsync(thumb));
+}
 
 engine::Routine UserCarData::WaitForSaveCurrentThumbAsync(Texture thumb) {
   const auto self = shared_from_this();                // the car may be sold meanwhile
@@ -46,7 +48,8 @@ engine::Routine UserCarData::WaitForSaveCurrentThumbAsync(Texture thumb) {
   co_await engine::Seconds(.117f);
   if (task->IsFailed()) {
     Complain("[UserCarData] Failed to write car thumbnail: " + CachedCurrentThumbPath());
-    if (task->Exception().find("Disk full") != std::string::npos) Complain("User Device has no space to write out files. Prompt them to clean up some space");
+    if (task->Exception().find("Disk full") != std::string::npos)
+      Complain("User Device has no space to write out files. Prompt them to clean up some space");
     Complain(task->Exception());
     if (thumb) WriteCurrentThumb(thumb);
   } else {

@@ -43,12 +43,13 @@ void UserCarData::UpgradeCarCashAndCards(int level, const Callback& callback) {
   price[DCar()] = -GetNumberOfCardsToUpgrade();
   Utilities::TRANSACTION_CASH = -cost;
   Call(Data_Common::ServerCalls().carUpgrade(),
-       {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(next), next, 0, upgradeData->CalculatePI(next)}, callback,
-       &UserCarData::OnUpgradeLevelSet);
+       {RewardData::CompileItemsForServer(price), guid, upgradeData->LevelToPercent(next), next, 0, upgradeData->CalculatePI(next)},
+       callback, &UserCarData::OnUpgradeLevelSet);
 }
 
 void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL) return Resync(error, callback);
+  if (error == ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE || error == ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL)
+    return Resync(error, callback);
   if (error != ErrorCode::SUCCESS) {
     UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
     return callback(item, error);
@@ -63,7 +64,8 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
   Data_Common::Tracking().Event_Metric_Car_Upgrade()->LogEvent({});
   Utilities::ClearTransactionCounts();
   DAchievements::Increment("carUpgrades5", 1);
-  user.MissionsData().IncrementMissionProgress(DMission::eGoalCondition::UpgradeCar, {.Car = DCar(), .UserCarData = shared_from_this()});
+  user.MissionsData().IncrementMissionProgress(DMission::eGoalCondition::UpgradeCar,
+                                               {.Car = DCar(), .UserCarData = shared_from_this()});
   callback(item, error);
 }
 
@@ -71,12 +73,13 @@ void UserCarData::OnUpgradeLevelSet(Row<DServerCall> item, int error, const Call
 void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
   UIPopupManager::ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
-  Data_Common::ServerCalls().carGetDetails()->Call(Value::List{guid}, {this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
-    car->ParseDetails(item, answer);
-    Storage::User().CalculateUserLevel();
-    ForceRefreshAllGlobalBonuses();
-    callback(item, error);
-  }});
+  Data_Common::ServerCalls().carGetDetails()->Call(
+      Value::List{guid}, {this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
+                            car->ParseDetails(item, answer);
+                            Storage::User().CalculateUserLevel();
+                            ForceRefreshAllGlobalBonuses();
+                            callback(item, error);
+                          }});
 }
 
 // ---- what the player's cars do for each other

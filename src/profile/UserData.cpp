@@ -15,7 +15,8 @@ UserData::UserData() = default;
 UserData::~UserData() = default;
 
 std::array<Storage*, 11> UserData::Parts() {
-  return {&caseData, &garageData, &inventoryData, &progressData, &settingsData, &statsData, &missionsData, &giftsData, &storeData, &newsData, &tutorialData};
+  return {&caseData,     &garageData, &inventoryData, &progressData, &settingsData, &statsData,
+          &missionsData, &giftsData,  &storeData,     &newsData,     &tutorialData};
 }
 void UserData::LoadLocalCache() {
   ServerSettings().LoadLocalCache();
@@ -33,7 +34,8 @@ void UserData::DeleteLocalCache() {
 static Row<DUserLevel> LevelRow(int level) { return DUserLevel::GetLevelData(level); }
 
 void UserData::ParseTotalStars(Row<DServerCall> item, int error) {
-  if (item && error == ErrorCode::SUCCESS && item->GetData()["totalStars"].IsNumber()) totalStars = item->GetData()["totalStars"].AsInt();
+  if (item && error == ErrorCode::SUCCESS && item->GetData()["totalStars"].IsNumber())
+    totalStars = item->GetData()["totalStars"].AsInt();
 }
 int UserData::PowerLevelTier() const { return LevelRow(UserLevel())->levelTier; }
 

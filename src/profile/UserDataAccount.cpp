@@ -15,14 +15,16 @@ using engine::Value;
 
 // The next session may leave out the sections that the device has.
 static engine::Static<bool> initWithLocalCaching{true};
-static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc", "hideInventory", "hideCases", "hideSkip", "hideGifts", "hideUpgradeCards"};
+static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents", "hideGarage", "hideMisc",        "hideInventory",
+                                            "hideCases",    "hideSkip",          "hideGifts",  "hideUpgradeCards"};
 
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
 void UserData::SetAge(int years) { Set("account_age", years); }
 bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
   using enum SocialNetworkID;
-  return (network == Facebook || !HasFacebook()) && (network == GooglePlay || !HasGooglePlay()) && (network == GameCenter || !HasGameCenter());
+  return (network == Facebook || !HasFacebook()) && (network == GooglePlay || !HasGooglePlay()) &&
+         (network == GameCenter || !HasGameCenter());
 }
 
 // ---- who waits. An account call takes the place of whoever waited for another.
@@ -31,7 +33,9 @@ void UserData::SetWaiting(Waiting kind, const Callback& callback) {
   waiting.fill({});
   waiting[size_t(kind)] = callback;
 }
-void UserData::AnswerWaiting(Waiting kind, Row<DServerCall> item, int error) { std::exchange(waiting[size_t(kind)], {})(item, error); }
+void UserData::AnswerWaiting(Waiting kind, Row<DServerCall> item, int error) {
+  std::exchange(waiting[size_t(kind)], {})(item, error);
+}
 
 // ---- a session
 
@@ -46,7 +50,8 @@ void UserData::SecurityReInit(const Callback& callback) {
   if (DCopy::Language() == DCopy::eLanguage::None) DCopy::SetLanguage(DCopy::eLanguage::None);
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = SessionInitValues();
-  calls.sessionInit()->Call(std::move(values), {this, [this](Row<DServerCall> item, int error) { OnUserDataReturned(item, error); }});
+  calls.sessionInit()->Call(std::move(values),
+                            {this, [this](Row<DServerCall> item, int error) { OnUserDataReturned(item, error); }});
   ServerSettings().SetServerVersion();
 }
 
@@ -56,12 +61,16 @@ Value::Map UserData::SessionInitValues() {
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = Server::ServerInitVars();
   Row<DServerCall> interrupted = calls.Item(Get("activeCall", ""));
-  if (interrupted == calls.sessionKeepAlive() || interrupted == calls.sessionLatencyTest() || interrupted == calls.sessionUpdateTimes()) interrupted = nullptr;
+  if (interrupted == calls.sessionKeepAlive() || interrupted == calls.sessionLatencyTest() ||
+      interrupted == calls.sessionUpdateTimes())
+    interrupted = nullptr;
   if (interrupted) {
-    QuonLog::LogError("App shutdown before [" + interrupted->id + "] call could be completed. App will resync data (if required)", QuonLog::Importance::Always);
+    QuonLog::LogError("App shutdown before [" + interrupted->id + "] call could be completed. App will resync data (if required)",
+                      QuonLog::Importance::Always);
     if (interrupted->hideFlag == "ALL") initWithLocalCaching = false;
   }
-  if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew()) return initWithLocalCaching = true, values;
+  if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew())
+    return initWithLocalCaching = true, values;
   const bool needsAll = Get("RefreshUserInfo", false) || !Storage::User().UserID();      // nobody's data is here
   const bool isTutorialOver = Storage::User().TutorialData().HasCompletedTutorial();
   for (const std::string flag : hideFlags) {
@@ -81,11 +90,13 @@ void UserData::ForgetHideFlags() {
 void UserData::LoginGuest(const Callback& callback, int age, bool didConsentToGDPR) {
   SetWaiting(Waiting::Login, callback);
   constexpr int asItIs = -1;                           // whether the player has seen the message for minors
-  Data_Common::ServerCalls().sessionGuest()->Call(Value::List{age, int(didConsentToGDPR), asItIs}, engine::To<&UserData::OnSocialConnectionReturned>(this));
+  Data_Common::ServerCalls().sessionGuest()->Call(Value::List{age, int(didConsentToGDPR), asItIs},
+                                                  engine::To<&UserData::OnSocialConnectionReturned>(this));
 }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
   SetWaiting(Waiting::Login, callback);
-  Data_Common::ServerCalls().sessionLogin()->Call(Value::List{username, password}, engine::To<&UserData::OnSocialConnectionReturned>(this));
+  Data_Common::ServerCalls().sessionLogin()->Call(Value::List{username, password},
+                                                  engine::To<&UserData::OnSocialConnectionReturned>(this));
 }
 void UserData::Logout(const Callback& callback) {
   SetWaiting(Waiting::Login, callback);
@@ -97,14 +108,16 @@ void UserData::DeleteAccount(const Callback& callback) {
 }
 
 void UserData::OnSocialConnectionReturned(Row<DServerCall> item, int error) {
-  const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED || error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED ||
+  const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
+                                  error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED ||
                                   error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
   if (isConnectedAlready) RefreshUserInfo(true, Callback(waiting[size_t(Waiting::Login)]));
   else OnUserDataReturned(item, error);
 }
 
 void UserData::OnLogout(Row<DServerCall> item, int error) {
-  for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay}) if (!IDOf(network).empty()) SocialLogin::Logout(network);
+  for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
+    if (!IDOf(network).empty()) SocialLogin::Logout(network);
   ResetUserData();
   AnswerWaiting(Waiting::Login, item, error);
   OnUserInfoChanged();
@@ -115,8 +128,10 @@ void UserData::OnLogout(Row<DServerCall> item, int error) {
 void UserData::ResetUserData() {
   isNewUser = gotUsernames = false;
   DestroySocialAvatar();
-  for (const char* key : {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName", "account_gamecenterName",
-                          "account_facebook", "account_google", "account_gamecenter", "account_nameSource", "account_avatarURL"}) Delete(key);
+  for (const char* key :
+       {"account_userID", "account_name", "account_age", "account_facebookName", "account_googleName", "account_gamecenterName",
+        "account_facebook", "account_google", "account_gamecenter", "account_nameSource", "account_avatarURL"})
+    Delete(key);
   socialAccounts.clear();
   DeleteLocalCache();
   ClearCache();

@@ -71,13 +71,17 @@ void UserData::DestroySocialAvatar() {
 // ---- another picture, once the server agrees
 
 void UserData::SetInBuiltAvatar(int inBuiltIndex, Texture inBuiltTexture, const Callback& onAvatarSetComplete) {
-  SetAvatar(Guest, inBuiltTexture, inBuiltIndex + 1, Data_Common::ServerCalls().profileSetAvatar(), {inBuiltIndex + 1}, onAvatarSetComplete);
+  SetAvatar(Guest, inBuiltTexture, inBuiltIndex + 1, Data_Common::ServerCalls().profileSetAvatar(), {inBuiltIndex + 1},
+            onAvatarSetComplete);
 }
 void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, const Callback& onAvatarSetComplete) {
-  if (!socialTexture || socialTexture == Assets::avatarMissingTexture()) return onAvatarSetComplete(nullptr, ErrorCode::SOCIAL_IMAGE_NULL);
-  SetAvatar(network, socialTexture, 0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)}, onAvatarSetComplete);
+  if (!socialTexture || socialTexture == Assets::avatarMissingTexture())
+    return onAvatarSetComplete(nullptr, ErrorCode::SOCIAL_IMAGE_NULL);
+  SetAvatar(network, socialTexture, 0, Data_Common::ServerCalls().profileSetAvatarConnection(), {int(network)},
+            onAvatarSetComplete);
 }
-void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values, const Callback& callback) {
+void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values,
+                         const Callback& callback) {
   SetWaiting(Waiting::Account, callback);
   call->Call(std::move(values), {this, [this, source, texture, index](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
@@ -94,10 +98,14 @@ void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row
 // ---- linked accounts
 
 void UserData::GetUserNames(const Callback& callback) {
-  GetConnections(callback, false, !gotUsernames || std::ranges::any_of(networks, [this](auto of) { return !IDOf(of).empty() && UserNameOf(of).empty(); }));
+  GetConnections(callback, false, !gotUsernames || std::ranges::any_of(networks, [this](auto of) {
+                   return !IDOf(of).empty() && UserNameOf(of).empty();
+                 }));
 }
 void UserData::LoadAllSocialAvatars(const Callback& callback) {
-  GetConnections(callback, true, std::ranges::any_of(networks, [this](auto of) { return of != GameCenter && !IDOf(of).empty() && !GetSocialAvatar(of); }));
+  GetConnections(callback, true, std::ranges::any_of(networks, [this](auto of) {
+                   return of != GameCenter && !IDOf(of).empty() && !GetSocialAvatar(of);
+                 }));
 }
 void UserData::GetConnections(const Callback& callback, bool withImages, bool isNeeded) {
   SetWaiting(Waiting::Connections, callback);
@@ -105,12 +113,15 @@ void UserData::GetConnections(const Callback& callback, bool withImages, bool is
     AnswerWaiting(Waiting::Connections, nullptr, ErrorCode::SUCCESS);
     return OnUserInfoChanged();
   }
-  Data_Common::ServerCalls().profileGetConnections()->Call(Value::List(), {this, [this, withImages](Row<DServerCall> item, int error) {
-    gotUsernames = true;
-    if (error == ErrorCode::SUCCESS) for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
-    AnswerWaiting(Waiting::Connections, item, error);
-    OnUserInfoChanged();
-  }});
+  Data_Common::ServerCalls().profileGetConnections()->Call(Value::List(),
+                                                           {this, [this, withImages](Row<DServerCall> item, int error) {
+                                                              gotUsernames = true;
+                                                              if (error == ErrorCode::SUCCESS)
+                                                                for (const Value& entry : item->GetList("results"))
+                                                                  TakeConnection(entry, withImages);
+                                                              AnswerWaiting(Waiting::Connections, item, error);
+                                                              OnUserInfoChanged();
+                                                            }});
 }
 void UserData::TakeConnection(const Value& entry, bool withImage) {
   const auto network = SocialNetworkID(entry["typeID"].AsInt());

@@ -20,17 +20,20 @@ void UserData::ParsePrizes(Row<DServerCall> item, int error) {
 UserData::Prize UserData::ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
-  for (const char* key : {"position", "points", "type", "day"}) if (!details.Has(key)) Complain(std::string("UserData::ParsePrize details [") + key + "] is empty key");
+  for (const char* key : {"position", "points", "type", "day"})
+    if (!details.Has(key)) Complain(std::string("UserData::ParsePrize details [") + key + "] is empty key");
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
   prize->PrizeID = entry["id"].AsInt();
-  prize->EventID = details["type"].AsText(), prize->EventTier = details["tierName"].AsText(), prize->EventRound = details["day"].AsInt();
+  prize->EventID = details["type"].AsText(), prize->EventTier = details["tierName"].AsText(),
+  prize->EventRound = details["day"].AsInt();
   prize->RoundEndTime = DateTimeHelpers::UnixTimeToTicks(details["endTime"].AsLong());
   prize->Rank = details["position"].AsInt(), prize->Score = details["points"].AsInt(), prize->PI = details["pi"].AsInt();
   const Row<DPrize> definition = prize->GetPrize();
   if (definition && definition->Case()) return prize;
-  Complain(StringCollider::SuperString::Format("UserData::ParsePrize Prize ", definition ? "case" : "data", " invalid for. ID:[", prize->EventID, "]. Round:[",
-                                               prize->EventRound, "]. Tier:[", prize->EventTier, "]. Source:[", entry["source"].AsInt(), "]"));
+  Complain(StringCollider::SuperString::Format("UserData::ParsePrize Prize ", definition ? "case" : "data", " invalid for. ID:[",
+                                               prize->EventID, "]. Round:[", prize->EventRound, "]. Tier:[", prize->EventTier,
+                                               "]. Source:[", entry["source"].AsInt(), "]"));
   return nullptr;
 }
 

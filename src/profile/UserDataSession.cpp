@@ -33,7 +33,9 @@ void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
   if (fullRefresh) Set("RefreshUserInfo", true);
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
 }
-void UserData::ConfirmDeviceActive(const Callback& callback) { AccountCall(Data_Common::ServerCalls().sessionActive(), {}, callback); }
+void UserData::ConfirmDeviceActive(const Callback& callback) {
+  AccountCall(Data_Common::ServerCalls().sessionActive(), {}, callback);
+}
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
   SetWaiting(Waiting::Account, callback);
   call->Call(std::move(values), engine::To<&UserData::OnUserDataReturned>(this));
@@ -42,14 +44,16 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
 // ---- the answer
 
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error) {
-  QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error), Importance::Development);
+  QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error),
+               Importance::Development);
   if (item && error == ErrorCode::SUCCESS) {
     const Value data = item->GetData();                // whoever reads it may call again
     TakeUser(item);
     TakeServerSettings(data);
     UpdateUserInfo(item);
     Section("economy", [&] {
-      if (data["economy"].IsMap()) ServerSettings().StartLoadingSheetsData(data["economy"]["hash"].AsText(), data["economy"]["url"].AsText(), item, {});
+      if (data["economy"].IsMap())
+        ServerSettings().StartLoadingSheetsData(data["economy"]["hash"].AsText(), data["economy"]["url"].AsText(), item, {});
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
@@ -58,7 +62,8 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error) {
     }
   } else {
     ForgetHideFlags();
-    if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr) screen->SetCanvasGroupAlpha(1);
+    if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
+      screen->SetCanvasGroupAlpha(1);
   }
   // Those who wait hear of it when all of this is over.
   engine::MainThread::Later([item, error] { Storage::User().ProcessPostUserDataReturned(item, error); });
@@ -82,7 +87,8 @@ void UserData::TakeServerSettings(const Value& data) {
     settings.SyncServerTime(data["time"].AsLong());
     Analytics::Utilities::UpdateTime(data["time"].AsLong());
   }
-  if (data["maintenanceStarts"].IsNumber()) settings.TimeMaintenanceStarts = DateTimeHelpers::UnixTimeToTicks(data["maintenanceStarts"].AsLong());
+  if (data["maintenanceStarts"].IsNumber())
+    settings.TimeMaintenanceStarts = DateTimeHelpers::UnixTimeToTicks(data["maintenanceStarts"].AsLong());
   const Value& filtering = data["filtering"];
   if (filtering["maxCalls"].IsNumber()) ServerCallFiltering::MAX_QUERIES = filtering["maxCalls"].AsInt();
   if (filtering["restrictedTime"].IsNumber()) ServerCallFiltering::BLOCK_TIME = filtering["restrictedTime"].AsFloat();
@@ -109,7 +115,8 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   section("offersAvailable", [&] { storeData.ParseOffersAvailable(item, ok); });
   section("store", [&] { storeData.ParseStore(item, ok); });
   section("cars", [&] { garageData.ParseServerGarageData(item, ok); });
-  if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() && !garageData.IsHashOfGarage(data["carHash"].AsText()))
+  if (!data.Has("cars") && data["carHash"].IsText() && tutorialData.HasCompletedTutorial() &&
+      !garageData.IsHashOfGarage(data["carHash"].AsText()))
     garageData.GetMyCarsDetails(true, {});
   section("skipDetails", [&] { progressData.ParseServerRaceSkipData(item, ok); });
   section("citiesLadders", [&] { progressData.ParseLadderProgress(item, ok); });
@@ -119,7 +126,8 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
   section("chainEvents", [&] { progressData.ParseServerChainEventData(item, ok); });
   section("items", [&] { inventoryData.ParseInventoryItemsChanged(item, ok); });
   ParseTotalStars(item, ok);
-  section("userSettingsPushNotifications", [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
+  section("userSettingsPushNotifications",
+          [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
   statsData.OnAppAwake();                              // the player is there, and so is what the server knows of earlier visits
   UI::Header::Reset();
@@ -153,7 +161,8 @@ void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error) {
   for (const Waiting kind : {Waiting::Init, Waiting::Login, Waiting::Account}) AnswerWaiting(kind, item, error);
   if (!IsLoggedIn()) return;
   if (error == ErrorCode::SUCCESS) {
-    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay}) if (!IDOf(network).empty()) SocialLogin::Resume(network);
+    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
+      if (!IDOf(network).empty()) SocialLogin::Resume(network);
   } else {
     QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]", Importance::Always);
     if (error == ErrorCode::ACCOUNT_ALREADY_LOGGED_IN) Logout({});

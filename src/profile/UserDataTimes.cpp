@@ -10,7 +10,9 @@ using engine::Clock, engine::Value;
 static engine::Routine WaitUntilNoRace() { while (GameEngine::IsInstantiated()) co_await engine::RealSeconds(1.17f); }
 
 // The server gives a stamp to each kind of news; one that has moved on stands for something new.
-bool UserData::HasMoved(const Value& stamp, int64_t& seen) const { return stamp.IsNumber() && std::exchange(seen, stamp.AsLong()) < stamp.AsLong(); }
+bool UserData::HasMoved(const Value& stamp, int64_t& seen) const {
+  return stamp.IsNumber() && std::exchange(seen, stamp.AsLong()) < stamp.AsLong();
+}
 
 void UserData::StartTimes(const Value& times) {
   constexpr double shortest = 74;                      // s
@@ -38,7 +40,8 @@ void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
 
 void UserData::ParseSessionTimes(const Value& data) {
   if (data["time"].IsNumber()) Analytics::Utilities::UpdateTime(data["time"].AsLong());
-  const bool areNotificationsNew = HasMoved(data["notifications"], notificationsChanged), arePrizesNew = HasMoved(data["prizes"], prizesChanged);
+  const bool areNotificationsNew = HasMoved(data["notifications"], notificationsChanged),
+             arePrizesNew = HasMoved(data["prizes"], prizesChanged);
   if (HasMoved(data["news"], newsChanged) && !updateNewsRoutine) updateNewsRoutine = ProfileRoutines::Start(WaitAndUpdateNews());
   if (areNotificationsNew) LoadNotifications(arePrizesNew);
   else OnFinishedCheckingSessionTimes();

@@ -63,7 +63,9 @@ Car UserGarageData::GetTypeOfCarFromGarage(const std::string& carId, bool* isSpe
   return GetTypeOfCarFromGarage(Data_Cars::car().Item(carId), isSpecialCar);
 }
 
-int UserGarageData::GetNumberOfCarsInGarage(bool includeSpecialCars) const { return int(stored.byGuid.size() + (includeSpecialCars ? special.byGuid.size() : 0)); }
+int UserGarageData::GetNumberOfCarsInGarage(bool includeSpecialCars) const {
+  return int(stored.byGuid.size() + (includeSpecialCars ? special.byGuid.size() : 0));
+}
 bool UserGarageData::IsCarInGarage(const std::string& carID, bool includeSpecialCars) const {
   return AnyCar(includeSpecialCars, [&](const Car& car) { return car->CarID() == carID; });
 }
@@ -80,7 +82,9 @@ bool UserGarageData::IsAnyCarNew() const { return AnyCar(false, [](const Car& ca
 bool UserGarageData::IsAnyCarUpgradeable() const { return AnyCar(true, [](const Car& car) { return car->CanCarBeUpgraded(); }); }
 bool UserGarageData::IsAnyCarUpgradeableAndCanAfford() const {
   const int cash = Storage::User().Cash();
-  return AnyCar(true, [&](const Car& car) { return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= cash; });
+  return AnyCar(true, [&](const Car& car) {
+    return car->CanCarBeUpgraded() && DUpgradeData::GetUpgradeCost(car->DCar(), car->GetUpgradeLevel()) <= cash;
+  });
 }
 
 std::vector<std::string> UserGarageData::GetCarsThatRequireRefresh() const {
@@ -96,7 +100,9 @@ std::vector<std::string> UserGarageData::ListOfGarage(bool includeSpecialCars) c
 }
 std::vector<std::string> UserGarageData::GetCarGUIDs(const std::vector<std::string>& listOfNames, bool includeSpecialCars) const {
   std::vector<std::string> guids;
-  for (auto& name : listOfNames) for (const Car& car : AllCars(includeSpecialCars)) if (car->CarID() == name) guids.push_back(car->GUID());
+  for (auto& name : listOfNames)
+    for (const Car& car : AllCars(includeSpecialCars))
+      if (car->CarID() == name) guids.push_back(car->GUID());
   return guids;
 }
 std::string UserGarageData::HashOfGarage(bool includeSpecialCars) const {

@@ -47,7 +47,8 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
       const bool comesWithIt = car && car->defaultParts.find(part) != std::string::npos;
       if (unlocked.insert(part).second && state.AsInt() == New && !comesWithIt) newCarParts[carID].insert(part);
     } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
-      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]", QuonLog::Importance::Always);
+      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]",
+                        QuonLog::Importance::Always);
     }
   }
   unlocked.insert("none");
@@ -58,7 +59,8 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
 
 void UserGarageData::SetPartsCache(const std::string& carID, bool setOwnedParts, bool setNewParts) const {
   const auto save = [&](const char* key, const PartsOfCars& parts) {
-    if (const auto found = parts.find(carID); found != parts.end()) SetStringArray(key + carID, {found->second.begin(), found->second.end()}, ',');
+    if (const auto found = parts.find(carID); found != parts.end())
+      SetStringArray(key + carID, {found->second.begin(), found->second.end()}, ',');
   };
   if (setOwnedParts) save(unlockedKey, unlockedCarParts);
   if (setNewParts) save(newKey, newCarParts);

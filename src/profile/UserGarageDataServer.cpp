@@ -29,14 +29,16 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
   UserCarData::ForceRefreshAllGlobalBonuses();
   if (data["bonusUpgradePoints"].IsNumber()) {
     Storage::User().SetBonusUpgradePoints(data["bonusUpgradePoints"].AsInt());
-    QuonLog::Log("ParseServerGarageData - bonusUpgradePoints found " + data["bonusUpgradePoints"].ToText(), Importance::Development);
+    QuonLog::Log("ParseServerGarageData - bonusUpgradePoints found " + data["bonusUpgradePoints"].ToText(),
+                 Importance::Development);
   }
   ParseCustomiseParts(item);
 }
 
 void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, bool& isNewCar) {
   const std::string& name = data["name"].AsText();
-  if (!Data_Cars::car().Item(name)) return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name, Importance::Always);
+  if (!Data_Cars::car().Item(name))
+    return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name, Importance::Always);
   const bool isOnLoan = data.Has("loanExpires");
   Set &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
   Car car = other.Remove(carGUID);
@@ -65,12 +67,14 @@ void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
   if (isNewCar) SetGarageCache();
   std::string failed;
   for (const Value& car : added["failed"].AsList())
-    if (car.Has("carName")) failed += "\n CAR: " + car["carName"].ToText() + (car.Has("reason") ? ". REASON: " + car["reason"].ToText() : "");
+    if (car.Has("carName"))
+      failed += "\n CAR: " + car["carName"].ToText() + (car.Has("reason") ? ". REASON: " + car["reason"].ToText() : "");
   if (!failed.empty()) QuonLog::LogError("Cars could not be added to garage:\n" + failed, Importance::Always);
 }
 
 void UserGarageData::ParseDeprecatedCars(const Value& data) {
-  if (!data.IsMap()) return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit", Importance::Always);
+  if (!data.IsMap())
+    return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit", Importance::Always);
   deprecatedCarsData = engine::MakeShared<::DeprecatedCarsData>();
   deprecatedCarsData->Parse(data);
 }
@@ -112,8 +116,9 @@ void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
   int preset = 0;
   const auto look = carData->GetRandomPresetDescriptor(preset);
   Call(Data_Common::ServerCalls().carAdd(),
-       {nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), DUpgradeData::GetUpgradeData(carData)->CalculatePI(0), preset + 1}, callback,
-       &UserGarageData::OnCarAdded);
+       {nullptr, carData->id, look->Serialize(), PartsOf(carData, *look), DUpgradeData::GetUpgradeData(carData)->CalculatePI(0),
+        preset + 1},
+       callback, &UserGarageData::OnCarAdded);
 }
 
 void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback& callback) {
@@ -126,8 +131,8 @@ void UserGarageData::AddCars(const std::vector<Row<DCar>>& cars, const Callback&
 void UserGarageData::UnlockSpecialEventCar(engine::Shared<SpecialEventInfo> specialEventInfo, const Callback& callback) {
   const Row<DCar> car = Data_Cars::car().Item(specialEventInfo->SpecialEvent()->eventCar);
   if (!car) return AddCar(nullptr, callback);
-  Call(Data_Common::ServerCalls().carAddSpecialEvent(), {specialEventInfo->ID(), PartsOf(car, *car->GetDefaultDescriptor())}, callback,
-       &UserGarageData::OnCarAdded);
+  Call(Data_Common::ServerCalls().carAddSpecialEvent(), {specialEventInfo->ID(), PartsOf(car, *car->GetDefaultDescriptor())},
+       callback, &UserGarageData::OnCarAdded);
 }
 
 void UserGarageData::OnCarAdded(Row<DServerCall> item, int error, const Callback& callback) {
@@ -158,11 +163,14 @@ void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback
 }
 
 void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) ForceCarRemove(item->GetData()["soldCarID"].ToText(), false);
+  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST)
+    ForceCarRemove(item->GetData()["soldCarID"].ToText(), false);
   callback(item, error);
 }
 
-void UserGarageData::RemoveAllCars() { if (!inRemoveSequence && GetNumberOfCarsInGarage(true)) ProfileRoutines::Start(RemoveAllCarsRoutine()); }
+void UserGarageData::RemoveAllCars() {
+  if (!inRemoveSequence && GetNumberOfCarsInGarage(true)) ProfileRoutines::Start(RemoveAllCarsRoutine());
+}
 
 engine::Routine UserGarageData::RemoveAllCarsRoutine() {
   inRemoveSequence = true;

@@ -53,7 +53,8 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
     values["caseCategory"] = UserCaseData::GetCaseCategory(gift->caseType);
   } else {
     if (!currentGifts->IsCurrencyGift(slot)) currentGifts->GenerateCardReward(slot);
-    const Row<DRewardable> reward = currentGifts->IsCurrencyGift(slot) ? currentGifts->GetCurrencyGift(slot) : currentGifts->GetGeneratedCardReward();
+    const Row<DRewardable> reward =
+        currentGifts->IsCurrencyGift(slot) ? currentGifts->GetCurrencyGift(slot) : currentGifts->GetGeneratedCardReward();
     values["items"] = RewardData::CompileItemsForServer(reward, currentGifts->GetGiftAmount(slot));
   }
   Data_Common::ServerCalls().giftsClaim()->Call(std::move(values), {this, [this, slot, callback](Row<DServerCall> item, int error) {
@@ -79,7 +80,9 @@ void UserGiftsData::Track(int slot) const {
   Utilities::TYPE = "Free Gift";
   Utilities::ClearTransactionCounts();
   if (currentGifts->GetCurrencyType(slot) == eCurrencyType::Cash) Utilities::TRANSACTION_CASH = currentGifts->GetGiftAmount(slot);
-  const std::string label = isCurrency ? std::string(engine::EnumNames<eCurrencyType>::Of(currentGifts->GetCurrencyType(slot))) : currentGifts->IsCaseGift(slot) ? "Case" : "Card";
+  const std::string label = isCurrency ? std::string(engine::EnumNames<eCurrencyType>::Of(currentGifts->GetCurrencyType(slot)))
+                            : currentGifts->IsCaseGift(slot) ? "Case"
+                                                             : "Card";
   Data_Common::Tracking().Event_Metric_Gift_Reward()->LogEvent({}, {}, {label});
 }
 

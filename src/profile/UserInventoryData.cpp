@@ -29,7 +29,8 @@ int UserInventoryData::GetNumberOfPowerup(const std::string& powerupID) const { 
 int UserInventoryData::GetNumberOfPowerup(Row<DPowerup> part) const { return CountOf(powerups, part->id); }
 std::vector<Row<DPowerup>> UserInventoryData::GetAllPowerups() const {
   std::vector<Row<DPowerup>> owned;
-  for (auto& [id, count] : powerups) if (const Row<DPowerup> powerup = Data_Upgrades::Powerups().Item(id); powerup && count > 0) owned.push_back(powerup);
+  for (auto& [id, count] : powerups)
+    if (const Row<DPowerup> powerup = Data_Upgrades::Powerups().Item(id); powerup && count > 0) owned.push_back(powerup);
   return owned;
 }
 
@@ -38,8 +39,8 @@ std::vector<Row<DPowerup>> UserInventoryData::GetAllPowerups() const {
 void UserInventoryData::ChangeCurrencyAmount(eCurrencyType currency, int change, const Callback& callback) {
   SendRewardsToServer(DRewardable::GetRewardForCurrency(currency), change, callback);
 }
-void UserInventoryData::AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards, const std::vector<int>& amounts,
-                                          const Callback& callback) {
+void UserInventoryData::AttemptToPurchase(eCurrencyType currency, int cost, const std::vector<Row<DRewardable>>& rewards,
+                                          const std::vector<int>& amounts, const Callback& callback) {
   RewardData changes;
   changes.AddRewards(DRewardable::GetRewardForCurrency(currency), -cost);
   changes.AddRewards(rewards, amounts.empty() ? std::vector<int>(rewards.size(), 1) : amounts);
@@ -56,7 +57,9 @@ void UserInventoryData::SendRewardsToServer(const RewardData& rewardData, const 
   if (!items.Count() && !newCars.Count() && !carParts.Count()) return callback(nullptr, ErrorCode::SUCCESS);
   Call(Data_Common::ServerCalls().profileUpdateInventory(), {items, carParts, newCars}, callback);
 }
-void UserInventoryData::RefreshInventory(const Callback& callback) { Call(Data_Common::ServerCalls().profileGetInventory(), {}, callback); }
+void UserInventoryData::RefreshInventory(const Callback& callback) {
+  Call(Data_Common::ServerCalls().profileGetInventory(), {}, callback);
+}
 
 void UserInventoryData::Call(Row<DServerCall> call, Value::List values, const Callback& callback) {
   Spinner::Show(false, nullptr);
@@ -97,7 +100,8 @@ void UserInventoryData::SetCurrencyAmount(eCurrencyType currency, int amount) {
   if (currency == eCurrencyType::None) return;         // one that this version doesn't know
   currencies[currency] = std::clamp(amount, 0, MAX_CURRENCY);
   if (currency == eCurrencyType::Level) Storage::User().CalculateUserLevel(), UI::Header::UpdatePower();
-  if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold) UI::Header::UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
+  if (currency == eCurrencyType::Cash || currency == eCurrencyType::Gold)
+    UI::Header::UpdateMoney(currency == eCurrencyType::Cash, currency == eCurrencyType::Gold);
 }
 
 // ---- what the device remembers

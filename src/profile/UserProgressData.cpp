@@ -11,7 +11,9 @@ using Importance = QuonLog::Importance;
 
 static auto Rules() { return Data_Gameplay::Settings().Globals(); }
 
-bool UserProgressData::IsPastRoundGracePeriod() const { return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds; }
+bool UserProgressData::IsPastRoundGracePeriod() const {
+  return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds;
+}
 
 // ---- skipping and extending races
 
@@ -33,13 +35,16 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
   if (!item || !item->GetData()["skipDetails"].IsMap()) return;
   const Value& details = item->GetData()["skipDetails"];
   for (const char* key : {"next", "freeAvailable", "numberUsed"})
-    if (!details[key].IsNumber()) return QuonLog::LogError(std::string("The server's race skips have no number for ") + key, Importance::Always);
+    if (!details[key].IsNumber())
+      return QuonLog::LogError(std::string("The server's race skips have no number for ") + key, Importance::Always);
   Set("prog_skips_time", skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong()));
   Set("prog_skips_used", skipsUsed = details["numberUsed"].AsInt());
   freeSkips = details["freeAvailable"].AsInt();
 }
 
-int UserProgressData::ExtenderCost() const { return CalculateExtenderCost(Rules()->extenderCost, Rules()->extenderIncreaseMultiplier, extendersUsed); }
+int UserProgressData::ExtenderCost() const {
+  return CalculateExtenderCost(Rules()->extenderCost, Rules()->extenderIncreaseMultiplier, extendersUsed);
+}
 int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount) {
   return int(std::floor(std::pow(increaseMultiplier, float(extendCount)) * float(baseCost)));
 }
@@ -53,10 +58,13 @@ int UserProgressData::GetLadderRoundProgress(const std::string& roundID) const {
 void UserProgressData::ParseLadderProgress(Row<DServerCall> item, int error) {
   if (item && error == ErrorCode::SUCCESS) ParseLadderProgressWithRounds(item->GetData()["citiesLadders"]);
 }
-void UserProgressData::ParseLadderProgressWithRounds(const Value& data) { for (auto& [ladder, progress] : data.AsMap()) ParseLadderProgress(progress, ladder); }
+void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
+  for (auto& [ladder, progress] : data.AsMap()) ParseLadderProgress(progress, ladder);
+}
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
   for (auto& [round, progress] : data["progress"].AsMap()) {
-    if (round.empty()) QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated", Importance::Always);
+    if (round.empty())
+      QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated", Importance::Always);
     else if (progress.IsMap()) ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
   }
 }
@@ -71,7 +79,8 @@ void UserProgressData::LoadRaceStats() {
 const std::string& UserProgressData::FormattedRaceStats() {
   LoadRaceStats();
   formattedRaceStats.clear();
-  for (auto& [type, count] : raceStats) formattedRaceStats += (formattedRaceStats.empty() ? "" : ",") + type + "=" + std::to_string(count);
+  for (auto& [type, count] : raceStats)
+    formattedRaceStats += (formattedRaceStats.empty() ? "" : ",") + type + "=" + std::to_string(count);
   return formattedRaceStats = "{" + formattedRaceStats + "}";
 }
 void UserProgressData::IncrementRaceStats(const std::string& raceType) {
@@ -86,7 +95,8 @@ void UserProgressData::IncrementRaceStats(const std::string& raceType) {
 void UserProgressData::ParseRaceStats(const Value& data) {
   raceStatsLoaded = true;
   raceStats.clear();
-  for (auto& [type, count] : (data["raceStats"].IsMap() ? data["raceStats"] : data).AsMap()) if (count.IsNumber()) raceStats[type] = count.AsLong();
+  for (auto& [type, count] : (data["raceStats"].IsMap() ? data["raceStats"] : data).AsMap())
+    if (count.IsNumber()) raceStats[type] = count.AsLong();
   SetDict("raceStats", raceStats);
 }
 

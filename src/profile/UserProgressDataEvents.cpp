@@ -46,14 +46,24 @@ Shared<EventInfo> UserProgressData::GetEventInfo(::eGameMode mode, const std::st
   const auto found = ofMode.find(ID);
   return found == ofMode.end() ? nullptr : found->second;
 }
-Shared<EventInfo> UserProgressData::GetEventInfo(Mode gameMode) const { return gameMode ? GetEventInfo(gameMode->GameMode(), gameMode->id) : nullptr; }
+Shared<EventInfo> UserProgressData::GetEventInfo(Mode gameMode) const {
+  return gameMode ? GetEventInfo(gameMode->GameMode(), gameMode->id) : nullptr;
+}
 Shared<ChallengeInfo> UserProgressData::GetChallengeInfo(Mode gameMode) const { return GetEventInfo<ChallengeInfo>(gameMode); }
 Shared<VersusInfo> UserProgressData::GetVersusInfo(Mode gameMode) const { return GetEventInfo<VersusInfo>(gameMode); }
-Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfo(Mode gameMode) const { return GetEventInfo<SpecialEventInfo>(gameMode); }
+Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfo(Mode gameMode) const {
+  return GetEventInfo<SpecialEventInfo>(gameMode);
+}
 Shared<ChainEventInfo> UserProgressData::GetChainEventInfo(Mode gameMode) const { return GetEventInfo<ChainEventInfo>(gameMode); }
-Shared<ChainEventInfo> UserProgressData::GetChainEventInfo(const std::string& id) const { return GetChainEventInfo(Mode(Data_Events::ChainEvents().Item(id))); }
-Shared<CommunityEventInfo> UserProgressData::GetCommunityEventInfo(Mode gameMode) const { return GetEventInfo<CommunityEventInfo>(gameMode); }
-Shared<LeaderboardEventInfo> UserProgressData::GetLeaderboardEventInfo(Mode gameMode) const { return GetEventInfo<LeaderboardEventInfo>(gameMode); }
+Shared<ChainEventInfo> UserProgressData::GetChainEventInfo(const std::string& id) const {
+  return GetChainEventInfo(Mode(Data_Events::ChainEvents().Item(id)));
+}
+Shared<CommunityEventInfo> UserProgressData::GetCommunityEventInfo(Mode gameMode) const {
+  return GetEventInfo<CommunityEventInfo>(gameMode);
+}
+Shared<LeaderboardEventInfo> UserProgressData::GetLeaderboardEventInfo(Mode gameMode) const {
+  return GetEventInfo<LeaderboardEventInfo>(gameMode);
+}
 
 Shared<SpecialEventInfo> UserProgressData::GetSpecialEventInfoForCar(Row<DCar> carData) const {
   if (!carData) throw std::invalid_argument("carData");
@@ -73,7 +83,8 @@ bool UserProgressData::HasClaimableChallenge() const {
 }
 void UserProgressData::CheckSpecialEventsCompletion() {
   const Events now = GetEventsOfType(::eGameMode::SpecialEvent);       // an event that ends leaves the table
-  for (auto& [id, info] : now) if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
+  for (auto& [id, info] : now)
+    if (const auto special = std::dynamic_pointer_cast<SpecialEventInfo>(info)) special->CheckEndEventConditions();
 }
 Shared<SpecialEventInfo> UserProgressData::GetSpecialEventClaimedCase() const {
   for (auto& [id, info] : GetEventsOfType(::eGameMode::SpecialEvent))
@@ -124,7 +135,8 @@ bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
 }
 
 // Hands each entry to the state of its event, which is made if need be. One that can't be read leaves the others alone.
-template <class Info, class Sheet> void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* kind) {
+template <class Info, class Sheet>
+void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* kind) {
   const auto row = sheet.Item(id);
   if (!row) return Complain(std::string(kind) + " of ID " + id + " does not exist");
   try {
@@ -139,7 +151,9 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
   if (ReportIfFailed(item, error)) return;
   ClearCachedChallenges();
   const Value& data = item->GetData();
-  const Value& challenges = data.Has("challenges") ? data["challenges"] : data["events"].Has("challenges") ? data["events"]["challenges"] : data;
+  const Value& challenges = data.Has("challenges")             ? data["challenges"]
+                            : data["events"].Has("challenges") ? data["events"]["challenges"]
+                                                               : data;
   if (!challenges.IsMap()) return Complain("ParseServerChallengeData::challengeItems is null");
   const bool isWhole = &challenges == &data;           // then other entries stand beside the challenges
   for (auto& [id, challenge] : challenges.AsMap())
@@ -148,19 +162,22 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
 
 void UserProgressData::ParseServerSpecialEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
-  for (const Value& data : EntriesOf(item->GetData()["specialEvents"])) ParseEvents<SpecialEventInfo>(Data_Series::Series(), data["stringID"].AsText(), data, "Special Event");
+  for (const Value& data : EntriesOf(item->GetData()["specialEvents"]))
+    ParseEvents<SpecialEventInfo>(Data_Series::Series(), data["stringID"].AsText(), data, "Special Event");
 }
 
 void UserProgressData::ParseServerChainEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   ClearCachedChainEvents();
-  for (const Value& data : EntriesOf(item->GetData()["chainEvents"])) ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
+  for (const Value& data : EntriesOf(item->GetData()["chainEvents"]))
+    ParseEvents<ChainEventInfo>(Data_Events::ChainEvents(), data["stringID"].AsText(), data, "Chain Event");
 }
 
 void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const auto setValid = [this](const std::string& id, bool to) {
-    if (const auto info = std::dynamic_pointer_cast<CommunityEventInfo>(GetEventInfo(::eGameMode::Community, id))) info->IsValid = to;
+    if (const auto info = std::dynamic_pointer_cast<CommunityEventInfo>(GetEventInfo(::eGameMode::Community, id)))
+      info->IsValid = to;
   };
   for (auto& [id, info] : GetEventsOfType(::eGameMode::Community)) setValid(id, false);
   for (const Value& data : EntriesOf(item->GetData()["communityTotal"])) {
@@ -172,5 +189,6 @@ void UserProgressData::ParseCommunityEventData(Row<DServerCall> item, int error)
 void UserProgressData::ParseServerVersusData(Row<DServerCall> item, int error) {
   if (ReportIfFailed(item, error)) return;
   const Value& data = item->GetData();
-  for (auto& [id, versus] : (data.Has("versus") ? data["versus"] : data).AsMap()) ParseEvents<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
+  for (auto& [id, versus] : (data.Has("versus") ? data["versus"] : data).AsMap())
+    ParseEvents<VersusInfo>(Data_Gameplay::Versus(), id, versus, "Versus");
 }

@@ -27,7 +27,8 @@ void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
   user.StatsData().PlaytimeChanged();
-  Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(), callback);        // any call takes it along; this one asks for nothing
+  Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(),
+                                                      callback); // any call takes it along; this one asks for nothing
 }
 
 // ---- what comes back
@@ -48,7 +49,9 @@ void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::
   if (!data->empty()) try {
     parsed = engine::ReadJson(*data);
   } catch (const std::invalid_argument& e) {
-    QuonLog::LogError("UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]", QuonLog::Importance::Always);
+    QuonLog::LogError(
+        "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]",
+        QuonLog::Importance::Always);
   }
   if (parsed.IsNone() || parsed.IsText()) parsed = *data;
   else if (!parsed.IsMap() || !parsed.Count()) return;

@@ -13,7 +13,8 @@ bool UserProgressData::TryAwardRaceCash(int cash, const char* what) {
   if (const auto chain = GetEventInfo<ChainEventInfo>(currentGameMode)) return chain->AddCashEarned(cash), true;
   const auto challenge = GetEventInfo<ChallengeInfo>(currentGameMode);
   if (!challenge && eGameMode == ::eGameMode::Challenge)
-    engine::LogError(std::string("GameEngine::") + what + "::challengeInfo is null for:[" + (currentGameMode ? currentGameMode->id : "") + "]");
+    engine::LogError(std::string("GameEngine::") + what + "::challengeInfo is null for:[" +
+                     (currentGameMode ? currentGameMode->id : "") + "]");
   return challenge && challenge->TryAddToCashCapAwarded(cash);
 }
 

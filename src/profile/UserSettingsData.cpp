@@ -26,7 +26,9 @@ void UserSettingsData::Announce() {
 
 void UserSettingsData::SetMetricUnits(bool to) { if (to != MetricUnits()) SetAndAnnounce("game_units", to); }
 std::string UserSettingsData::SpeedUnitName() { return Data_UI::Copy().Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
-std::string UserSettingsData::DistanceUnitName() { return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1); }
+std::string UserSettingsData::DistanceUnitName() {
+  return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1);
+}
 
 static int IndexOf(Row<DQuality> quality) {
   const std::vector<Row<DQuality>> rows = Data_Common::Quality().As<DQuality>().List();
@@ -37,7 +39,8 @@ Row<DQuality> UserSettingsData::Quality() {
   static constexpr int none = -1;
   const int index = Get("game_qualitylevel", none);
   if (index == none) return Data_Common::Quality().High();
-  return index >= 0 && index < Data_Common::Quality().Length() ? Data_Common::Quality().As<DQuality>()[index] : Row<DQuality>(Data_Common::Quality().Low());
+  return index >= 0 && index < Data_Common::Quality().Length() ? Data_Common::Quality().As<DQuality>()[index]
+                                                               : Row<DQuality>(Data_Common::Quality().Low());
 }
 void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
   Set("game_qualitylevel", IndexOf(to));
@@ -49,7 +52,9 @@ void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
 
 void UserSettingsData::ParseServerUserSettings(const Value& data) {
   if (data.IsText()) return ParseText(data.AsText());
-  const auto takeFlag = [&](const char* member, const char* key) { if (data[member].GetKind() == Value::Kind::Bool) Set(key, data[member].AsBool()); };
+  const auto takeFlag = [&](const char* member, const char* key) {
+    if (data[member].GetKind() == Value::Kind::Bool) Set(key, data[member].AsBool());
+  };
   takeFlag("flipped", "game_flippedControls");
   takeFlag("flippedTap", "game_flippedControls_tapSteer");
   takeFlag("steeringIndicator", "game_steeringIndicator");
@@ -57,7 +62,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   takeFlag("seenRepairMessage", "noMoreFreeMessage");
   if (data["boost"].IsText()) Set("game_boostControls", EnumHelpers::ToEnum(data["boost"].AsText(), Boost::SwipeUp));
   if (data["steer"].IsText()) Set("game_steerControls", EnumHelpers::ToEnum(data["steer"].AsText(), Steering::Drag));
-  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool());            // last: it tells the others, too
+  if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool()); // last: it tells the others, too
   if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
     hasLegacyGDPRData = true;
     Set("consentedToTerms", Storage::User().IsAdult());
@@ -76,7 +81,9 @@ void UserSettingsData::ParseText(const std::string& text) {
   if (parts.size() > 4) Set("noMoreFreeMessage", isOn(4));
 }
 
-void UserSettingsData::SetNotificationsFromServer(bool notifications) { if (notifications) DNotifications::SetNotificationSettingsState(true, true, false); }
+void UserSettingsData::SetNotificationsFromServer(bool notifications) {
+  if (notifications) DNotifications::SetNotificationSettingsState(true, true, false);
+}
 
 // ---- privacy
 
@@ -109,7 +116,9 @@ void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
 }
 
 void UserSettingsData::DeleteLocalCache() {
-  for (const char* key : {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls", "game_steerControls",
-                          "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage", "seenRepairMessage",
-                          "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"}) Delete(key);
+  for (const char* key :
+       {"game_units", "game_flippedControls", "game_flippedControls_tapSteer", "game_boostControls", "game_steerControls",
+        "game_steeringIndicator", "notifications", "notifMessage", "pushToken", "noMoreFreeMessage", "seenRepairMessage",
+        "consentedToTerms", "underageShopMessage", "msaa", "promotionFPS", "menuSaving", "scalingDPI"})
+    Delete(key);
 }

@@ -43,7 +43,8 @@ void UserStatsData::CheckLastVersion() {
   const float current = CurrentVersion();
   if (lastVersionPlayed > 0 && current > lastVersionPlayed)
     for (const auto row : Data_Common::UpdateAppRewards())
-      if (row->appVersion > lastVersionPlayed && row->appVersion <= current) pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
+      if (row->appVersion > lastVersionPlayed && row->appVersion <= current)
+        pendingVersionUpdateReward = Data_Common::InstantCases().UpdateApp();
   if (!pendingVersionUpdateReward) SetVersionUpdateRewardClaimed();
 }
 void UserStatsData::SetVersionUpdateRewardClaimed() {
@@ -56,12 +57,14 @@ void UserStatsData::SetVersionUpdateRewardClaimed() {
 
 void UserStatsData::CheckLastDatePlayed() {
   if (Storage::User().TutorialData().IsInRestrictedTutorial() || pendingUserReturnedReward) return;
-  const int64_t days = lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
+  const int64_t days =
+      lastDatePlayed > 0 ? (UnbiasedTime::Now() - lastDatePlayed) / (24 * 3600 * engine::Clock::TicksPerSecond) : 0;
   auto& rewards = Data_Common::UserReturnedRewards();
   int reached = 0;                                     // rows, in the order of their days
   for (const auto row : rewards) if (row->daysAway <= days) ++reached;
   if (!reached) return SetUserReturnedRewardClaimed();
-  pendingUserReturnedReward = rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)];     // the best or the one before
+  pendingUserReturnedReward =
+      rewards.As<DCaseReward>()[RandomNorv::Range(std::max(reached - 2, 0), reached, true)]; // the best or the one before
 }
 void UserStatsData::SetUserReturnedRewardClaimed() {
   pendingUserReturnedReward = nullptr;
@@ -81,21 +84,27 @@ void UserStatsData::ClaimVersionOrUserReward() {
   const bool isUpdate = bool(pendingVersionUpdateReward);
   if (!isUpdate && !pendingUserReturnedReward) return;
   const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
-  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
-    isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
-    Storage::User().CaseData().SetCaseAsPending(reward, {this, [](Row<DServerCall>, int) {
-      Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
-    }});
-  }});
+  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(),
+                                           {this, [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
+                                              isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
+                                              Storage::User().CaseData().SetCaseAsPending(
+                                                  reward, {this, [](Row<DServerCall>, int) {
+                                                             Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(
+                                                                 UIScreenType::UserStart, true, true);
+                                                           }});
+                                            }});
 }
 
 // ---- with the profile's miscellaneous data
 
 void UserStatsData::StatsChanged() {
-  Storage::User().ProgressData().SetMiscDataChanged("stats", Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}});
+  Storage::User().ProgressData().SetMiscDataChanged(
+      "stats", Value::Map{{"lastPlayed", lastDatePlayed}, {"lastVersion", Value(lastVersionPlayed).ToText()}});
   PlaytimeChanged();
 }
-void UserStatsData::PlaytimeChanged() { Storage::User().ProgressData().SetMiscDataChanged("playTime", Value::Map{{"time", playTime}}); }
+void UserStatsData::PlaytimeChanged() {
+  Storage::User().ProgressData().SetMiscDataChanged("playTime", Value::Map{{"time", playTime}});
+}
 
 void UserStatsData::ParseStatsData(const Value& data) {
   Value date = data["lastPlayed"], version = data["lastVersion"];
@@ -118,7 +127,9 @@ void UserStatsData::ParsePlaytimeData(const Value& data) {
 
 // ---- the focus
 
-int64_t UserStatsData::PlayTimeTicks() const { return playTime + (playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0); }
+int64_t UserStatsData::PlayTimeTicks() const {
+  return playTime + (playTimeStartTick ? UnbiasedTime::Now() - playTimeStartTick : 0);
+}
 void UserStatsData::OnAppAwake() {
   if (!Storage::User().IsLoggedIn()) return;
   if (!playTimeStartTick) playTimeStartTick = UnbiasedTime::Now();

@@ -22,7 +22,8 @@ template <class T> static void ReadItems(const Value& list, UserStoreData::Items
 }
 
 void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {
-  if (item && error == ErrorCode::SUCCESS && item->ContainsKey("offersAvailable")) ReadItems(item->GetData()["offersAvailable"], offersAvailable);
+  if (item && error == ErrorCode::SUCCESS && item->ContainsKey("offersAvailable"))
+    ReadItems(item->GetData()["offersAvailable"], offersAvailable);
 }
 
 void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
@@ -33,7 +34,8 @@ void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   if (!sections["purchaseCards"].IsMap()) return;
   constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
   const Value& countdown = sections["purchaseCards"]["countdown"];
-  upgradeCardsNextRefresh = countdown.IsNumber() ? DateTimeHelpers::UnixTimeToTicks(countdown.AsLong()) : UnbiasedTime::Now() + halfADay;
+  upgradeCardsNextRefresh =
+      countdown.IsNumber() ? DateTimeHelpers::UnixTimeToTicks(countdown.AsLong()) : UnbiasedTime::Now() + halfADay;
 }
 
 void UserStoreData::DeleteLocalCache() {
@@ -43,7 +45,10 @@ void UserStoreData::DeleteLocalCache() {
 
 std::vector<engine::Shared<StoreItemData>> UserStoreData::GetAllStoreItemsOnSale() const {
   std::vector<engine::Shared<StoreItemData>> onSale;
-  const auto add = [&](auto& items) { for (auto& item : items) if (item->HasSale()) onSale.push_back(std::shared_ptr<StoreItemData>(item)); };
+  const auto add = [&](auto& items) {
+    for (auto& item : items)
+      if (item->HasSale()) onSale.push_back(std::shared_ptr<StoreItemData>(item));
+  };
   add(cases), add(cash), add(cards);
   return onSale;
 }
@@ -64,19 +69,22 @@ Row<DServerCall> UserStoreData::RefreshStoreNow(const Callback& callback) {
   return call;
 }
 
-void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost, const Callback& callback) {
+void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, int slot, eCurrencyType currency, int cost,
+                                    const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(currency), -cost);
-  Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(Value::List{slot, price}, {this, [this, card, callback](Row<DServerCall> item, int error) {
-    if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-    ParseStore(item, error);
-    callback(item, error);
-    if (error != ErrorCode::SUCCESS) return;
-    using Analytics::Utilities;
-    Utilities::ClearTransactionCounts();
-    Utilities::TRANSACTION_CASH = -card->Cost.Value;
-    if (card->Car) Utilities::SetCar(*card->Car);
-    Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
-  }});
+  Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(
+      Value::List{slot, price},
+      {this, [this, card, callback](Row<DServerCall> item, int error) {
+         if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
+         ParseStore(item, error);
+         callback(item, error);
+         if (error != ErrorCode::SUCCESS) return;
+         using Analytics::Utilities;
+         Utilities::ClearTransactionCounts();
+         Utilities::TRANSACTION_CASH = -card->Cost.Value;
+         if (card->Car) Utilities::SetCar(*card->Car);
+         Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
+       }});
 }
 
 // ---- offers
@@ -95,10 +103,13 @@ void UserStoreData::TriggerOffer(const Offer& offer) {
   TriggerServerOffer(offer->Name);
 }
 void UserStoreData::TriggerServerOffer(const std::string& idName) {
-  Data_Common::ServerCalls().profileSpecialOffers()->Call(Value::List{idName}, engine::To<&UserStoreData::ParseOffersAvailable>(this));
+  Data_Common::ServerCalls().profileSpecialOffers()->Call(Value::List{idName},
+                                                          engine::To<&UserStoreData::ParseOffersAvailable>(this));
 }
 
-static bool IsNew(const StoreOfferData& offer) { return !offer.HasSeen() && (offer.IsAvailable() || (offer.IsTriggable() && offer.Name == firstOffer)); }
+static bool IsNew(const StoreOfferData& offer) {
+  return !offer.HasSeen() && (offer.IsAvailable() || (offer.IsTriggable() && offer.Name == firstOffer));
+}
 bool UserStoreData::HasNewOffers() const { return bool(GetNewOffer()); }
 UserStoreData::Offer UserStoreData::GetNewOffer() const {
   for (const Offer& offer : offersAvailable) if (IsNew(*offer)) return offer;

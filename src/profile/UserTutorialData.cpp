@@ -7,10 +7,13 @@ using engine::Value;
 
 static bool IsKept(Tutorial tutorial) { return tutorial > Tutorial::None && tutorial < Tutorial::MAX; }
 
-int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const { return IsKept(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue; }
+int UserTutorialData::GetTutorialProgress(Tutorial tutorial) const {
+  return IsKept(tutorial) ? tutorials[size_t(tutorial)] : TutorialCompleteValue;
+}
 bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;
-  return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) && IsTutorialCompleted(EndlessTakedown);
+  return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
+         IsTutorialCompleted(EndlessTakedown);
 }
 
 void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {
@@ -22,7 +25,8 @@ void UserTutorialData::SetAllTutorialsAsCompleted() { tutorials.fill(TutorialCom
 
 void UserTutorialData::SaveTutorialProgress() const {
   Value::Map data{{"tutorialMissionSet", tutorialMissionSet}};
-  for (int i = 0; i < int(Tutorial::MAX); ++i) data[std::string(engine::EnumNames<Tutorial>::Of(Tutorial(i)))] = tutorials[size_t(i)];
+  for (int i = 0; i < int(Tutorial::MAX); ++i)
+    data[std::string(engine::EnumNames<Tutorial>::Of(Tutorial(i)))] = tutorials[size_t(i)];
   Storage::User().ProgressData().SetMiscDataChanged("tutorial", data);
 }
 
@@ -30,7 +34,8 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
   tutorials.fill(0);
   if (data.IsText()) {                                 // as earlier versions kept it
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
-    for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i) tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
+    for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
+      tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
     return;
   }
   tutorialMissionSet = data["tutorialMissionSet"].AsText();

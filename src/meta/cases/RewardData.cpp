@@ -11,7 +11,10 @@
 using engine::Value;
 using Importance = QuonLog::Importance;
 
-template <class T> static void TryAdd(std::vector<Row<T>>& list, Row<T> row) { if (!std::ranges::count(list, row)) list.push_back(row); }
+template <class T>
+static void TryAdd(std::vector<Row<T>>& list, Row<T> row) {
+  if (!std::ranges::count(list, row)) list.push_back(row);
+}
 static std::string NameOf(eRewardType type) { return std::string(engine::EnumNames<eRewardType>::Of(type)); }
 
 // ---- what is in it
@@ -45,7 +48,8 @@ void RewardData::RemoveReward(Row<DRewardable> reward, bool removeFromAllRewards
 }
 
 int RewardData::GetCurrenyReward(const std::string& currency) const {
-  for (auto& [reward, amount] : allRewards) if (reward->rewardType == eRewardType::Currency && reward->id == currency) return amount;
+  for (auto& [reward, amount] : allRewards)
+    if (reward->rewardType == eRewardType::Currency && reward->id == currency) return amount;
   return 0;
 }
 
@@ -71,7 +75,9 @@ Value RewardData::CompileItemsForServer(const Rewards& rewards) {
   for (auto& [reward, amount] : rewards) {
     if (!reward || !amount) continue;
     const std::string id = GetRewardServerIDString(reward);
-    if (id.empty()) QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + "will be ignored by inventory update", Importance::Always);
+    if (id.empty())
+      QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + "will be ignored by inventory update",
+                          Importance::Always);
     else items.Set(id, items[id].AsLong() + amount);
   }
   return items;
@@ -82,7 +88,8 @@ Value RewardData::CompileItemsForServer(Row<DRewardable> reward, int amount) {
   return CompileItemsForServer(one);
 }
 
-void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& newCars, Value& carParts, const std::vector<Row<DCustomiseUnlock>>& otherParts) {
+void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Value& newCars, Value& carParts,
+                                         const std::vector<Row<DCustomiseUnlock>>& otherParts) {
   newCars = nullptr;
   carParts = CompileCarPartsForServer(otherParts);
   for (Row<DCar> car : cars) {
@@ -127,7 +134,8 @@ Row<DRewardable> RewardData::ParseServerItemID(const std::string& itemID) {
     case 'u': return Data_Cars::car().Item(id);
     case 'c': return Data_Common::CurrencyRewards().Item(id);
     default:
-      QuonLog::LogWarning("Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring", Importance::Beta);
+      QuonLog::LogWarning("Inventory item " + itemID + " of unknown inventory category '" + itemID.substr(0, 1) + "'. Ignoring",
+                          Importance::Beta);
       return nullptr;
   }
 }

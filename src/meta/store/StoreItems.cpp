@@ -12,8 +12,12 @@
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 
-static int64_t TicksOf(const engine::Value& seconds) { return seconds.AsLong() ? DateTimeHelpers::UnixTimeToTicks(seconds.AsLong()) : 0; }
-static Row<DCar> CarOf(const std::string& itemID) { return itemID.starts_with("u_") ? Data_Cars::car().Item(itemID.substr(2)) : nullptr; }       // "u_civic"
+static int64_t TicksOf(const engine::Value& seconds) {
+  return seconds.AsLong() ? DateTimeHelpers::UnixTimeToTicks(seconds.AsLong()) : 0;
+}
+static Row<DCar> CarOf(const std::string& itemID) { // "u_civic"
+  return itemID.starts_with("u_") ? Data_Cars::car().Item(itemID.substr(2)) : nullptr;
+}
 
 static std::optional<StoreItemData::ItemType> TypeOf(const std::string& category, const std::string& type) {
   using enum StoreItemData::ItemType;
@@ -33,21 +37,29 @@ StoreItemData::StoreItemData(const engine::Value& data) {
   Type = TypeOf(item["category"].AsText(), item["type"].AsText()).value_or(Type);
   Value = item["qty"].AsInt();
   const std::string& currency = cost["type"].AsText();
-  Cost = {currency == "gold" ? eCurrencyType::Gold : currency == "iap" ? eCurrencyType::IAP : eCurrencyType::Cash, cost["qty"].AsInt()};
-  if (sale.IsMap()) Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
+  Cost = {currency == "gold"  ? eCurrencyType::Gold
+          : currency == "iap" ? eCurrencyType::IAP
+                              : eCurrencyType::Cash,
+          cost["qty"].AsInt()};
+  if (sale.IsMap())
+    Sale = {sale["discount"].AsFloat(), sale["originalCost"]["qty"].AsInt(), TicksOf(sale["dateStart"]), TicksOf(sale["dateEnd"])};
 }
 
-StoreCaseItemData::StoreCaseItemData(const engine::Value& data) : StoreItemData(data), Data(Data_Common::StoreCases().Item(RowOf(data))) {
+StoreCaseItemData::StoreCaseItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::StoreCases().Item(RowOf(data))) {
   if (const std::string& id = data["item"]["type"].AsText(); !id.empty()) Case = DCase::GetCase(id);
 }
-StoreCashItemData::StoreCashItemData(const engine::Value& data) : StoreItemData(data), Data(Data_Common::CashPacks().Item(RowOf(data))) {}
-StoreGoldItemData::StoreGoldItemData(const engine::Value& data) : StoreItemData(data), Data(Data_Common::GoldPacks().Item(RowOf(data))) {}
+StoreCashItemData::StoreCashItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::CashPacks().Item(RowOf(data))) {}
+StoreGoldItemData::StoreGoldItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::GoldPacks().Item(RowOf(data))) {}
 StoreCardItemData::StoreCardItemData(const engine::Value& data)
     : StoreItemData(data), Car(CarOf(data["item"]["type"].AsText())), IsPurchased(data["purchased"].AsLong() == 1) {}
 StoreCardItemData::StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price) : Car(car) {
   ID = id, Type = ItemType::Card, Value = amount, Cost = {currency, price};
 }
-StoreGenericItemData::StoreGenericItemData(const engine::Value& data) : StoreItemData(data), Data(Data_Common::Generic().Item(RowOf(data))) {}
+StoreGenericItemData::StoreGenericItemData(const engine::Value& data)
+    : StoreItemData(data), Data(Data_Common::Generic().Item(RowOf(data))) {}
 
 // ---- offers
 
@@ -55,7 +67,8 @@ RewardsData::RewardsData(const engine::Value& data) {
   Cash = data["items"]["c_Cash"].AsFloat(), Gold = data["items"]["c_Gold"].AsFloat();
   for (auto& [id, amount] : data["items"].AsMap()) if (const Row<DCar> car = CarOf(id)) UpgradeCards[car] = amount.AsInt();
   for (auto& [id, count] : data["cases"].AsMap())
-    if (const Row<DCase> dCase = DCase::GetCase(id)) Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, 100)), dCase);
+    if (const Row<DCase> dCase = DCase::GetCase(id))
+      Cases.insert(Cases.end(), size_t(std::clamp<int64_t>(count.AsLong(), 0, 100)), dCase);
 }
 int RewardsData::GetUpgradeCardsAmount(Row<DCar> car) const {
   const auto found = UpgradeCards.find(car);
@@ -63,13 +76,17 @@ int RewardsData::GetUpgradeCardsAmount(Row<DCar> car) const {
 }
 
 StoreOfferData::StoreOfferData(const engine::Value& data)
-    : Name(data["offerName"].AsText()), SKU(data["sku"].AsText()), IAP(data["iap"].AsText()),
-      Type(EnumHelpers::ToEnum(data["offerType"].AsText(), OfferType::Common)), Duration(data["duration"].AsInt()), Rewards(data["rewards"]),
+    : Name(data["offerName"].AsText()),
+      SKU(data["sku"].AsText()),
+      IAP(data["iap"].AsText()),
+      Type(EnumHelpers::ToEnum(data["offerType"].AsText(), OfferType::Common)),
+      Duration(data["duration"].AsInt()),
+      Rewards(data["rewards"]),
       OfferPack(Data_Common::OfferPacks().Item(Name)) {
   const int64_t start = TicksOf(data["offerStart"]), end = TicksOf(data["offerEnd"]);
   if (start && end) StartTime = start, EndTime = end;
   if (!OfferPack) QuonLog::LogError("[OfferPack] Couldn't find data from sheets to offer " + Name, QuonLog::Importance::Always);
-  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true);         // seen before it had a time
+  if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true); // seen before it had a time
   hasSeen = Storage::Get(GetSeenID(), false);
 }
 bool StoreOfferData::IsTimeAvailable() const {

@@ -23,7 +23,8 @@ bool FavouritePreset::LoadThumbnail() {
   try {
     thumb = engine::Texture::Decode(Files::ReadAllBytes(path));
   } catch (const std::runtime_error& e) {
-    QuonLog::LogError(std::string("FavouritePreset:: Loading favourite thumbnail failed: ") + e.what(), QuonLog::Importance::Always);
+    QuonLog::LogError(std::string("FavouritePreset:: Loading favourite thumbnail failed: ") + e.what(),
+                      QuonLog::Importance::Always);
   }
   return bool(thumb);
 }

@@ -10,12 +10,22 @@
 using engine::Value;
 
 NewsDataItem::NewsDataItem(const Value& data)
-    : id(data["id"].IsNumber() ? data["id"].AsInt() : -1), featured(data["featured"].AsLong()), isCritical(data["alert"].AsLong()),
+    : id(data["id"].IsNumber() ? data["id"].AsInt() : -1),
+      featured(data["featured"].AsLong()),
+      isCritical(data["alert"].AsLong()),
       category(data["category"].IsNumber() ? NewsType(data["category"].AsInt()) : NewsType::None),
-      dateStamp(DateTimeHelpers::UnixTimeToTicks(data["dateUTC"].AsLong())), title(data.Has("title") ? data["title"].ToText() : "Error"),
-      featureSubtitle(data["cta"].AsText()), thumbnailUrl(data["thumbImage"].AsText()), mainImageUrl(data["image"].AsText()),
-      url(data["referenceUrl"].AsText()), buttonAction(ButtonActionType(data["buttonAction"].AsInt())), buttonCaption(data["buttonCaption"].AsText()),
-      buttonUrl(data["buttonUrl"].AsText()), newsData(data["newsData"].AsText()), viewed(data["viewed"].AsLong() > 0), isLink(!url.empty()) {
+      dateStamp(DateTimeHelpers::UnixTimeToTicks(data["dateUTC"].AsLong())),
+      title(data.Has("title") ? data["title"].ToText() : "Error"),
+      featureSubtitle(data["cta"].AsText()),
+      thumbnailUrl(data["thumbImage"].AsText()),
+      mainImageUrl(data["image"].AsText()),
+      url(data["referenceUrl"].AsText()),
+      buttonAction(ButtonActionType(data["buttonAction"].AsInt())),
+      buttonCaption(data["buttonCaption"].AsText()),
+      buttonUrl(data["buttonUrl"].AsText()),
+      newsData(data["newsData"].AsText()),
+      viewed(data["viewed"].AsLong() > 0),
+      isLink(!url.empty()) {
   if (buttonAction == ButtonActionType::ExternalVideo) url = buttonUrl;
   ParseBody(data["body"].AsText());
 }
