@@ -135,7 +135,7 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   const Value before = state.Account(id);
   if (id) state.Keep(id, std::move(call.account));
   if (!state.HasChanged()) return text;
-  auto* open = state.FindSession(call.session);
+  auto* open = call.name.starts_with("session") ? nullptr : state.FindSession(call.session);           // those can be repeated as it is
   if (open) {
     open->answered.push_back({request, text});
     if (open->answered.size() > answersKept) open->answered.pop_front();

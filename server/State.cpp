@@ -22,7 +22,7 @@ void State::Load(const std::string& folder) {
       read.device = session["device"].AsText();
       for (auto& answered : session["answered"].AsList()) read.answered.push_back({answered[0].AsText(), answered[1].AsText()});
     }
-    nextAccount = file["nextAccount"].AsLong();
+    nextAccount = file["nextAccount"].AsLong(), nextSession = file["nextSession"].AsLong();
     if (!accounts.empty()) nextAccount = std::max(nextAccount, accounts.rbegin()->first + 1);
   } catch (const std::exception& e) {
     accounts.clear(), devices.clear(), sessions.clear();
@@ -43,21 +43,18 @@ void State::Save() {
     open[id] = Value::Map{{"device", session.device}, {"answered", std::move(answered)}};
   }
   engine::Files::WriteAllText(path, engine::WriteJson(Value::Map{
-    {"nextAccount", nextAccount}, {"accounts", std::move(players)}, {"devices", std::move(owners)}, {"sessions", std::move(open)}}));
+    {"nextAccount", nextAccount}, {"nextSession", nextSession}, {"accounts", std::move(players)}, {"devices", std::move(owners)}, {"sessions", std::move(open)}}));
   changed = false;
 }
 
 std::string State::OpenSession(const std::string& device) {
   std::vector<std::string> open;
   for (auto& [id, session] : sessions) if (session.device == device) open.push_back(id);
-  // The id begins with the time of its opening, so that the first one is the oldest.
-  static int64_t last = 0;
-  const int64_t time = std::chrono::system_clock::now().time_since_epoch() / std::chrono::microseconds(1);
-  last = std::max(last + 1, time);
   if (open.size() >= sessionsPerDevice) sessions.erase(open.front());
-  char stamp[17];
-  std::snprintf(stamp, sizeof stamp, "%016llx", static_cast<unsigned long long>(last));
-  const std::string id = stamp + engine::ToHex(engine::SecureRandom(16));
+  // Ids begin with a number that rises, so that the first one is the oldest.
+  char number[17];
+  std::snprintf(number, sizeof number, "%08llx", static_cast<unsigned long long>(nextSession++));
+  const std::string id = number + engine::ToHex(engine::SecureRandom(16));
   sessions[id].device = device;
   changed = true;
   return id;

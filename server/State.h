@@ -38,7 +38,7 @@ class State {
  private:
   std::string path;
   bool changed = false;
-  int64_t nextAccount = 1;
+  int64_t nextAccount = 1, nextSession = 1;
   std::map<int64_t, Value> accounts;
   std::map<std::string, int64_t> devices;
   std::map<std::string, Session> sessions;

@@ -1,6 +1,7 @@
 #include "server/Tables.h"
 #include <algorithm>
 #include <charconv>
+#include <mutex>
 #include <stdexcept>
 
 namespace server {
@@ -30,7 +31,9 @@ Table::Table(std::string_view text) {
 }
 
 const Table& Table::Of(std::string_view sheet) {
+  static std::mutex mutex;                             // of several servers in one program
   static std::map<std::string, Table, std::less<>> tables;
+  std::lock_guard lock(mutex);
   if (const auto known = tables.find(sheet); known != tables.end()) return known->second;
   const auto text = sheetTexts.find(sheet);
   if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't name the sheet " + std::string(sheet));

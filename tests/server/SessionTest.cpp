@@ -1,5 +1,5 @@
-#include <fstream>
 #include <thread>
+#include "data/sheets/common/ServerCalls.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -97,6 +97,26 @@ TEST_F(ServerTest, BrokenRequestsGetErrors) {
     EXPECT_NE(device.error, -1) << call << engine::WriteJson(sent);
   }
   EXPECT_EQ(device.Has("c_Gold"), 100);                // and it still answers
+}
+
+// Whatever any call of the game brings, the server refuses or understands it, and the player stays whole.
+TEST_F(ServerTest, ParametersOfEveryKindAreTakenOrRefused) {
+  device.Begin();
+  device.AddCar("civic");
+  const int64_t huge = std::numeric_limits<int64_t>::max();
+  const Value kinds[] = {nullptr, true, 0, 1, -1, 7, huge, -huge, 1e300, "", "1", "civic", "Versus_4p", std::string(3000, 'x'), Value::List{}, Value::List{nullptr, 3, "a"}, Value::Map{},
+                         Value::Map{{"c_Cash", huge}, {"c_Gold", -huge}, {"1", Value::Map{{"missionID", "a"}}}, {"civic", Value::List{3}}, {"", nullptr}},
+                         Value::Map{{"1", 5}, {"settings", Value::Map{}}, {"Campaign", Value::List{}}}};
+  for (Row<DServerCall> row : Data_Common::ServerCalls()) {
+    if (row->id == "sessionLogout" || row->id == "profileDelete") continue;
+    for (auto& kind : kinds) {
+      Value sent = Value::Map{{"data", kind}, {"missionsPoints", kind}};
+      for (auto* names : {&row->paramters, &row->optionalParamters}) for (auto& name : *names) sent.Set(name, kind);
+      device.Call(row->altCallID.empty() ? row->id : row->altCallID, sent);
+    }
+  }
+  for (auto& line : log) EXPECT_EQ(line.find(" failed: "), line.npos) << line;
+  EXPECT_EQ(device.Call("sessionWhoAmI")["cars"].Count(), 1u) << device.message;
 }
 
 TEST_F(ServerTest, AnswersSeveralConnectionsAtOnce) {
