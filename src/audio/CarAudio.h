@@ -1,38 +1,115 @@
 #pragma once
+#include "audio/DAudio.h"
+#include "engine/core/EnumNames.h"
+#include "engine/core/Routine.h"
 #include "engine/core/Transform.h"
-#include "engine/core/NotBuilt.h"
+#include "vehicle/physics/RoadSurface.h"
 
-namespace KovraEngine { class DriftCar; }
+struct EngineHUDEvent;
+namespace KovraEngine { class DriftCar; class DriftHandling; }
 
 namespace KovraAudio {
 
-// The sounds of one car.
+// The sounds of one car, all heard from its vehicle: what it does each frame decides how its engine, wind and tyres sound, and
+// the car tells of what happens to it. It begins with the race's message startCarAudio and ends with the race. What of this a
+// car has, PlayerCarAudio and OpponentCarAudio say.
+//   CarAudio.cpp        from frame to frame: how it drives
+//   CarAudioEvents.cpp  what happens to it
 class CarAudio : public engine::Component {
  public:
-  void Initialize() { engine::NotBuilt("CarAudio::Initialize"); }
-  virtual void Boost() { engine::NotBuilt("CarAudio::Boost"); }
-  virtual void Brake() { engine::NotBuilt("CarAudio::Brake"); }
-  virtual void Landing(float, bool) { engine::NotBuilt("CarAudio::Landing"); }
-  virtual void Takedown(bool, engine::Ref<KovraEngine::DriftCar>) { engine::NotBuilt("CarAudio::Takedown"); }
-  virtual void Respawn() { engine::NotBuilt("CarAudio::Respawn"); }
-  virtual void CivilianCollision(engine::Ref<engine::SceneObject>, float) { engine::NotBuilt("CarAudio::CivilianCollision"); }
-  virtual void CarKnock(float, engine::Vector3, bool) { engine::NotBuilt("CarAudio::CarKnock"); }
-  virtual void WallKnock(float, engine::Vector3) { engine::NotBuilt("CarAudio::WallKnock"); }
-  virtual void WallGrind(float, engine::Vector3) {}
-};
+  ENUM_IN_CLASS(DrivingState, None, Starting, Accelerating, Boosting, Jumping, Crashing, Idling)
 
-// The game's mix.
-class AudioManager {
- public:
-  static void TransitionToTunnel() { engine::NotBuilt("AudioManager::TransitionToTunnel"); }
-  static void Play(const char*) { engine::NotBuilt("AudioManager::Play"); }
-  static void StartRaceIntro(const std::string&) { engine::NotBuilt("AudioManager::StartRaceIntro"); }
-  static void PlayGameMusic() { engine::NotBuilt("AudioManager::PlayGameMusic"); }
-  static void PlayMainMusic() { engine::NotBuilt("AudioManager::PlayMainMusic"); }
-  static bool IsAudioEnabled() { return engine::NotBuilt("AudioManager::IsAudioEnabled"); }
-  static void EnableAudio(bool) { engine::NotBuilt("AudioManager::EnableAudio"); }
-  static void UnloadRace() { engine::NotBuilt("AudioManager::UnloadRace"); }
-  static void TransitionFromTunnel() { engine::NotBuilt("AudioManager::TransitionFromTunnel"); }
+  bool IsCarAudioEnabled = true;                       // follows AudioManager::IsAudioEnabled
+
+  void Initialize();                                   // as its car is set up
+  DrivingState State() const { return _state; }
+
+  virtual void Rev(float revMagnitude, bool revUp, bool isIntro);      // before the race; 0 to 1
+  virtual void Boost();
+  virtual void Brake();
+  virtual void StartFuryMode();
+  virtual void StopFuryMode();
+  virtual void Landing(float force, bool playCollisionSound);
+  virtual void WallKnock(float force, engine::Vector3 impactPoint);
+  virtual void CarKnock(float force, engine::Vector3 impactPoint, bool isBigVehicle);
+  virtual void Takedown(bool isFinalHit, engine::Ref<KovraEngine::DriftCar> targetCar);
+  virtual void WallGrind(float, engine::Vector3) {}    // heard from frame to frame instead
+  virtual void CivilianCollision(engine::Ref<engine::SceneObject> target, float force);
+  virtual void Respawn();
+
+  void EachFrame() override;
+  void AtDestruction() override;
+
+ protected:
+  static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
+
+  virtual void OnInitialized() {}
+  virtual void OnUpdate() {}
+  virtual void OnDestroyed() {}
+  virtual void OnRaceIntroFinished();
+  virtual void OnRaceFinished();
+
+  // Each begins a state.
+  virtual void Idling();
+  virtual void Starting();
+  virtual void Accelerating();
+  virtual void Boosting();
+  virtual void Crashing();
+  virtual void Jumping();
+
+  virtual void UpdateParams();
+  virtual void PlaySurface();
+  virtual void StopSurface();
+  virtual void PlayTravelWind();
+  virtual void PlayAirtimeWind();
+  void UpdateIdleVolume();
+  void CheckWallGrinding();
+  void SwapSurface();                                  // the tyres are on _currentSurface now
+  void SetState(DrivingState state);
+
+  bool CanPlay() const { return IsCarAudioEnabled && _vehicleObject; }
+  bool IsRacing() const { return CanPlay() && _raceStarted; }
+  void Play(Row<DAudio> sound) const { sound->Play(_vehicleObject); }
+  void Stop(Row<DAudio> sound) const { sound->Stop(_vehicleObject); }
+  void Set(Row<DAudio> sound, const char* parameter, float value) const { sound->SetParameter(parameter, value, _vehicleObject); }
+
+  DrivingState _state = DrivingState::None, _previousState = DrivingState::None;
+  bool _raceStarted = false;
+  bool _raceStartedJumping = false;                    // in the air since the start
+  bool _isInTunnel = false, _isWallGrinding = false;
+  Kovra::RoadSurfaceType _currentSurface = Kovra::RoadSurfaceType::Asphalt;
+  engine::Ref<KovraEngine::DriftCar> _car;
+  engine::Ref<KovraEngine::DriftHandling> _handling;
+  engine::Ref<engine::SceneObject> _vehicleObject;     // where all of it is heard from
+
+ private:
+  static constexpr float TimeDuration = 180;           // s at 60 frames a second until "time" is 1
+  static constexpr float SpeedStartingDiff = .2f;      // a fall of the speed ratio that ends the engine's start
+
+  void OnHUDEvent(const EngineHUDEvent& event);
+  void UpdateDrivingState();
+  DrivingState NextState();
+  DrivingState NextWhileStarting();
+  void TransitionToDriving() const;                    // of the mix
+  void StopStateSound();                               // of the state before
+  void CheckFirstSurface();
+  void SetTravelWind() const;
+  void SetSurface() const;
+  void SwitchSurface(Row<DAudio> sound) const;
+  void PlayWith(Row<DAudio> sound, const char* parameter, float value) const { Play(sound), Set(sound, parameter, value); }
+  void StopAllSounds();
+  void StopSoundsLater();
+  engine::Routine StopSoundsCoroutine();
+
+  float _idleRevRatio = 0, _idleRevVolume = 1;
+  bool _idleRevUp = false;
+  float _speedRatio = 0, _previousSpeedRatio = 0;      // 1 from 65% of the top speed on
+  float _startingTime = 0, _engineStartingDuration = 2.5f;             // s
+  bool _startingPaused = false;                        // game time stands still
+  float _timeValue = 0;                                // how long it has driven without a break, 0 to 1
+  bool _carSurfaceFirstCheck = false;                  // wind and tyres were begun
+  bool _landedBoosting = false, _isFuryMode = false;
+  engine::Ref<engine::RunningRoutine> _stopCoroutine;
 };
 
 }  // namespace KovraAudio

@@ -1,5 +1,5 @@
 #include "tools/EngineTestController.h"
-#include "audio/CarAudio.h"
+#include "audio/AudioManager.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"

@@ -4,7 +4,7 @@
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
-#include "audio/CarAudio.h"
+#include "audio/PlayerCarAudio.h"
 #include "race/cameras/CameraRumble.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/CarCameraAntiClipSolver.h"
@@ -46,7 +46,6 @@ static Owned<SceneObject> MakeCar(const char* name, int layer) {
   auto handling = car->Add<KovraEngine::DriftHandling>();
   handling->pMaterial = Bodywork(false), handling->crashedPhysicsMaterial = Bodywork(true);
   car->Add<KovraEngine::GhostDriver>();
-  car->Add<KovraAudio::CarAudio>();
   return car;
 }
 
@@ -61,6 +60,7 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
 
 Owned<SceneObject> MakePlayerCarTemplate() {
   Owned<SceneObject> car = MakeCar("PlayerCar", Layers::EnginePlayer);
+  car->Add<KovraAudio::PlayerCarAudio>();
   car->Add<KovraEngine::PlayerCarInput>();
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
@@ -69,6 +69,7 @@ Owned<SceneObject> MakePlayerCarTemplate() {
 }
 Owned<SceneObject> MakeRivalCarTemplate() {
   Owned<SceneObject> car = MakeCar("RivalCar", Layers::EngineRivalCar);
+  car->Add<KovraAudio::OpponentCarAudio>();
   car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::AICarBodyDynamics>();
   car->Add<KovraEngine::TakedownOpponentData>()->TargetType = TakedownTargetType::Standard;

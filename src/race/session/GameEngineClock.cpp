@@ -1,4 +1,4 @@
-#include "audio/CarAudio.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
@@ -39,7 +39,7 @@ void GameEngine::TriggerCheckpoint(KovraEngine::TrackPiece& trackPiece) {
     PlayerCar()->AddHealth(checkpointHealth);
     SendHUDEvent({.eventType = HUD_EVENT_TYPE::playerHealthGain, .eventParam = checkpointHealth});
   }
-  KovraAudio::AudioManager::Play("UIGameCheckpoint");
+  Data_Audio::sounds().UIGameCheckpoint()->Play();
   if (UI::Fader::IsInstantiated()) UI::Fader::Instance()->FlashWhite(.47f, .25f);
   ++_checkpointTriggerCount;
 }

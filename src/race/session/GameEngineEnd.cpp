@@ -1,4 +1,5 @@
-#include "audio/CarAudio.h"
+#include "audio/AudioManager.h"
+#include "data/sheets/audio/sounds.h"
 #include "core/Timers.h"
 #include "engine/physics/RigidBody.h"
 #include "profile/Storage.h"
@@ -72,7 +73,7 @@ void GameEngine::EnterWon() {
   player->SetInvincible(true);
   player->SwitchToAiControlled(false);
   if (player->Navigator()) player->Navigator()->easeInDuration = 2;
-  KovraAudio::AudioManager::Play("UIGameCompleteFinish");
+  Data_Audio::sounds().UIGameCompleteFinish()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
   LevelGoalCheck::DidQuitRace = _didQuitRace;
   if (_carManager) _carManager->CalculateAILaptimes();
@@ -107,7 +108,7 @@ bool GameEngine::EnterLost() {
     Reset();                                           // nobody loses the training
     return false;
   }
-  if (!player->DidCrash) KovraAudio::AudioManager::Play("UIGameCompleteDefeat");
+  if (!player->DidCrash) Data_Audio::sounds().UIGameCompleteDefeat()->Play();
   LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Failed);
   LevelGoalCheck::DidQuitRace = _didQuitRace;
   TrackLoss();

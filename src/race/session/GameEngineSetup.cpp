@@ -1,4 +1,4 @@
-#include "audio/CarAudio.h"
+#include "audio/AudioManager.h"
 #include "boot/DeviceConfigurator.h"
 #include "boot/ResourceDirectory.h"
 #include "core/Layers.h"
@@ -301,9 +301,11 @@ void GameEngine::StartRace() {
   if (trafficManager) trafficManager->object->SetActive(true);
   Timers::GameTimeScaleBackToOriginal();
   if (_currentCamera) _currentCamera->object->SetActive(true);
-  SetEngineState(raceIntro);
+  // before the intro, which may be over at once
+  if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::StartRaceIntro(PlayerCar() && PlayerCar()->vehicle ? PlayerCar()->vehicle->CarData->engineSound : "");
   KovraAudio::AudioManager::PlayGameMusic();
+  SetEngineState(raceIntro);
   TrackStart();
 }
 

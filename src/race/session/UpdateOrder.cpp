@@ -1,5 +1,6 @@
 #include "race/session/UpdateOrder.h"
 #include "core/Timers.h"
+#include "engine/sound/AudioHost.h"
 #include "race/cameras/CarCamera.h"
 #include "race/effects/FxLightFlare.h"
 #include "race/opponents/RaceOpponentLogic.h"
@@ -27,4 +28,5 @@ void SetUpdateOrder() {
   SetOrder<FxBase>(20);                                // shows what the cars have set
   SetOrder<FxLightFlare>(60);                          // faces the camera
   SetOrder<CarCamera>(50);                             // after the frame: follows what has moved
+  SetOrder<engine::AudioHost>(100);                    // the same: hears from where the camera is
 }

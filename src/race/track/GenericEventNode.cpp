@@ -1,5 +1,5 @@
 #include "race/track/GenericEventNode.h"
-#include "audio/CarAudio.h"
+#include "audio/AudioManager.h"
 #include "boot/DQuality.h"
 #include "core/DzMath.h"
 #include "engine/core/Declaration.h"
@@ -97,7 +97,7 @@ bool GenericEventNode::PassesFilters(Car car) const {
 }
 
 void GenericEventNode::FireTarget() {
-  if (!audioEvent.empty()) AudioManager::Play(audioEvent.c_str());
+  if (!audioEvent.empty()) AudioManager::Play(audioEvent);
   if (triggerableTarget) triggerableTarget->Trigger();
   else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level()) GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
 }

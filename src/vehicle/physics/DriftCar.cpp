@@ -1,5 +1,5 @@
 #include "vehicle/physics/DriftCar.h"
-#include "audio/CarAudio.h"
+#include "audio/PlayerCarAudio.h"
 #include "core/DzMath.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
@@ -81,7 +81,7 @@ void DriftCar::Setup(DRIVERTYPE type, int carPI, const std::string& carData, eng
   if (vehicle->PaintMaterial) _carPaintMaterialList = {vehicle->PaintMaterial};
   _respawnPosition = object->Transform()->Position();
   _respawnRotation = object->Transform()->Rotation();
-  _audio = object->Get<KovraAudio::CarAudio>();
+  _audio = KovraAudio::FindCarAudio(*object, IsPlayer);
   if (_audio) _audio->Initialize();
   MakeSpray();
   _colliders = object->All<engine::Collider>(engine::Reach::Below, true);

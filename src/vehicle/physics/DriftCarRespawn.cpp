@@ -1,3 +1,4 @@
+#include "audio/AudioManager.h"
 #include "audio/CarAudio.h"
 #include "core/Layers.h"
 #include "core/QuonLog.h"

@@ -1,0 +1,114 @@
+#pragma once
+#include "engine/core/Core.h"
+#include "engine/sound/AudioHost.h"
+
+class DEnvironmentAudio;
+
+namespace KovraAudio {
+
+// The one front end through which the game makes sound: the switch for all of it, the volumes, the music that belongs to
+// where the player is, and the state of the mix, which each phase of a race changes.
+//   AudioManager.cpp       set-up, events, volumes
+//   AudioManagerMix.cpp    snapshots of the mix, and the race's phases
+//   AudioManagerMusic.cpp  music and ambience; all sound off and on
+// Sounds are played through their rows (DAudio). Until it is initialised, and while audio is off, nothing here does anything.
+class AudioManager {
+ public:
+  using On = engine::Ref<engine::SceneObject>;
+  using Snapshot = engine::Row<const engine::AudioSnapshot>;
+  ENUM_IN_CLASS(AudioSnapshot, Default, PreRace, Gameplay, Paused, Crash, Airtime, SlowMotion, SlowMotionTakedown, TunnelGameplay, TunnelAirtime)
+  static constexpr float Shortly = .01f;               // s, of a change of the mix
+
+  static bool IsAudioEnabled() { return state.isAudioEnabled; }        // see EnableAudio
+  static void Initialize(On manager = nullptr);        // a template of the sound layer's host; none: the game's own
+  static bool IsAudioMiddlewareSetup();
+  static void EnableAudio(bool enable);
+  static bool initialized() { return state.initialized; }
+  static const std::string& engineGroup() { return state.engineGroup; }   // of the player's car in this race
+  static bool isSlowMotion() { return state.isSlowMotion; }
+  static Snapshot currentSnapshot() { return state.currentSnapshot; }
+
+  // ---- the mix
+  static void TransitionToSnapshot(AudioSnapshot snapshot, float duration = Shortly);
+  static void TransitionToPreviousSnapshot(float duration = Shortly);
+  static void TransitionToSlowMotion(bool isTakedown, float fadeDuration = Shortly);
+  static void TransitionFromSlowMotion(bool isTakedown, float fadeDuration = Shortly);
+  static void TransitionToTunnel();
+  static void TransitionFromTunnel();
+
+  // ---- a race, in this order
+  static void StartRaceIntro(const std::string& engineGroup);
+  static void StartRace();
+  static void PauseGame();
+  static void UnpauseGame();
+  static void EndRace();
+  static void UnloadRace();
+
+  // ---- volumes, 0 to 1, and music
+  static void SFXVolume(float value);
+  static void MusicVolume(float value, bool forcePlay);                // at 0 the music stands still
+  static void PlayMainMusic();
+  static void PlayGameMusic();
+
+  // ---- events, by their names in the sound layer
+  static void Play(const std::string& event, On on = nullptr);
+  static void Stop(const std::string& event, On on = nullptr);
+  static void Pause(const std::string& event, On on = nullptr);
+  static void Resume(const std::string& event, On on = nullptr);
+  static void Switch(const std::string& event, const std::string& switchID, On on = nullptr);
+  static void SetParameter(const std::string& event, const std::string& parameter, float value, On on = nullptr);
+  static void SetVolume(const std::string& event, float value, On on);
+  static void SetGlobalParameter(const std::string& parameter, float value);
+  static bool IsPlaying(const std::string& event, On on = nullptr);
+  template <class T> static engine::Ref<T> GetAudioComponent(const std::string& path) {
+    return IsReady() ? engine::AudioHost::Find()->FindPart<T>(path) : nullptr;
+  }
+
+ private:
+  struct State {
+    bool isAudioEnabled = true, initialized = false, isSlowMotion = false, isEngineLoaded = false;
+    bool isMainMusicPlaying = false;                   // the menu's music is what belongs now, whether or not it is heard
+    std::string engineGroup;
+    float sfxVolumeRatio = 1, musicVolumeRatio = 1;
+    engine::Ref<engine::AudioGroup> effects;           // leads to the mixer
+    std::array<Snapshot, 10> snapshots;                // by AudioSnapshot
+    Snapshot currentSnapshot;
+    std::vector<Snapshot> snapshotHistory;             // the last is the top
+    engine::Row<DEnvironmentAudio> gameEnvironment;            // of this race or the last one
+  };
+  static engine::Static<State> state;
+  static bool IsReady();                               // on, and there is a host
+  static void FindMix();
+  static void SetMixerVolume(const char* name, float ratio);
+  static Snapshot GetSnapshot(AudioSnapshot type) { return state.snapshots.at(size_t(type)); }
+  static AudioSnapshot GetSnapshotType(Snapshot snapshot);
+  static void LoadGroup(const std::string& group, const std::string& parent);
+  static void UnloadGroup(const std::string& name);
+};
+
+// A sound chosen by an editor.
+struct AudioHolder {
+  std::string eventName;
+  int editorIndex = 0;                                 // in the editor's list of names
+  void Play() const { AudioManager::Play(eventName); }
+  void Stop() const { AudioManager::Stop(eventName); }
+  bool IsNull() const { return eventName == "None"; }
+};
+
+// Keeps the sound layer on real time while the game runs slow or stands still.
+class AudioCustomTimer : public engine::Component, public engine::ICustomTimer {
+ public:
+  float Get() override;
+  void AtFirstFrame() override;
+};
+
+// Plays sounds on an object, for timelines and other events that call by name.
+class AudioTimelineEvent : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> container;
+  void Play(const std::string& eventName) { AudioManager::Play(eventName, container); }
+  void Stop(const std::string& eventName) { AudioManager::Stop(eventName, container); }
+  void Declare(engine::Declaration& d) override;
+};
+
+}  // namespace KovraAudio

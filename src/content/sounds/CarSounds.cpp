@@ -1,0 +1,234 @@
+// Wind, tyres, boost, siren and collisions.
+#include "content/sounds/Sketch.h"
+
+namespace content::sounds {
+
+using enum Kind;
+
+static void Wind(Sketch& s, float dark, float bright, float gusts) {
+  Filter low(dark * (0.7f + 0.5f * s.strength), 0.6f), middle(bright * (0.45f + 0.75f * s.strength), 0.9f);
+  Filter roof(bright * (0.8f + 1.4f * s.strength), 0.6f);
+  Drift gust(1.3f), flutter(7);
+  s.Stream(8, [&](float noise, float) {
+    const float swell = 1 + gusts * gust.Next(noise) + 0.12f * flutter.Next(noise);
+    return roof.Low(low.Low(noise) * 0.9f + middle.Band(noise) * (0.15f + 0.4f * s.strength)) * swell;
+  });
+}
+
+// Rubber that sticks and slips sings, breaks off and starts again at another pitch.
+static void Squeal(Sketch& s, float seconds, float hertz, float song) {
+  Oscillator first, second;
+  Drift wander(5), shake(45), breath(3), change(2.2f);
+  float place = 1, target = 1, until = 0;
+  Filter formant(hertz * 1.4f, 1.1f), scrub(750, 0.6f), roof(3600, 0.7f);
+  s.Stream(seconds, [&](float noise, float) {
+    until -= 1.0f / sampleRate;
+    if (until <= 0) {
+      until = s.random.Between(0.12f, 0.55f);
+      target = s.random.Between(0.86f, 1.16f);
+    }
+    place += (target - place) * 0.0009f;
+    const float pitch = hertz * place * (1 + 0.04f * wander.Next(noise) + 0.035f * shake.Next(noise));
+    const float turn = std::clamp(0.5f + 0.6f * change.Next(noise), 0.0f, 1.0f);
+    const float tone = first.Next(Wave::Saw, pitch) * (1 - 0.7f * turn) + second.Next(Wave::Saw, pitch * 1.43f) * turn * 0.8f;
+    return roof.Low(formant.Band(tone) * song * (0.8f + 0.4f * breath.Next(noise)) + scrub.Band(noise) * 0.75f);
+  });
+}
+
+// Loose ground under the tyres: a hiss with grains in it.
+static void Loose(Sketch& s, float seconds, float hertz, float grain, float q) {
+  Filter bed(hertz, q), low(180, 0.8f), stones(hertz * 1.9f, 2), roof(900 + hertz * 1.5f, 0.6f);
+  Drift unrest(9);
+  float kick = 0;
+  s.Stream(seconds, [&](float noise, float) {
+    if (s.random.Unit() < grain * 0.004f) kick = s.random.Between(0.3f, 1.0f);
+    kick *= 0.992f;
+    return roof.Low((bed.Band(noise) * 0.7f + low.Low(noise) * 0.8f) * (1 + 0.3f * unrest.Next(noise)) +
+                    stones.Band(noise) * kick * grain);
+  });
+}
+
+// Packed snow gives way in small steps.
+static void Crunch(Sketch& s, float seconds, float hertz) {
+  Filter grit(hertz, 1.6f), bed(210, 0.7f), roof(2300, 0.6f);
+  Drift tread(6);
+  float give = 0, until = 0;
+  s.Stream(seconds, [&](float noise, float) {
+    until -= 1;
+    if (until <= 0) {
+      until = sampleRate * s.random.Between(0.012f, 0.045f);
+      give = s.random.Between(0.5f, 1.2f);
+    }
+    give *= 0.9975f;
+    return roof.Low(grit.Band(noise) * (0.25f + give) + bed.Low(noise) * 0.7f) * (1 + 0.25f * tread.Next(noise));
+  });
+}
+
+static void Skid(Sketch& s) {
+  if (s.surface == "Dirt") Loose(s, 5, 520, 2.2f, 0.6f);
+  else if (s.surface == "Water") Loose(s, 5, 1250, 0.3f, 0.5f);
+  else if (s.surface == "Snow") Crunch(s, 5, 760);
+  else Squeal(s, 5, 690, 0.85f);
+}
+
+static void Roll(Sketch& s) {
+  if (s.surface == "Dirt") Loose(s, 5, 330, 1.4f, 0.5f);
+  else if (s.surface == "Water") Loose(s, 5, 1000, 0.15f, 0.5f);
+  else if (s.surface == "Snow") Crunch(s, 5, 430);
+  else Loose(s, 5, 240, 0.08f, 0.5f);
+}
+
+static void Brake(Sketch& s) {
+  Skid(s);
+  s.clip.loops = false;
+  const size_t length = size_t(0.9f * sampleRate);
+  s.clip.left.resize(length);
+  FadeEnds(s.clip, 0.03f, 0.6f);
+}
+
+void CarHit(Sketch& s, float hertz, float sheet) {
+  const float f = s.strength;
+  s.Thump(0, 95 + 45 * f, 42, 0.16f + 0.2f * f, 0.5f + 0.5f * f);
+  s.Air(0, 0.05f + 0.06f * f, 700 + 1900 * f, 350, 0.5f + 0.5f * f, 0.02f, 0.5f);
+  s.Struck(0.002f, hertz, 0.10f + 0.16f * f, 0.22f * sheet, 0.45f + 0.35f * f);
+  s.Crumple(0.004f, 0.05f + 0.30f * f, int(2 + 11 * f), hertz * (0.55f + 0.6f * f), (0.3f + 0.5f * f) * sheet);
+  s.Air(0.02f, 0.2f + 0.3f * f, 620, 180, 0.5f * f, 0.05f, 0.7f);
+  if (f > 0.4f) s.Pieces(0.08f, 0.8f * f, int(24 * f), 1300, 3900, 0.05f * f, 0.05f);
+  s.Saturate(1.4f);
+}
+
+static const Recipe recipes[] = {
+    {"carMisc/Boost", World, -16,
+     [](Sketch& s) {
+       s.Thump(0, 120, 45, 0.4f, 0.7f);
+       s.Air(0, 0.12f, 1800, 700, 0.6f, 0.05f);
+       s.Air(0.01f, 1.5f, 950, 480, 0.8f, 0.035f, 0.6f);
+       s.Air(0.01f, 1.4f, 170, 110, 1.2f, 0.03f);
+     }},
+    {"carMisc/FuryStart", World, -16,
+     [](Sketch& s) {
+       s.Air(0, 0.45f, 250, 1900, 0.5f, 0.9f);
+       s.Blast(0.4f, 0.1f, 0.5f);
+       s.Notes(brass, 0.4f, 0, {D3 - 12, D3, A3}, 0.25f, 0.6f);
+       s.Room(1, 0.15f);
+     }},
+    {"carMisc/FuryLoop", World, -21,
+     [](Sketch& s) {
+       s.Loop(2.4f);
+       constexpr std::array<float, 16> line{D3, D3, D3, F3, D3, D3, G3, F3, D3, D3, D3, F3, A3, G3, F3, C3};
+       for (int i = 0; i < 16; ++i) {
+         s.Note(brass, i * 0.15f, line[i] - 12, i % 4 == 0 ? 0.45f : 0.32f, 0.08f);
+         s.Air(i * 0.15f, 0.4f, s.random.Between(300, 600), 260, 0.5f, 0.3f);
+         if (i % 4 == 0) s.Thump(i * 0.15f, 110, 48, 0.2f, 0.5f);
+       }
+     }},
+    {"carMisc/FuryEnd", World, -20,
+     [](Sketch& s) {
+       s.Air(0, 0.9f, 1400, 130, 0.7f, 0.05f);
+       s.Notes(brass, 0, 0.09f, {A3, F3, D3, D3 - 12}, 0.25f, 0.08f);
+     }},
+    {"carMisc/airtimeWind", Speed, -23, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
+    {"carMisc/travelWind", Speed, -24, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
+    {"carMisc/Siren", World, -20,
+     [](Sketch& s) {
+       s.Loop(4.4f);
+       // Whole waves in each round, so that the horn's phase meets itself.
+       const size_t length = s.clip.left.size();
+       Buffer pitch(length);
+       double waves = 0;
+       for (size_t i = 0; i < length; ++i) {
+         pitch[i] = 560 + 640 * std::pow(0.5f - 0.5f * Sine(float(i) / length + 0.25f), 0.7f);
+         waves += pitch[i] / sampleRate;
+       }
+       const float tune = float(std::round(waves) / waves);
+       Filter throat(1050, 0.9f), roof(3000, 0.7f);
+       for (int round = 0; round < 2; ++round) {
+         Oscillator horn;
+         for (size_t i = 0; i < length; ++i) s.clip.left[i] = roof.Low(throat.Band(horn.Next(Wave::Square, pitch[i] * tune)));
+       }
+     }},
+
+    {"surfaces/skid", Surface, -21, Skid},
+    {"surfaces/roll", Surface, -27, Roll},
+    {"surfaces/brake", Surface, -21, Brake},
+
+    {"collision/car", Force, -14, [](Sketch& s) { CarHit(s, 230, 1); }},
+    {"collision/AiCollision", Force, -16, [](Sketch& s) { CarHit(s, 310, 0.8f); }},
+    {"collision/grind", Speed, -20,
+     [](Sketch& s) {
+       Filter plate(430, 4), edge(1250, 3), rub(700, 0.5f), roof(3400, 0.7f);
+       Drift chatter(28), pressure(4);
+       s.Stream(2.6f, [&](float noise, float) {
+         const float press = 1 + 0.35f * pressure.Next(noise);
+         const float scrape = noise * std::max(0.0f, 0.55f + chatter.Next(noise));
+         return roof.Low(plate.Band(scrape) * 1.3f + edge.Band(scrape) * (0.4f + 0.9f * s.strength) + rub.Band(noise) * 0.4f) *
+                press;
+       });
+     }},
+    {"collision/land", Force, -16,
+     [](Sketch& s) {
+       const float f = s.strength;
+       s.Thump(0, 85 + 30 * f, 38, 0.2f + 0.15f * f, 1);
+       s.Air(0, 0.12f, 500 + 700 * f, 200, 0.4f + 0.3f * f);
+       s.Struck(0.01f, 150, 0.12f, 0.09f * f, 0.5f);
+       s.Air(0.04f, 0.25f + 0.2f * f, 850, 600, 0.22f * f, 0.1f);
+       s.Thump(0.13f, 70, 40, 0.18f, 0.35f * f);
+     }},
+    {"collision/finalTakedown", World, -12,
+     [](Sketch& s) {
+       CarHit(s, 200, 1.2f);
+       s.Blast(0.06f, 0.5f, 0.8f);
+       s.Pieces(0.2f, 1.2f, 26, 900, 4200, 0.07f, 0.08f);
+       s.Saturate(1.2f);
+       s.Room(1.5f, 0.2f);
+     }},
+    {"collision/terminal", World, -12,
+     [](Sketch& s) {
+       CarHit(s, 170, 1.3f);
+       s.Air(0.1f, 0.9f, 900, 260, 0.5f, 0.15f, 1.2f);
+       s.Crumple(0.34f, 0.25f, 8, 190, 0.5f);
+       s.Thump(0.34f, 100, 45, 0.25f, 0.6f);
+       s.Crumple(0.78f, 0.2f, 5, 230, 0.3f);
+       s.Thump(0.78f, 90, 50, 0.2f, 0.3f);
+       s.Pieces(0.1f, 1.6f, 34, 1100, 4600, 0.06f, 0.07f);
+       s.Room(1.2f, 0.18f);
+     }},
+    {"collision/ObjectBarrel", Force, -17,
+     [](Sketch& s) {
+       const float f = s.strength;
+       s.Struck(0, 185, 0.3f + 0.2f * f, 0.3f, 0.62f + 0.3f * f);
+       s.Struck(0.003f, 430, 0.2f, 0.24f, 0.6f + 0.3f * f);
+       s.Struck(0.001f, 1130, 0.12f, 0.22f * f, 0.8f);
+       s.Thump(0, 130, 75, 0.16f, 0.5f);
+       s.Air(0, 0.05f, 800 + 900 * f, 500, 0.4f);
+       s.Struck(0.21f, 170, 0.25f, 0.12f * f, 0.6f);
+       s.Struck(0.37f, 163, 0.2f, 0.07f * f, 0.6f);
+     }},
+    {"collision/ObjectBox", Force, -18,
+     [](Sketch& s) {
+       const float f = s.strength;
+       s.Struck(0, 260, 0.05f, 0.4f, 0.6f + 0.2f * f);
+       s.Thump(0, 160, 80, 0.1f, 0.6f);
+       s.Air(0, 0.07f, 900 + 900 * f, 600, 0.5f);
+       s.Pieces(0.02f, 0.35f, int(8 + 22 * f), 420, 2300, 0.16f, 0.018f);
+     }},
+    {"collision/ObjectWirefence", Force, -18,
+     [](Sketch& s) {
+       const float f = s.strength;
+       s.Thump(0, 110, 60, 0.12f, 0.3f);
+       s.Pieces(0, 0.4f + 0.3f * f, int(16 + 24 * f), 620, 2900, 0.12f, 0.11f);
+       s.Air(0, 0.25f, 1500 + 900 * f, 900, 0.25f, 0.05f, 1.3f);
+     }},
+    {"collision/ObjectVeg", World, -21,
+     [](Sketch& s) {
+       s.Air(0, 0.3f, 1900, 900, 0.5f, 0.08f, 0.5f);
+       s.Air(0.05f, 0.4f, 700, 1400, 0.3f, 0.3f);
+       s.Pieces(0, 0.3f, 22, 700, 2600, 0.1f, 0.01f);
+       s.Thump(0, 100, 60, 0.1f, 0.3f);
+     }},
+
+};
+
+std::span<const Recipe> CarRecipes() { return recipes; }
+
+}  // namespace content::sounds

@@ -1,0 +1,323 @@
+#include "content/sounds/Synth.h"
+
+namespace content::sounds {
+
+namespace {
+
+// What makes one engine group sound like itself.
+struct EngineRow {
+  std::string_view group;
+  std::string_view firing;  // exhaust bank of each firing, evenly spaced over two revolutions
+  float idle, top;         // revolutions per minute
+  float pipe;              // exhaust length, m
+  float uneven;            // lasting differences between the cylinders, 0..1
+  float rough;             // differences from one firing to the next, 0..1
+  float growl;             // how hard the exhaust is driven
+  float muffler;           // Hz above which it swallows
+  float breath;            // gas noise
+  float intake;            // induction roar
+  float intakeHertz;
+  float whine;      // supercharger, turbo or gears
+  float whineOrder;  // its pitch in multiples of the crankshaft
+  float clatter;    // valves and injectors
+  float vent;       // how loud the turbo lets its pressure go when the throttle closes
+};
+
+// clang-format off
+constexpr std::array engineRows{
+    //         group             firing          idle  top   pipe  unev. rough growl muff. breath intake Hz   whine order  clatter vent
+    EngineRow{"MuscleOld",      "LRRLRLLR",     640,  5600, 2.3f, .30f, .24f, 2.6f, 2600, .30f,  .50f,  230, .00f, 0,     .10f, .00f},
+    EngineRow{"MuscleNew",      "LRRLRLLR",     720,  6600, 1.9f, .20f, .17f, 2.2f, 3000, .28f,  .45f,  290, .05f, 13.3f, .05f, .00f},
+    EngineRow{"V6",             "LRLRLR",       760,  6800, 1.6f, .16f, .13f, 1.6f, 3000, .24f,  .45f,  330, .00f, 0,     .05f, .00f},
+    EngineRow{"V8",             "LRRLRLLR",     760,  7400, 1.5f, .13f, .12f, 1.9f, 3600, .26f,  .40f,  350, .00f, 0,     .04f, .00f},
+    EngineRow{"V10",            "LRLRLRLRLR",   900,  8600, 1.2f, .13f, .09f, 1.8f, 4200, .24f,  .45f,  420, .00f, 0,     .03f, .00f},
+    EngineRow{"V12",            "LRLRLRLRLRLR", 900,  8900, 1.1f, .10f, .08f, 1.7f, 4300, .28f,  .40f,  470, .00f, 0,     .02f, .00f},
+    EngineRow{"Import",         "LLLL",         820,  7600, 1.5f, .10f, .12f, 1.5f, 3000, .26f,  .70f,  390, .00f, 0,     .07f, .00f},
+    EngineRow{"ImportTuned",    "LLLL",         950,  8300, 1.2f, .12f, .16f, 2.5f, 3800, .42f,  .60f,  450, .035f, 21.7f, .06f, .80f},
+    EngineRow{"ImportTunedAlt", "LLRR",         850,  7700, 1.7f, .30f, .18f, 2.2f, 3000, .36f,  .50f,  310, .035f, 19.1f, .06f, .60f},
+    EngineRow{"HyperCar",       "LRLRLRLR",     1050, 9200, 0.9f, .09f, .07f, 2.2f, 4600, .34f,  .40f,  520, .07f, 15.1f, .02f, .35f},
+    EngineRow{"Truck",          "LLLLLL",       560,  2600, 3.2f, .14f, .16f, 2.4f, 1900, .42f,  .35f,  150, .035f, 38.0f, .26f, .50f},
+};
+// clang-format on
+
+// A moment of a driven run; between moments the values glide.
+struct Moment {
+  float time;  // seconds
+  float revs;  // 0 idle, 1 top; below 0 the starter turns it, -1 stands still
+  float load;  // 0 throttle closed, 1 open
+};
+
+float Revolutions(const EngineRow& row, float revs) {
+  return revs < 0 ? row.idle * (1 + revs) : row.idle + (row.top - row.idle) * revs;
+}
+
+// One exhaust: flow pulses run down a pipe and come back inverted from its open end.
+class Exhaust {
+ public:
+  explicit Exhaust(float length) : pipe(size_t(2 * length / 480 * sampleRate) + 2) {}
+
+  void Fire(float strength, float late) {
+    now += strength * late;
+    next += strength * (1 - late);
+  }
+
+  float Flow() const { return pulse; }
+
+  float Step(float sharpness, float noise) {
+    rise += (now / sharpness - rise) * sharpness;
+    pulse += (rise - pulse) * sharpness;
+    now = next;
+    next = 0;
+    returned += (pipe[place] - returned) * 0.42f;
+    const float wave = pulse * (1 + noise) - 0.56f * returned;
+    pipe[place] = wave;
+    if (++place == pipe.size()) place = 0;
+    const float radiated = wave - slow;
+    slow += radiated * 0.075f;
+    return radiated;
+  }
+
+ private:
+  Buffer pipe;
+  size_t place = 0;
+  float now = 0, next = 0, rise = 0, pulse = 0, returned = 0, slow = 0;
+};
+
+// A running engine. Its irregularities are fixed lists, so that a loop can be run round twice
+// and the second round meets its own beginning exactly.
+class Motor {
+ public:
+  Motor(const EngineRow& engineRow, size_t firingCount, size_t noiseCount, Random& random)
+      : row(engineRow),
+        strengths(firingCount),
+        offsets(firingCount),
+        noises(noiseCount),
+        exhausts{Exhaust(row.pipe), Exhaust(row.pipe * 1.11f)},
+        muffler(row.muffler, 0.7f),
+        breath(1900, 0.6f),
+        intake(row.intakeHertz, 2.2f),
+        intakeLow(row.intakeHertz * 2.7f, 1.5f),
+        clatter(2300, 1.8f),
+        body(70, 1.0f),
+        roof(4000, 0.7f),
+        ventBand(2300, 0.9f) {
+    const size_t cylinders = row.firing.size();
+    std::array<float, 16> lasting{}, early{};
+    for (size_t c = 0; c < cylinders; ++c) {
+      lasting[c] = random.Signed() * row.uneven;
+      early[c] = random.Signed() * row.uneven * 0.08f;
+    }
+    for (size_t i = 0; i < firingCount; ++i) {
+      strengths[i] = 1 + lasting[i % cylinders] + random.Signed() * row.rough;
+      offsets[i] = early[i % cylinders] + random.Signed() * row.rough * 0.04f;
+    }
+    for (float& noise : noises) noise = random.Signed();
+    // Whole waves in a round of the loop, for the overtone at 1.5 too.
+    const float turns = 2 * float(firingCount) / cylinders;
+    whineOrder = 2 * std::round(row.whineOrder * turns / 2) / turns;
+  }
+
+  // Goes back by one round of the loop.
+  void Rewind() {
+    position -= double(strengths.size());
+    fired -= long(strengths.size());
+    noisePlace = 0;
+  }
+
+  // One sample at these revolutions per minute.
+  float Step(float revolutions, float load) {
+    if (control-- == 0) Adjust(revolutions, load);
+    const double step = revolutions / 120 * row.firing.size() / sampleRate;
+    position += step;
+    const float noise = noises[noisePlace];
+    if (++noisePlace == noises.size()) noisePlace = 0;
+
+    const size_t index = size_t(fired + long(strengths.size())) % strengths.size();
+    if (position >= fired + offsets[index]) {
+      const float late = std::min(1.0f, float((position - fired - offsets[index]) / step));
+      Fire(index, late, load);
+      ++fired;
+    }
+
+    const float gas = noise * row.breath * (0.4f + load);
+    const float first = exhausts[0].Step(sharpness, gas);
+    const float second = exhausts[1].Step(sharpness, gas);
+    const float flow = exhausts[0].Flow() + exhausts[1].Flow();
+    pop *= 0.9945f;
+    const float hiss = breath.Band(noise * ((flow * 0.5f + 0.02f) * row.breath * load + pop * 0.6f)) * 0.9f;
+    const float air = intake.Band(flow) + 0.4f * intakeLow.Band(flow);
+    const float roar = first + second * 0.86f + air * row.intake * (0.2f + 0.8f * load);
+    const float driven = Saturate(roar * drive) * driveGain + body.Band(flow) * 0.16f;
+    tick *= 0.982f;
+    const float valves = roof.Low(clatter.Band(noise * tick)) * row.clatter * 1.6f;
+    return muffler.Low(driven + hiss) + valves + Whine(revolutions, load) + Vent(noise);
+  }
+
+ private:
+  void Adjust(float revolutions, float load) {
+    control = 15;
+    const float crank = 1 / (6 * std::max(revolutions, 100.0f));  // seconds per degree
+    const float width = 0.00013f + (6 - 2.5f * load) * crank;
+    sharpness = 1 - std::exp(-1 / (width * sampleRate));
+    drive = 0.5f + row.growl * load;
+    driveGain = 1 / std::sqrt(drive);
+    // The beat of the firing itself is felt at any speed.
+    body.Set(std::max(55.0f, revolutions / 120 * row.firing.size()), 1.0f);
+    const float high = revolutions / row.top;
+    pressure += (high * load - pressure) * (load > 0.2f ? 0.004f : 0);
+    if (load < 0.1f && pressure > 0.15f) {
+      escaping = pressure;
+      pressure = 0;
+    }
+    muffler.Set(row.muffler * (0.38f + 0.36f * load + 0.26f * high), 0.75f);
+  }
+
+  void Fire(size_t index, float late, float load) {
+    const bool left = row.firing[index % row.firing.size()] == 'L';
+    float strength = strengths[index] * (0.42f + 0.58f * load);
+    // Unburnt fuel goes off in the hot pipe after the throttle has closed.
+    if (load < 0.04f && strengths[index] > 1 + 0.7f * (row.uneven + row.rough)) {
+      strength *= 3;
+      pop = 1;
+    }
+    exhausts[left ? 0 : 1].Fire(strength, late);
+    tick = 0.6f + 0.4f * strengths[index];
+  }
+
+  // The valve flutters while the pressure goes.
+  float Vent(float noise) {
+    if (row.vent == 0 || escaping < 0.001f) return 0;
+    escaping *= 0.99988f;
+    const float flutter = 0.65f + 0.35f * valve.Next(Wave::Triangle, 18 + 14 * escaping);
+    return ventBand.Band(noise) * escaping * escaping * flutter * row.vent;
+  }
+
+  float Whine(float revolutions, float load) {
+    if (row.whine == 0) return 0;
+    const float high = revolutions / row.top;
+    spool += (high * (0.3f + 0.7f * load) - spool) * 0.0002f;
+    return (whine.Next(Wave::Sine, revolutions / 60 * whineOrder) +
+            0.3f * overtone.Next(Wave::Sine, revolutions / 60 * whineOrder * 1.5f)) *
+           row.whine * spool * spool;
+  }
+
+  const EngineRow& row;
+  Buffer strengths, offsets, noises;
+  std::array<Exhaust, 2> exhausts;
+  Filter muffler, breath, intake, intakeLow, clatter, body, roof, ventBand;
+  Oscillator whine, overtone, valve;
+  double position = 0;
+  long fired = 0;
+  size_t noisePlace = 0;
+  int control = 0;
+  float whineOrder = 0;
+  float sharpness = 0.1f, drive = 1, driveGain = 1, tick = 0, pop = 0, spool = 0;
+  float pressure = 0, escaping = 0;
+};
+
+// A loop of whole engine cycles at steady revolutions, which sway a little; the load breathes, so that it never drones.
+Layer RunSteady(const EngineRow& row, float revs, float load, float seconds, float sway, Random& random) {
+  const float wanted = Revolutions(row, revs);
+  const size_t cycles = std::max<size_t>(4, size_t(std::lround(seconds * wanted / 120)));
+  const size_t length = size_t(std::lround(cycles * 120.0 / wanted * sampleRate));
+  const float revolutions = float(cycles * 120.0 * sampleRate / length);
+  Motor motor(row, cycles * row.firing.size(), length, random);
+  Layer layer;
+  layer.revolutions = revolutions;
+  layer.clip.loops = true;
+  layer.clip.left.resize(length);
+  for (int round = 0; round < 2; ++round) {
+    for (size_t i = 0; i < length; ++i) {
+      const float part = float(i) / length;
+      const float breath = Sine(part) + 0.7f * Sine(part * 3 + 0.2f);
+      layer.clip.left[i] = motor.Step(revolutions * (1 + sway * Sine(part)), load * (1 + 0.1f * breath));
+    }
+    motor.Rewind();
+  }
+  return layer;
+}
+
+// A run through changing revolutions.
+Layer RunThrough(const EngineRow& row, const std::vector<Moment>& moments, Random& random) {
+  const size_t length = size_t(moments.back().time * sampleRate);
+  Motor motor(row, row.firing.size() * 41, sampleRate, random);
+  Layer layer;
+  layer.clip.left.resize(length);
+  size_t next = 1;
+  float revolutions = 0, load = 0;
+  for (size_t i = 0; i < length; ++i) {
+    if (i % 16 == 0) {
+      const float time = float(i) / sampleRate;
+      while (next + 1 < moments.size() && time > moments[next].time) ++next;
+      const Moment& from = moments[next - 1];
+      const Moment& to = moments[next];
+      const float part = std::clamp((time - from.time) / (to.time - from.time), 0.0f, 1.0f);
+      revolutions = Revolutions(row, from.revs + (to.revs - from.revs) * part * part * (3 - 2 * part));
+      load = from.load + (to.load - from.load) * part;
+    }
+    layer.clip.left[i] = motor.Step(revolutions, load);
+  }
+  FadeEnds(layer.clip, 0.004f, 0.18f);
+  return layer;
+}
+
+}  // namespace
+
+std::vector<Layer> MakeEngineSound(std::string_view group, std::string_view leaf) {
+  const auto found = std::find_if(engineRows.begin(), engineRows.end(), [&](const EngineRow& row) { return row.group == group; });
+  if (found == engineRows.end()) return {};
+  const EngineRow& row = *found;
+  Random random(std::string(group) + "/" + std::string(leaf));
+  std::vector<Layer> layers;
+  auto steady = [&](float at, float revs, float load, float seconds, float sway, float loudness) {
+    Layer layer = RunSteady(row, revs, load, seconds, sway, random);
+    layer.at = at;
+    RemoveRumble(layer.clip);
+    Level(layer.clip, loudness);
+    layers.push_back(std::move(layer));
+  };
+  auto run = [&](const std::vector<Moment>& moments, float loudness) {
+    layers.push_back(RunThrough(row, moments, random));
+    RemoveRumble(layers.back().clip);
+    Level(layers.back().clip, loudness);
+  };
+
+  if (leaf == "Idle") steady(0, 0, 0.25f, 2.4f, 0.012f, -30);
+  else if (leaf == "Accel") {
+    steady(0.00f, 0.20f, 0.75f, 1.6f, 0, -22);
+    steady(0.33f, 0.46f, 0.85f, 1.4f, 0, -21);
+    steady(0.66f, 0.72f, 0.92f, 1.2f, 0, -20.5f);
+    steady(1.00f, 0.97f, 1.00f, 1.2f, 0, -20);
+  } else if (leaf == "Boost") steady(0, 0.99f, 1.0f, 1.8f, 0.004f, -19);
+  else if (leaf == "RevUp") steady(0, 0.74f, 0.55f, 1.6f, 0.025f, -22);
+  else if (leaf == "Start")  // pulls away through its first gears
+    run({{0, 0.04f, 0.3f}, {0.12f, 0.06f, 1}, {1.0f, 0.86f, 1}, {1.06f, 0.88f, 0.1f}, {1.2f, 0.58f, 0.5f}, {1.26f, 0.58f, 1},
+         {2.2f, 0.92f, 1}, {2.26f, 0.93f, 0.1f}, {2.4f, 0.70f, 0.5f}, {2.46f, 0.70f, 1}, {3.5f, 0.90f, 1}}, -21);
+  else if (leaf == "Rev")
+    run({{0, 0.04f, 0.2f}, {0.08f, 0.05f, 1}, {0.42f, 0.55f, 0.9f}, {0.52f, 0.56f, 0}, {1.4f, 0.03f, 0}}, -22);
+  else if (leaf == "RevHigh")
+    run({{0, 0.10f, 0.3f}, {0.08f, 0.12f, 1}, {0.55f, 0.90f, 1}, {0.66f, 0.90f, 0}, {1.8f, 0.06f, 0}}, -21);
+  else if (leaf == "RevDown")
+    run({{0, 0.74f, 1}, {0.05f, 0.75f, 1}, {0.1f, 0.75f, 0}, {0.8f, 0.22f, 0}, {1.5f, 0, 0.1f}, {1.8f, 0, 0.16f}}, -23);
+  else if (leaf == "RevLimit") {
+    std::vector<Moment> moments{{0, 0.85f, 1}};
+    for (int cut = 0; cut < 14; ++cut) {
+      const float time = 0.12f + cut * 0.1f;
+      moments.push_back({time, 0.99f, 1});
+      moments.push_back({time + 0.012f, 0.985f, 0});
+      moments.push_back({time + 0.045f, 0.93f, 0});
+      moments.push_back({time + 0.055f, 0.935f, 1});
+    }
+    moments.push_back({1.7f, 0.8f, 0});
+    run(moments, -21);
+  } else if (leaf == "Ramp") run({{0, 0.70f, 1}, {0.25f, 0.93f, 0.9f}, {0.5f, 0.97f, 0.3f}, {1.6f, 0.72f, 0.1f}}, -21);
+  else if (leaf == "Land") run({{0, 0.92f, 0.2f}, {0.07f, 0.60f, 1}, {0.25f, 0.66f, 1}, {1.2f, 0.86f, 0.9f}}, -21);
+  else if (leaf == "Skid")
+    run({{0, 0.55f, 0.9f}, {0.2f, 0.80f, 1}, {0.45f, 0.70f, 0.6f}, {0.7f, 0.86f, 1}, {1.0f, 0.76f, 0.7f}, {1.6f, 0.70f, 0.4f}},
+        -21);
+  else if (leaf == "Crash")
+    run({{0, 0.80f, 1}, {0.08f, 0.86f, 0.1f}, {0.7f, 0.20f, 0}, {1.2f, -0.2f, 0.2f}, {1.7f, -0.75f, 0}}, -23);
+  return layers;
+}
+
+}  // namespace content::sounds

@@ -1,0 +1,434 @@
+#include "content/sounds/Synth.h"
+
+namespace content::sounds {
+
+namespace {
+
+// A stretch of a song. Parts: K kick, S snare, H hats, B bass, P pad, C chord stabs, A arpeggio, L lead, M second melody,
+// X crash at its start, R rising noise and snare roll through its last two bars, F drum fill in its last bar.
+struct Section {
+  int bars;
+  std::string_view parts;
+  float open;  // how far the filters are open, 0..1; glides to the next section's value
+};
+
+// Patterns have 16 steps to the bar and repeat; "." is silence, "-" holds the note before.
+// Drums: x loud, o soft. Bass: steps of the scale above the chord's root, 1 = root, 8 = octave.
+// Arpeggio: tones of the chord from below, 1 up. Lead: steps of the key's scale, 1 = key note, A = 10.
+struct Song {
+  std::string_view event;
+  int take;
+  float tempo;             // beats per minute
+  int key;                 // note of the bass's first step
+  std::vector<int> chords;  // one for each bar, as steps of the scale; 1 = the key's own
+  std::string_view kick, snare, hats, bass, arpeggio, lead, answer, stabs;
+  float grit;  // distortion of the bass
+  float pump;  // how far the kick pushes the rest down, 0..1
+  float loudness;
+  Wave singer;  // the lead's wave
+  std::vector<Section> sections;
+};
+
+// clang-format off
+const std::vector<Song> songs{
+    {"Music/Frontend", 0, 96, 38, {1, 6, 3, 7, 1, 6, 4, 5},
+     "x.....x...x.....", "....x.......x..o", "..x.o.x...x.o.xo",
+     "1--.1.5-1--.8.5.", "1.3.5.4.6.5.4.3.",
+     "5-----4-3-----1- 3-----4-6------- 5-----7-8---7-5- 4-----5-2------- 1-----3-5---4-3- 8-----6-3------- 4-----6-8---6-4- 7-------5---....",
+     "",
+     "x..............." , 0.2f, 0.35f, -17, Wave::Triangle,
+     {{4, "PAX", 0.25f}, {4, "PABKH", 0.45f}, {8, "PABKSHLX", 0.7f}, {4, "PAR", 0.4f}}},
+
+    {"Music/Racing", 0, 128, 38, {1, 1, 6, 7, 1, 3, 6, 7},
+     "x...x...x...x...", "....x.......x...", "o.x.o.x.o.x.o.xo",
+     "11811181118151.8", "1354135465431354",
+     "8--7--5---4-3--- 4--3--1-------3- 6--8--6---3-1--- 7--5--4---2----- 8--7--5---4-5--- 7--5--3-----5-7- A--8--6---3-6--- 9--7--4---7-----",
+     "5---8---A-----8- 8-----5--------- 6---8---A---8-6- 9-----7--------- A-----8-5------- 7---A---C-A-7--- 8---A---8---6--- 9---B---9-7-----",
+     "x..x..x.....x.x.", 0.9f, 0.6f, -14, Wave::Saw,
+     {{4, "KHBAX", 0.25f}, {8, "KSHBACFX", 0.5f}, {4, "PLAR", 0.35f}, {8, "KSHBPAMCFX", 0.9f}}},
+
+    {"Music/Racing", 1, 172, 43, {1, 1, 6, 6, 3, 3, 7, 7},
+     "x.........x.....x.......x.x.....", "....x..o.o..x...", "x.o.x.o.x.o.x.oo",
+     "1-----..1-..5-7-1-----..8-7-5-..", "1...3...5...4...6...5...4...3...",
+     "5-------8------- 7---5---3------- 6-------8------- A---8---6------- 5-------7------- A---8---7------- 9-------7------- 7---4---2-------",
+     "8---..7-8---A--- 8-------5------- 8---..6-8---A--- A-------8------- A---..7-A---C--- C-------A------- B---..9-7---9--- 9-------7-------",
+     "x.....x.........", 1.6f, 0.35f, -14, Wave::Square,
+     {{8, "KHPAX", 0.3f}, {8, "KSHBPAFX", 0.6f}, {4, "PAR", 0.3f}, {12, "KSHBPAMFX", 0.85f}}},
+
+    {"Music/Racing", 2, 140, 33, {1, 1, 6, 7, 1, 1, 4, 5},
+     "x.....x...x...x.x..x..x...x.....", "........x.......", "x.x.x.x.x.x.xoxo",
+     "1.11..1.8.1.5.7.1.11..1.8.7.5.4.", "1.3.5.3.6.5.3.5.",
+     "5---..5-7-5-3--- 4---..3-1------- 8---..8-A-8-6--- 7-------4------- 5---..5-7-8-A--- 8-------5------- 6---..6-8-6-4--- 5-------2-------",
+     "8-8-..A-8-5----- 8-8-..A-C-A----- A-A-..8-6-8----- 9-9-..7-9-B----- 8-8-..A-8-5----- C---A---8------- B---A-8-6------- 9---C---9-------",
+     "x--x--x-....x-x-", 2.4f, 0.4f, -14, Wave::Saw,
+     {{4, "KHBAX", 0.3f}, {8, "KSHBACFX", 0.6f}, {4, "PAKR", 0.4f}, {8, "KSHBCMPFX", 0.9f}}},
+
+    {"Music/TutorialText", 0, 90, 45, {1, 6, 3, 7},
+     "x...............", "................", "....o.......o...",
+     "1-------5---1---", "1.3.4.3.5.3.4.3.",
+     "5-------3------- 1--------------- 5-------7------- 4-------2-------",
+     "",
+     "x...............", 0, 0, -20, Wave::Triangle,
+     {{4, "PA", 0.2f}, {8, "PABHL", 0.4f}, {4, "PAB", 0.25f}}},
+
+    {"Music/TutorialCinematic", 0, 100, 38, {1, 1, 6, 6, 4, 4, 5, 5},
+     "x.....x.........", "........o.......", "o.o.o.o.o.o.o.o.",
+     "1.1.1.1.1.1.3.2.", "1..3..5..3..6.5.",
+     "1-------3------- 5-------1------- 6-------8------- 3--------------- 4-------6------- 8--------------- 7-------5------- 5-------........",
+     "",
+     "x.......x.......", 0.6f, 0.2f, -16, Wave::Saw,
+     {{4, "PB", 0.2f}, {8, "PBKHX", 0.45f}, {8, "PBKSHCLXR", 0.8f}}},
+
+    {"Music/TutorialGame", 0, 120, 33, {1, 6, 3, 7},
+     "x...x...x...x...", "....x.......x...", "..x...x...x...xo",
+     "1.1.8.1.1.8.5.7.", "1.3.5.4.6.4.5.3.",
+     "5---3-5-8---7-5- 6---8-6-3------- 5---7-8-A---8-7- 7---5-4-2------- 8---7-5-3------- 8---A-8-6------- A---C-A-7------- 9---7-9-B-------",
+     "",
+     "x..x..x.........", 0.7f, 0.5f, -15, Wave::Square,
+     {{4, "KHBAX", 0.3f}, {8, "KSHBAPFX", 0.5f}, {4, "PAR", 0.35f}, {8, "KSHBPALCX", 0.8f}}},
+};
+// clang-format on
+
+int Degree(char c) { return c >= 'A' ? c - 'A' + 10 : c - '0'; }
+
+// Semitones of a step of the natural minor scale; 1 = 0, 8 = 12.
+int Scale(int step) {
+  constexpr std::array<int, 7> minor{0, 2, 3, 5, 7, 8, 10};
+  const int index = step - 1;
+  const int octave = index >= 0 ? index / 7 : (index - 6) / 7;
+  return minor[size_t(index - octave * 7)] + 12 * octave;
+}
+
+// Echoes that change sides, in time with the song.
+void Echo(Clip& clip, float seconds, float feedback, float wet) {
+  const size_t delay = size_t(seconds * sampleRate);
+  Buffer left(delay), right(delay);
+  Filter dullLeft(2600, 0.6f), dullRight(2600, 0.6f);
+  size_t place = 0;
+  for (int round = 0; round < 2; ++round) {
+    const size_t length = clip.left.size();
+    for (size_t i = round == 0 ? length - std::min(length, delay * 8) : 0; i < length; ++i) {
+      const float echoLeft = left[place], echoRight = right[place];
+      left[place] = dullLeft.Low(clip.left[i] + echoRight * feedback);
+      right[place] = dullRight.Low(echoLeft * feedback + clip.right[i] * 0.3f);
+      if (++place == delay) place = 0;
+      if (round == 0) continue;
+      clip.left[i] += echoLeft * wet;
+      clip.right[i] += echoRight * wet;
+    }
+  }
+}
+
+// Lifts what lies above a frequency; a little of it lets a mix come forward.
+void Brighten(Clip& clip, float hertz, float amount) {
+  Filter left(hertz, 0.6f), right(hertz, 0.6f);
+  for (size_t i = 0; i < clip.left.size(); ++i) {
+    clip.left[i] += left.High(clip.left[i]) * amount;
+    clip.right[i] += right.High(clip.right[i]) * amount;
+  }
+}
+
+// The drums, made once for each song.
+class Kit {
+ public:
+  explicit Kit(std::string_view song) : random(song) {
+    kick = Drum(0.32f, 165, 47, 0.03f, 1, 0.10f, 2400, 0.004f);
+    snare = Drum(0.24f, 260, 178, 0.02f, 0.45f, 0.75f, 2100, 0.075f);
+    Clip room{snare, {}};
+    Reverb(room, 0.5f, 0.2f, 4000);
+    FadeEnds(room, 0, 0.1f);
+    snare = room.left;
+    tom = Drum(0.35f, 170, 88, 0.06f, 0.8f, 0.10f, 900, 0.03f);
+    hat = Cymbal(0.07f, 0.018f);
+    openHat = Cymbal(0.3f, 0.075f);
+    crash = Cymbal(1.8f, 0.42f);
+  }
+
+  Buffer kick, snare, tom, hat, openHat, crash;
+
+ private:
+  Buffer Drum(float seconds, float from, float to, float fall, float tone, float noise, float noiseHertz, float noiseFall) {
+    Buffer buffer(size_t(seconds * sampleRate));
+    Filter skin(noiseHertz, 0.5f), roof(6500, 0.7f);
+    float phase = 0;
+    for (size_t i = 0; i < buffer.size(); ++i) {
+      const float time = float(i) / sampleRate;
+      const float left = 1 - time / seconds;
+      phase += (to + (from - to) * std::exp(-time / fall)) / sampleRate;
+      const float rattle = roof.Low(skin.High(random.Signed())) * std::exp(-time / noiseFall);
+      buffer[i] = Saturate(1.5f * Sine(phase) * left * left) * tone + rattle * noise * std::min(1.0f, left * 8);
+    }
+    return buffer;
+  }
+
+  // Many clashing squares through a high filter, as in the old drum machines, with a little noise.
+  Buffer Cymbal(float seconds, float fall) {
+    constexpr std::array<float, 6> pitches{317, 465, 563, 793, 1170, 1487};
+    Buffer buffer(size_t(seconds * sampleRate));
+    std::array<Oscillator, 6> plates;
+    Filter floor(5200, 0.7f), roof(9500, 0.6f);
+    for (size_t i = 0; i < buffer.size(); ++i) {
+      float metal = 0;
+      for (size_t p = 0; p < pitches.size(); ++p) metal += plates[p].Next(Wave::Square, pitches[p] * 1.31f);
+      const float time = float(i) / sampleRate;
+      const float end = std::min(1.0f, (seconds - time) * 20);
+      buffer[i] = roof.Low(floor.High(metal * 0.16f + random.Signed() * 0.6f)) * std::exp(-time / fall) * end;
+    }
+    return buffer;
+  }
+
+  Random random;
+};
+
+// Plays a song into three buses that share one length and wrap around its end.
+class Band {
+ public:
+  explicit Band(const Song& playedSong) : song(playedSong), kit(song.event), random(song.event), step(15.0 / song.tempo) {
+    int bars = 0;
+    for (const Section& section : song.sections) bars += section.bars;
+    for (Clip* bus : {&drums, &bass, &tones, &leads}) {
+      bus->left.resize(size_t(std::lround(bars * 16 * step * sampleRate)));
+      bus->right.resize(bus->left.size());
+      bus->loops = true;
+    }
+    duck.assign(drums.left.size(), 1);
+  }
+
+  Clip Perform() {
+    int bar = 0;
+    for (size_t s = 0; s < song.sections.size(); ++s) {
+      const Section& section = song.sections[s];
+      const float next = song.sections[(s + 1) % song.sections.size()].open;
+      for (int b = 0; b < section.bars; ++b, ++bar) {
+        parts = section.parts;
+        open = section.open + (next - section.open) * 0.6f * b / section.bars;
+        barsLeft = section.bars - b;
+        chord = song.chords[size_t(bar) % song.chords.size()];
+        PlayBar(bar, b == 0);
+      }
+    }
+    return Mix();
+  }
+
+ private:
+  bool Has(char part) const { return parts.find(part) != std::string_view::npos; }
+
+  static char StepOf(std::string_view pattern, int index) { return pattern[size_t(index) % pattern.size()]; }
+
+  // How many steps a note goes on.
+  static int Held(std::string_view pattern, int index) {
+    int held = 1;
+    while (held < 16 && StepOf(pattern, index + held) == '-') ++held;
+    return held;
+  }
+
+  void PlayBar(int bar, bool first) {
+    const double start = bar * 16 * step;
+    if (first && Has('X')) Add(drums, kit.crash, start, 0.28f, 0.2f);
+    PlayDrums(bar, start);
+    if (Has('B')) PlayBass(bar, start);
+    if (Has('P')) PlayPad(start);
+    if (Has('C')) PlayStabs(start);
+    if (Has('A')) PlayArpeggio(bar, start);
+    if (Has('L')) PlayMelody(song.lead, bar, start);
+    if (Has('M')) PlayMelody(song.answer, bar, start);
+    if (Has('R') && barsLeft == 2) Rise(start);
+  }
+
+  void PlayDrums(int bar, double start) {
+    const bool fill = Has('F') && barsLeft == 1;
+    for (int i = 0; i < 16; ++i) {
+      const double at = start + i * step;
+      const int index = bar * 16 + i;
+      auto hit = [&](std::string_view pattern) {
+        const char c = StepOf(pattern, index);
+        return c == 'x' ? 1.0f : c == 'o' ? 0.4f : 0.0f;
+      };
+      const float human = random.Between(0.9f, 1.05f);
+      if (const float loud = hit(song.kick); Has('K') && loud > 0 && !(fill && i >= 12)) {
+        Add(drums, kit.kick, at, 0.62f * loud);
+        Duck(at);
+      }
+      if (const float loud = hit(song.snare); Has('S') && loud > 0) Add(drums, kit.snare, at, 0.92f * loud * human, 0.04f);
+      if (const float loud = hit(song.hats); Has('H') && loud > 0)
+        Add(drums, i % 8 == 6 && loud == 1 ? kit.openHat : kit.hat, at, 0.40f * loud * human, i & 2 ? 0.3f : 0.15f);
+      // Every fourth bar turns the beat a little, so that it does not stand still.
+      if (bar % 4 == 3 && !fill && Has('S') && (i == 13 || i == 15)) Add(drums, kit.snare, at, 0.24f * human, 0.04f);
+      if (fill && i >= 10 && i % 2 == 0) Add(drums, kit.tom, at, 0.55f * human, (i - 13) * 0.12f);
+      if (fill && i >= 13) Add(drums, kit.snare, at, 0.3f + 0.08f * (i - 12));
+    }
+  }
+
+  void PlayBass(int bar, double start) {
+    const Voice voice{.wave = Wave::Saw,
+                      .unison = 2,
+                      .detune = 0.08f,
+                      .cutoff = 210 + 560 * open,
+                      .opening = 1.6f + open,
+                      .closing = 0.09f,
+                      .resonance = 1.1f,
+                      .drive = song.grit,
+                      .envelope = {0.003f, 0.5f, 0.6f, 0.02f}};
+    const float weight = 0.65f + 0.35f * std::min(1.0f, song.grit);  // calm pieces carry less bass
+    const Voice sub{.wave = Wave::Sine, .envelope = {0.004f, 0.6f, 0.7f, 0.02f}};
+    for (int i = 0; i < 16; ++i) {
+      const int index = bar * 16 + i;
+      const char c = StepOf(song.bass, index);
+      if (c == '.' || c == '-') continue;
+      const float note = float(song.key + Scale(chord + Degree(c) - 1) - (chord >= 5 ? 12 : 0));
+      const float held = float(Held(song.bass, index) * step * 0.82);
+      const float audible = note < 31 ? note + 12 : note;
+      Play(bass, voice, start + i * step, held, audible, weight * (i % 4 == 0 ? 0.34f : 0.29f));
+      Play(bass, sub, start + i * step, held, audible, weight * 0.15f);
+    }
+  }
+
+  // The chord's tones, each in the octave nearest to a middle, so that parts move little.
+  std::array<float, 3> Chord(float middle) const {
+    std::array<float, 3> notes{};
+
+    for (size_t i = 0; i < notes.size(); ++i) {
+      float note = float(song.key + Scale(chord + 2 * int(i)));
+      while (note < middle - 6) note += 12;
+      while (note >= middle + 6) note -= 12;
+      notes[i] = note;
+    }
+    std::sort(notes.begin(), notes.end());
+    return notes;
+  }
+
+  void PlayPad(double start) {
+    const Voice voice{.wave = Wave::Saw,
+                      .unison = 4,
+                      .detune = 0.22f,
+                      .cutoff = 500 + 2200 * open,
+                      .width = 0.9f,
+                      .envelope = {0.12f, 1, 0.9f, 0.16f}};
+    for (float note : Chord(62)) Play(tones, voice, start, float(16 * step), note, 0.17f);
+  }
+
+  void PlayStabs(double start) {
+    const Voice voice{.wave = Wave::Saw,
+                      .unison = 4,
+                      .detune = 0.15f,
+                      .cutoff = 900 + 2200 * open,
+                      .opening = 1.4f,
+                      .closing = 0.12f,
+                      .drive = song.grit * 0.5f,
+                      .width = 0.8f,
+                      .envelope = {0.004f, 0.3f, 0.4f, 0.05f}};
+    for (int i = 0; i < 16; ++i) {
+      if (StepOf(song.stabs, i) != 'x') continue;
+      const float held = float(Held(song.stabs, i) * step * 0.8);
+      for (float note : Chord(57)) Play(tones, voice, start + i * step, held, note, 0.17f);
+    }
+  }
+
+  void PlayArpeggio(int bar, double start) {
+    const Voice voice{.wave = Wave::Square,
+                      .cutoff = 1000 + 3200 * open,
+                      .opening = 1,
+                      .closing = 0.06f,
+                      .envelope = {0.003f, 0.13f, 0.1f, 0.04f}};
+    const std::array<float, 3> low = Chord(67);
+    for (int i = 0; i < 16; ++i) {
+      const char c = StepOf(song.arpeggio, bar * 16 + i);
+      if (c == '.' || c == '-') continue;
+      const int tone = Degree(c) - 1;
+      const float note = low[size_t(tone % 3)] + 12 * float(tone / 3);
+      Play(leads, voice, start + i * step, float(step * 0.7), note, 0.21f * random.Between(0.8f, 1.1f), i & 1 ? 0.35f : -0.35f);
+    }
+  }
+
+  void PlayMelody(std::string_view written, int bar, double start) {
+    const Voice voice{.wave = song.singer,
+                      .unison = 3,
+                      .detune = 0.13f,
+                      .vibrato = 0.16f,
+                      .cutoff = 1700 + 2600 * open,
+                      .opening = 0.8f,
+                      .closing = 0.25f,
+                      .width = 0.5f,
+                      .envelope = {0.012f, 0.5f, 0.65f, 0.08f}};
+    const float loud = song.singer == Wave::Triangle ? 0.52f : song.singer == Wave::Square ? 0.24f : 0.30f;
+    // Blanks in the written line only part its bars.
+    std::string line;
+    std::copy_if(written.begin(), written.end(), std::back_inserter(line), [](char c) { return c != ' '; });
+    float base = float(song.key);
+    while (base < 55) base += 12;
+    for (int i = 0; i < 16; ++i) {
+      const int index = bar * 16 + i;
+      const char c = StepOf(line, index);
+      if (c == '.' || c == '-') continue;
+      const float held = float(Held(line, index) * step * 0.92);
+      Play(leads, voice, start + i * step, held, base + Scale(Degree(c)), loud);
+    }
+  }
+
+  // Two bars of rising noise and a snare roll that grows closer.
+  void Rise(double start) {
+    Buffer noise(size_t(32 * step * sampleRate));
+    Filter band(400, 1.4f);
+    for (size_t i = 0; i < noise.size(); ++i) {
+      const float part = float(i) / noise.size();
+      if (i % 32 == 0) band.Set(350 * std::pow(11.0f, part), 1.4f);
+      noise[i] = band.Band(random.Signed()) * part * part * std::min(1.0f, (1 - part) * 60);
+    }
+    Add(tones, noise, start, 0.42f);
+    for (int i = 0; i < 32; ++i)
+      if (i >= 24 || i % (i < 16 ? 4 : 2) == 0) Add(drums, kit.snare, start + i * step, 0.12f + 0.011f * i);
+  }
+
+  // The kick pushes the other parts down for a moment.
+  void Duck(double at) {
+    const size_t start = size_t(at * sampleRate);
+    const size_t length = size_t(0.3f * sampleRate);
+    for (size_t i = 0; i < length; ++i) {
+      const float part = float(i) / length;
+      const float in = std::min(1.0f, i / 200.0f);
+      float& place = duck[(start + i) % duck.size()];
+      place = std::min(place, 1 - song.pump * in * (1 - part) * (1 - part));
+    }
+  }
+
+  Clip Mix() {
+    Echo(leads, float(step * 3), 0.42f, 0.34f);
+    for (size_t i = 0; i < duck.size(); ++i) {
+      tones.left[i] += leads.left[i];
+      tones.right[i] += leads.right[i];
+      tones.left[i] *= duck[i];
+      tones.right[i] *= duck[i];
+    }
+    RemoveRumble(tones, 150);
+    Brighten(tones, 1400, 0.7f);
+    Reverb(tones, 1.8f, 0.22f, 4200);
+    for (size_t i = 0; i < duck.size(); ++i) {
+      tones.left[i] += drums.left[i] + bass.left[i] * duck[i];
+      tones.right[i] += drums.right[i] + bass.right[i] * duck[i];
+    }
+    RemoveRumble(tones);
+    Level(tones, song.loudness);
+    return std::move(tones);
+  }
+
+  const Song& song;
+  Kit kit;
+  Random random;
+  const double step;  // seconds
+  Clip drums, bass, tones, leads;
+  Buffer duck;
+  std::string_view parts;
+  float open = 0;
+  int barsLeft = 0, chord = 1;
+};
+
+}  // namespace
+
+std::vector<Layer> MakeMusic(std::string_view event, int take) {
+  std::vector<Layer> layers;
+  for (const Song& song : songs)
+    if (song.event == event && song.take == take) layers.push_back({Band(song).Perform(), 0, "", 0});
+  return layers;
+}
+
+}  // namespace content::sounds

@@ -1,0 +1,234 @@
+#pragma once
+#include <initializer_list>
+#include <span>
+#include "content/sounds/Synth.h"
+
+// What the recipes of single sounds are written with.
+namespace content::sounds {
+
+// The interface speaks in five notes, F G A C D, which fit every piece of music in the game.
+constexpr float F2 = 41, C3 = 48, D3 = 50, F3 = 53, G3 = 55, A3 = 57, C4 = 60, D4 = 62, F4 = 65, G4 = 67, A4 = 69, C5 = 72, D5 = 74,
+                F5 = 77, G5 = 79, A5 = 81, C6 = 84, D6 = 86, F6 = 89;
+
+inline const Voice mallet{.modulator = 4, .modulation = 0.14f, .closing = 0.03f, .envelope = {0.002f, 0.16f, 0, 0.3f}};
+inline const Voice bell{.modulator = 3, .modulation = 0.16f, .closing = 0.22f, .envelope = {0.002f, 0.45f, 0, 0.8f}};
+inline const Voice soft{.wave = Wave::Triangle, .cutoff = 2400, .envelope = {0.006f, 0.14f, 0, 0.2f}};
+inline const Voice glow{.wave = Wave::Saw,
+                        .unison = 4,
+                        .detune = 0.16f,
+                        .cutoff = 1100,
+                        .opening = 1.2f,
+                        .closing = 0.3f,
+                        .width = 0.8f,
+                        .envelope = {0.03f, 0.5f, 0.5f, 0.16f}};
+inline const Voice brass{.wave = Wave::Saw,
+                         .unison = 4,
+                         .detune = 0.14f,
+                         .cutoff = 700,
+                         .opening = 2.2f,
+                         .closing = 0.25f,
+                         .width = 0.7f,
+                         .envelope = {0.012f, 0.6f, 0.45f, 0.12f}};
+
+// The sheet of paper on which a recipe puts its strokes. Times in seconds, pitches in Hz or notes.
+class Sketch {
+ public:
+  Sketch(std::string_view event, int take, bool stereo, float strengthOfLayer, std::string_view surfaceOfLayer)
+      : random(event, take), strength(strengthOfLayer), surface(surfaceOfLayer) {
+    clip.left.resize(1);
+    if (stereo) clip.right.resize(1);
+  }
+
+  Clip clip;
+  Random random;
+  const float strength;           // "force" or "Speed" of this layer, 0..1
+  const std::string_view surface;  // value of the switch
+
+  // Everything that follows wraps around after this time.
+  void Loop(float seconds) {
+    const size_t length = size_t(seconds * sampleRate);
+    clip.left.assign(length, 0);
+    if (!clip.right.empty()) clip.right.assign(length, 0);
+    clip.loops = true;
+  }
+
+  void Note(const Voice& voice, float at, float note, float gain = 0.5f, float held = 0.05f, float pan = 0) {
+    // Chords behind a low-pass need more than bells to stand beside a thump.
+    Play(clip, voice, at, held, note, voice.unison > 1 ? gain * 2.8f : gain, pan);
+  }
+
+  void Notes(const Voice& voice, float at, float apart, std::initializer_list<float> notes, float gain = 0.5f, float held = 0.05f) {
+    float pan = -0.25f;
+    for (float note : notes) {
+      Note(voice, at, note, gain, held, pan);
+      at += apart;
+      pan = -pan;
+    }
+  }
+
+  // Band of noise that glides from one pitch to another; it swells for the given share of its time.
+  void Air(float at, float seconds, float from, float to, float gain, float swell = 0.01f, float q = 0.8f, float pan = 0) {
+    Buffer buffer(size_t(seconds * sampleRate));
+    Filter band(from, q);
+    Filter roof(std::min(5500.0f, std::max(from, to) * 1.9f), 0.7f);
+    for (size_t i = 0; i < buffer.size(); ++i) {
+      const float part = float(i) / buffer.size();
+      if (i % 32 == 0) band.Set(from * std::pow(to / from, part), q);
+      const float fall = part < swell ? 1 : (1 - part) / (1 - swell);
+      const float rise = part < swell ? part / swell : 1;
+      buffer[i] = roof.Low(band.Band(random.Signed())) * rise * rise * fall * fall * 1.6f;
+    }
+    Add(clip, buffer, at, gain, pan);
+  }
+
+  // Something passes: the noise rises to a pitch, crosses the middle and falls away.
+  void Whoosh(float at, float seconds, float hertz, float gain) {
+    Air(at, seconds * 0.62f, hertz * 0.3f, hertz, gain, 0.85f, 1.1f, -0.35f);
+    Air(at + seconds * 0.45f, seconds * 0.55f, hertz, hertz * 0.35f, gain, 0.2f, 1.1f, 0.35f);
+  }
+
+  // Falling low tone: the weight of a blow.
+  void Thump(float at, float from, float to, float seconds, float gain) {
+    Buffer buffer(size_t(seconds * sampleRate));
+    float phase = 0;
+    for (size_t i = 0; i < buffer.size(); ++i) {
+      const float part = float(i) / buffer.size();
+      phase += (to + (from - to) * std::exp(-9 * part)) / sampleRate;
+      const float rise = std::min(1.0f, i / 60.0f);
+      buffer[i] = sounds::Saturate(1.7f * Sine(phase) * (1 - part) * (1 - part) * rise);
+    }
+    Add(clip, buffer, at, gain);
+  }
+
+  // Struck body with inharmonic partials; a short noise is the hammer. Soft blows wake fewer partials.
+  void Struck(float at, float hertz, float seconds, float gain, float hardness = 0.5f, float spread = 1) {
+    constexpr std::array<float, 7> ratios{1, 1.53f, 2.14f, 2.91f, 3.62f, 4.73f, 6.17f};
+    Buffer buffer(size_t(seconds * 1.2f * sampleRate));
+    for (size_t r = 0; r < ratios.size(); ++r) {
+      const float pitch = hertz * (1 + (ratios[r] - 1) * spread) * random.Between(0.97f, 1.03f);
+      if (pitch > 7500) break;
+      const float ring = std::exp(-6.9f / (seconds / (1 + 0.45f * r) * sampleRate));
+      const float turn = 2 * ring * std::cos(6.2831853f * pitch / sampleRate);
+      const float level = std::pow(hardness, 0.8f * r) * Sine(pitch / sampleRate) * random.Between(0.6f, 1.0f);
+      float last = 0, before = 0;
+      for (size_t i = 0; i < buffer.size(); ++i) {
+        const float hammer = i < 90 ? random.Signed() * (90 - i) * 0.004f + (i < 4) * 0.25f : 0;
+        const float now = turn * last - ring * ring * before + hammer * level;
+        before = last;
+        last = now;
+        buffer[i] += now;
+      }
+    }
+    const size_t tail = buffer.size() / 6;
+    for (size_t i = 0; i < tail; ++i) buffer[buffer.size() - 1 - i] *= float(i) / tail;
+    Add(clip, buffer, at, gain, random.Signed() * 0.2f);
+  }
+
+  // Scattered small pieces, dense at first: splinters, gravel, coins when they ring longer.
+  void Pieces(float at, float seconds, int count, float low, float high, float gain, float ring = 0.02f) {
+    for (int i = 0; i < count; ++i) {
+      const float when = random.Unit();
+      const float pitch = low * std::pow(high / low, random.Unit());
+      const float size = random.Between(0.3f, 1.0f) * (1 - 0.6f * when);
+      Struck(at + when * when * seconds, pitch, ring * random.Between(0.6f, 1.6f), gain * size, 0.35f);
+    }
+  }
+
+  // Sheet metal folds: many short blows, dense at first, each of another size.
+  void Crumple(float at, float seconds, int count, float hertz, float gain) {
+    for (int i = 0; i < count; ++i) {
+      const float when = std::pow(float(i) / count, 1.5f) * seconds + random.Between(0, 0.012f);
+      const float size = random.Between(0.4f, 1.0f) * (1 - 0.6f * float(i) / count);
+      const float pitch = hertz * random.Between(0.8f, 3.4f);
+      Struck(at + when, pitch, random.Between(0.04f, 0.13f), gain * size * 0.35f, 0.72f, 0.8f);
+      Air(at + when, random.Between(0.03f, 0.08f), pitch * 2.6f, pitch, gain * size * 0.8f, 0.06f, 0.8f);
+    }
+  }
+
+  // Explosion; its size sets weight and length together.
+  void Blast(float at, float size, float gain) {
+    const float length = 0.9f + 1.5f * size;
+    Air(at, 0.06f, 2600, 900, gain * 0.9f, 0.01f, 0.5f);
+    Thump(at, 130 - 40 * size, 30, 0.5f + 0.5f * size, gain * 1.1f);
+    Air(at + 0.01f, length * 0.6f, 1500, 170, gain * 1.1f, 0.03f, 0.5f);
+    Air(at + 0.05f, length, 240, 60, gain * 1.6f, 0.08f, 0.6f);
+    for (int i = 0; i < 5; ++i)
+      Air(at + random.Between(0.1f, 0.6f) * length, 0.35f, random.Between(300, 900), 110, gain * 0.35f, 0.1f, 0.7f);
+    Pieces(at + 0.25f, length * 0.8f, int(10 + 14 * size), 500, 2600, gain * 0.12f, 0.04f);
+  }
+
+  // Noise that goes on, shaped by the given function of noise and time, closed into a loop.
+  template <typename Shape>
+  void Stream(float seconds, Shape shape) {
+    constexpr float overlap = 0.35f;
+    const size_t length = size_t((seconds + overlap) * sampleRate);
+    for (int warm = 0; warm < 4000; ++warm) shape(random.Signed(), 0.0f);
+    for (Buffer* side : {&clip.left, &clip.right}) {
+      if (side->empty()) continue;
+      side->resize(length);
+      for (size_t i = 0; i < length; ++i) (*side)[i] = shape(random.Signed(), float(i) / sampleRate);
+    }
+    // Two sides without anything in common feel hollow in headphones.
+    for (size_t i = 0; i < clip.right.size(); ++i) {
+      const float middle = (clip.left[i] + clip.right[i]) * 0.4f;
+      clip.left[i] = clip.left[i] * 0.6f + middle;
+      clip.right[i] = clip.right[i] * 0.6f + middle;
+    }
+    CloseLoop(clip, overlap);
+  }
+
+  void Room(float seconds, float wet, float damping = 4500) { Reverb(clip, seconds, wet, damping); }
+
+  void Saturate(float drive) {
+    for (Buffer* side : {&clip.left, &clip.right})
+      for (float& sample : *side) sample = sounds::Saturate(sample * drive);
+  }
+};
+
+// Slow random drift around 0, for things that never stay quite the same.
+class Drift {
+ public:
+  explicit Drift(float hertz) : follow(6.28f * hertz / sampleRate), strengthen(0.9f / std::sqrt(follow)) {}
+
+  float Next(float noise) {
+    first += (noise - first) * follow;
+    second += (first - second) * follow;
+    return second * strengthen * 2.4f;
+  }
+
+ private:
+  float follow, strengthen;
+  float first = 0, second = 0;
+};
+
+enum class Kind {
+  World,   // one channel, placed in the scene
+  Force,   // the same, in three strengths
+  Speed,   // a loop in two strengths
+  Surface,  // one recording for each road surface
+  Screen,  // both channels
+};
+
+// How an event sounds. Its recordings are made from it when it is first heard.
+struct Recipe {
+  std::string_view event;
+  Kind kind;
+  float loudness;  // dB, weighted, loudest 0.2 s
+  void (*make)(Sketch& s);
+};
+
+inline constexpr std::array<std::string_view, 4> surfaces{"Tarmac", "Dirt", "Water", "Snow"};
+
+std::span<const Recipe> CarRecipes();
+std::span<const Recipe> TrackRecipes();
+std::span<const Recipe> ScreenRecipes();
+
+// The recordings of one event of a bank: "Idle", "Accel" …; none for an unknown bank.
+std::vector<Layer> MakeEngineSound(std::string_view bank, std::string_view event);
+// A piece of music; the race has several takes. None: there is no such one.
+std::vector<Layer> MakeMusic(std::string_view event, int take);
+
+// Metal on metal, from a tap to a wreck; sheet: how much of it gives way.
+void CarHit(Sketch& s, float hertz, float sheet);
+
+}  // namespace content::sounds

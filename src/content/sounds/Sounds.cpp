@@ -1,0 +1,66 @@
+// Answers the paths of sounds: finds the recipe of an event and makes its recordings.
+#include "content/sounds/Sketch.h"
+#include "engine/storage/Resources.h"
+
+using engine::Owned, engine::Recording, engine::Sound;
+
+namespace content::sounds {
+
+static Layer MakeLayer(const Recipe& recipe, int take, float at, std::string_view surface) {
+  Sketch sketch(recipe.event, take, recipe.kind == Kind::Screen, at, surface);
+  recipe.make(sketch);
+  RemoveRumble(sketch.clip);
+  if (!sketch.clip.loops) {
+    TrimEnd(sketch.clip);
+    FadeEnds(sketch.clip, .0005f, .02f);
+  }
+  // A light blow is softer than a hard one, yet never lost.
+  const float softer = recipe.kind == Kind::Force ? 10 * (1 - at) : recipe.kind == Kind::Speed ? 5 * (1 - at) : 0;
+  Level(sketch.clip, recipe.loudness - softer);
+  return {std::move(sketch.clip), at, std::string(surface), 0};
+}
+
+static std::vector<Layer> Make(const Recipe& recipe, int take) {
+  std::vector<Layer> layers;
+  if (recipe.kind == Kind::Force) for (float at : {.15f, .5f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
+  else if (recipe.kind == Kind::Speed) for (float at : {.1f, 1.f}) layers.push_back(MakeLayer(recipe, take, at, ""));
+  else if (recipe.kind == Kind::Surface) for (std::string_view surface : surfaces) layers.push_back(MakeLayer(recipe, take, 1, surface));
+  else layers.push_back(MakeLayer(recipe, take, 1, ""));
+  return layers;
+}
+
+// variant: the take, or the bank of an engine
+static std::vector<Layer> Make(std::string_view event, std::string_view variant) {
+  constexpr std::string_view bank = "PF_Group";
+  if (event.starts_with("Eng/")) return MakeEngineSound(variant.substr(variant.starts_with(bank) ? bank.size() : 0), event.substr(4));
+  int take = 0;
+  std::from_chars(variant.data(), variant.data() + variant.size(), take);
+  if (event.starts_with("Music/")) return MakeMusic(event, take);
+  for (std::span<const Recipe> recipes : {CarRecipes(), TrackRecipes(), ScreenRecipes()})
+    for (const Recipe& recipe : recipes) if (recipe.event == event) return Make(recipe, take);
+  return {};
+}
+
+static Recording Record(const Layer& layer) {
+  const Clip& clip = layer.clip;
+  const int channels = clip.right.empty() ? 1 : 2;
+  Recording recording{{}, channels, clip.loops, layer.at, layer.surface, layer.revolutions};
+  recording.samples.reserve(clip.left.size() * size_t(channels));
+  auto add = [&](float sample) { recording.samples.push_back(int16_t(std::lround(std::clamp(sample, -1.f, 1.f) * 32767))); };
+  for (size_t i = 0; i < clip.left.size(); ++i) {
+    add(clip.left[i]);
+    if (channels == 2) add(clip.right[i]);
+  }
+  return recording;
+}
+
+static const engine::ResourceMaker maker("Sounds/*@*", [](const std::string& path) -> Owned<Sound> {
+  const size_t name = path.find('/') + 1, mark = path.rfind('@');
+  const std::vector<Layer> layers = Make(std::string_view(path).substr(name, mark - name), std::string_view(path).substr(mark + 1));
+  if (layers.empty()) return nullptr;
+  Owned<Sound> sound(new Sound);
+  for (const Layer& layer : layers) sound->layers.push_back(Record(layer));
+  return sound;
+}, engine::ResourceSource::Anywhere);
+
+}  // namespace content::sounds

@@ -1,0 +1,359 @@
+#include "content/sounds/Synth.h"
+
+namespace content::sounds {
+
+namespace {
+
+constexpr float pi = 3.14159265f;
+constexpr int controlStep = 16;  // samples between changes of a filter's frequency
+
+// Correction that rounds off the step of a saw or square around its phase 0.
+float Blep(float phase, float step) {
+  if (phase < step) {
+    const float t = phase / step;
+    return t + t - t * t - 1;
+  }
+  if (phase > 1 - step) {
+    const float t = (phase - 1) / step;
+    return t * t + t + t + 1;
+  }
+  return 0;
+}
+
+// Cheap e^-x for x >= 0; it falls a little faster towards its end.
+float Fall(float x) {
+  if (x > 12) return 0;
+  const float y = 1 - x * (1.0f / 64);
+  float power = y * y;
+  power *= power;
+  power *= power;
+  power *= power;
+  power *= power;
+  return power * power;
+}
+
+struct Sides {
+  float left, right;
+};
+
+// Gains of both sides; the middle keeps the full gain.
+Sides Pan(bool stereo, float gain, float pan) {
+  if (!stereo) return {gain, 0};
+  return {gain * std::sqrt(1 - pan), gain * std::sqrt(1 + pan)};
+}
+
+// A note while it sounds. What moves slowly is set anew every few samples by Control.
+class PlayedNote {
+ public:
+  PlayedNote(const Voice& playedVoice, float note, float heldSeconds, bool stereo)
+      : voice(playedVoice),
+        held(heldSeconds),
+        spread(stereo && voice.width > 0 && voice.unison > 1),
+        next(voice.envelope.At(0, held)) {
+    for (int i = 0; i < voice.unison; ++i) {
+      const float place = voice.unison > 1 ? float(i) / (voice.unison - 1) - 0.5f : 0;
+      tuned[i] = hertz[i] = Hertz(note + place * voice.detune);
+      const float phase = voice.unison > 1 ? i * 0.618f + note * 0.37f : 0;
+      oscillators[i] = Oscillator(phase - std::floor(phase));
+    }
+  }
+
+  void Control(float time) {
+    const float open = Fall(time / voice.closing);
+    if (time == 0 || voice.opening > 0) {
+      const float cutoff = voice.cutoff * std::exp2(voice.opening * open);
+      left.Set(cutoff, voice.resonance);
+      if (spread) right.Set(cutoff, voice.resonance);
+    }
+    if (voice.vibrato > 0) {
+      const float sway = 1 + 0.058f * voice.vibrato * Sine(time * 5.4f) * std::clamp((time - 0.12f) * 3, 0.0f, 1.0f);
+      for (int i = 0; i < voice.unison; ++i) hertz[i] = tuned[i] * sway;
+    }
+    // High notes have their overtones nearer to what hurts.
+    depth = voice.modulation * open * std::min(1.0f, 650 / hertz[0]);
+    level = next;
+    next = voice.envelope.At(time + float(controlStep) / sampleRate, held);
+    slope = (next - level) / controlStep;
+  }
+
+  Sides Next() {
+    Sides sound = voice.modulator > 0 ? Bell() : Unison();
+    sound.left = left.Low(sound.left) * level;
+    if (spread) {
+      sound.right = right.Low(sound.right) * level;
+      const float middle = (sound.left + sound.right) * 0.5f * (1 - voice.width);
+      sound = {sound.left * voice.width + middle, sound.right * voice.width + middle};
+    } else sound.right = sound.left;
+    level += slope;
+    return sound;
+  }
+
+ private:
+  Sides Bell() {
+    const float bend = second.Next(Wave::Sine, hertz[0] * voice.modulator) * depth;
+    return {oscillators[0].Next(Wave::Sine, hertz[0], bend), 0};
+  }
+
+  Sides Unison() {
+    float sums[2] = {0, 0};
+    for (int i = 0; i < voice.unison; ++i) sums[spread ? i & 1 : 0] += oscillators[i].Next(voice.wave, hertz[i]);
+    if (voice.drive == 0) return {sums[0], sums[1]};
+    const float push = 1 + voice.drive;
+    return {Saturate(sums[0] * push) * 0.8f, spread ? Saturate(sums[1] * push) * 0.8f : 0};
+  }
+
+  const Voice& voice;
+  const float held;
+  const bool spread;
+  std::array<Oscillator, 8> oscillators;
+  std::array<float, 8> tuned{}, hertz{};
+  Oscillator second;
+  Filter left, right;
+  float level = 0, next, slope = 0, depth = 0;
+};
+
+// Room for a sound of that many samples from that start; only one-shots grow.
+void MakeRoom(Clip& clip, size_t end) {
+  if (clip.loops || end <= clip.left.size()) return;
+  const bool stereo = !clip.right.empty();
+  clip.left.resize(end);
+  if (stereo) clip.right.resize(end);
+}
+
+// Runs a clip through something with a memory. Loops are run in first, so that the end leads into the start.
+template <typename Process>
+void RunThrough(Clip& clip, float runIn, Process process) {
+  const size_t length = clip.left.size();
+  if (length == 0) return;
+  if (clip.loops) {
+    const size_t before = std::min(length, size_t(runIn * sampleRate));
+    for (size_t i = length - before; i < length; ++i) process(i, false);
+  }
+  for (size_t i = 0; i < length; ++i) process(i, true);
+}
+
+}  // namespace
+
+Random::Random(std::string_view name, int take) : state(2166136261u + uint32_t(take)) {
+  for (char c : name) state = (state ^ uint8_t(c)) * 16777619u;
+  if (state == 0) state = 1;
+  for (int i = 0; i < 4; ++i) Unit();
+}
+
+float Random::Unit() {
+  state ^= state << 13;
+  state ^= state >> 17;
+  state ^= state << 5;
+  return float(state >> 8) * (1.0f / 16777216);
+}
+
+float Saturate(float sample) {
+  const float x = std::clamp(sample, -3.0f, 3.0f);
+  return x * (27 + x * x) / (27 + 9 * x * x);
+}
+
+float Hertz(float note) { return 440 * std::exp2((note - 69) / 12); }
+
+float Gain(float decibels) { return std::pow(10.0f, decibels / 20); }
+
+float Oscillator::Next(Wave wave, float hertz, float bend) {
+  const float step = hertz * (1.0f / sampleRate);
+  phase += step;
+  if (phase >= 1) phase -= 1;
+  switch (wave) {
+    case Wave::Sine:
+      return Sine(phase + bend);
+    case Wave::Triangle:
+      return 1 - 4 * std::fabs(phase - 0.5f);
+    case Wave::Saw:
+      return 2 * phase - 1 - Blep(phase, step);
+    case Wave::Square: {
+      const float half = phase < 0.5f ? phase + 0.5f : phase - 0.5f;
+      return (phase < 0.5f ? 1.0f : -1.0f) + Blep(phase, step) - Blep(half, step);
+    }
+  }
+  return 0;
+}
+
+void Filter::Set(float hertz, float q) {
+  const float g = std::tan(pi * std::clamp(hertz, 5.0f, 0.45f * sampleRate) / sampleRate);
+  damping = 1 / q;
+  a = 1 / (1 + g * (g + damping));
+  b = g * a;
+  c = g * b;
+}
+
+float Envelope::At(float time, float held) const {
+  const float rise = time < attack ? time / attack : 1;
+  const float body = sustain + (1 - sustain) * Fall(std::max(0.0f, time - attack) / decay);
+  return rise * body * (time > held ? Fall((time - held) / release) : 1);
+}
+
+float Envelope::Length(float held) const {
+  const float ringing = held + 5.5f * release;
+  return sustain > 0 ? ringing : std::min(ringing, attack + 6 * decay);
+}
+
+void Play(Clip& to, const Voice& voice, double at, float held, float note, float gain, float pan) {
+  const size_t start = size_t(at * sampleRate + 0.5);
+  const size_t length = size_t(voice.envelope.Length(held) * sampleRate);
+  MakeRoom(to, start + length);
+  const size_t size = to.left.size();
+  const bool stereo = !to.right.empty();
+  const Sides sides = Pan(stereo, gain / std::sqrt(float(voice.unison)), pan);
+  PlayedNote played(voice, note, held, stereo);
+  size_t target = to.loops ? start % size : start;
+  for (size_t i = 0; i < length; ++i) {
+    if (i % controlStep == 0) played.Control(float(i) / sampleRate);
+    const Sides sound = played.Next();
+    to.left[target] += sound.left * sides.left;
+    if (stereo) to.right[target] += sound.right * sides.right;
+    if (++target == size) target = 0;
+  }
+}
+
+void Add(Clip& to, const Buffer& what, double at, float gain, float pan) {
+  const size_t start = size_t(at * sampleRate + 0.5);
+  MakeRoom(to, start + what.size());
+  const size_t size = to.left.size();
+  const bool stereo = !to.right.empty();
+  const Sides sides = Pan(stereo, gain, pan);
+  size_t target = to.loops ? start % size : start;
+  for (float sample : what) {
+    to.left[target] += sample * sides.left;
+    if (stereo) to.right[target] += sample * sides.right;
+    if (++target == size) target = 0;
+  }
+}
+
+void Reverb(Clip& clip, float seconds, float wet, float damping) {
+  constexpr int lines = 8;
+  constexpr std::array<int, lines> lengths{1103, 1327, 1559, 1801, 2063, 2371, 2693, 3041};
+  if (!clip.loops) MakeRoom(clip, clip.left.size() + size_t(seconds * 0.8f * sampleRate));
+  std::array<Buffer, lines> delays;
+  std::array<int, lines> places{};
+  std::array<float, lines> keep{}, dull{};
+  for (int i = 0; i < lines; ++i) {
+    delays[i].resize(lengths[i]);
+    keep[i] = std::pow(0.001f, lengths[i] / (seconds * sampleRate));
+  }
+  const float soften = 1 - std::exp(-2 * pi * damping / sampleRate);
+  const bool stereo = !clip.right.empty();
+  RunThrough(clip, seconds, [&](size_t i, bool write) {
+    const float left = clip.left[i];
+    const float right = stereo ? clip.right[i] : left;
+    std::array<float, lines> out;
+    float sum = 0;
+    for (int d = 0; d < lines; ++d) {
+      dull[d] += (delays[d][places[d]] - dull[d]) * soften;
+      out[d] = dull[d] * keep[d];
+      sum += out[d];
+    }
+    const float mirror = sum * (2.0f / lines);
+    for (int d = 0; d < lines; ++d) {
+      delays[d][places[d]] = out[d] - mirror + (d & 1 ? right : left) * 0.5f;
+      if (++places[d] == lengths[d]) places[d] = 0;
+    }
+    if (!write) return;
+    clip.left[i] = left + wet * (out[0] - out[2] + out[4] - out[6]);
+    if (stereo) clip.right[i] = right + wet * (out[1] - out[3] + out[5] - out[7]);
+  });
+}
+
+void CloseLoop(Clip& clip, float overlap) {
+  const size_t fade = std::min(clip.left.size() / 2, size_t(overlap * sampleRate));
+  for (Buffer* side : {&clip.left, &clip.right}) {
+    if (side->empty()) continue;
+    const size_t length = side->size() - fade;
+    for (size_t i = 0; i < fade; ++i) {
+      const float turn = float(i) / fade * 0.25f;
+      (*side)[i] = (*side)[i] * Sine(turn) + (*side)[length + i] * Sine(turn + 0.25f);
+    }
+    side->resize(length);
+  }
+  clip.loops = true;
+}
+
+void RemoveRumble(Clip& clip, float hertz) {
+  for (Buffer* side : {&clip.left, &clip.right}) {
+    if (side->empty()) continue;
+    Filter filter(hertz, 0.7f);
+    RunThrough(clip, 0.3f, [&](size_t i, bool write) {
+      const float sample = filter.High((*side)[i]);
+      if (write) (*side)[i] = sample;
+    });
+  }
+}
+
+float Loudness(const Clip& clip) {
+  const size_t window = sampleRate / 5;
+  std::vector<double> power(clip.left.size() / (window / 2) + 2);
+  for (const Buffer* side : {&clip.left, &clip.right}) {
+    Filter bass(60, 0.6f), treble(1500, 0.7f);
+    for (size_t i = 0; i < side->size(); ++i) {
+      const float sample = bass.High((*side)[i]);
+      const float weighted = sample + 0.58f * treble.High(sample);
+      power[i / (window / 2)] += double(weighted) * weighted;
+    }
+  }
+  double loudest = 1e-12;
+  for (size_t i = 0; i + 1 < power.size(); ++i) loudest = std::max(loudest, (power[i] + power[i + 1]) / window);
+  return float(10 * std::log10(loudest));
+}
+
+void Level(Clip& clip, float loudness) {
+  const float gain = Gain(loudness - Loudness(clip));
+  constexpr float ceiling = 0.89f;
+  constexpr size_t block = 64;
+  const size_t blocks = (clip.left.size() + block - 1) / block;
+  if (blocks == 0) return;
+
+  std::vector<float> allowed(blocks + 1, 1.0f);
+  for (const Buffer* side : {&clip.left, &clip.right})
+    for (size_t i = 0; i < side->size(); ++i) {
+      const float peak = std::fabs((*side)[i]) * gain;
+      if (peak > ceiling)
+        for (size_t b : {i / block, i / block + 1}) allowed[b] = std::min(allowed[b], ceiling / peak);
+    }
+  if (clip.loops) allowed[0] = allowed[blocks] = std::min(allowed[0], allowed[blocks]);
+
+  // Twice round, so that a loop's end already knows of the peak at its start.
+  for (int pass = 0; pass < 2; ++pass) {
+    for (size_t b = blocks; b-- > 0;) allowed[b] = std::min(allowed[b], allowed[b + 1] * 1.25f);
+    for (size_t b = 1; b <= blocks; ++b) allowed[b] = std::min(allowed[b], allowed[b - 1] * 1.012f);
+    if (clip.loops) allowed[0] = allowed[blocks] = std::min(allowed[0], allowed[blocks]);
+  }
+  for (Buffer* side : {&clip.left, &clip.right})
+    for (size_t i = 0; i < side->size(); ++i) {
+      const float along = float(i % block) / block;
+      (*side)[i] *= gain * (allowed[i / block] * (1 - along) + allowed[i / block + 1] * along);
+    }
+}
+
+void TrimEnd(Clip& clip) {
+  float peak = 0;
+  for (const Buffer* side : {&clip.left, &clip.right})
+    for (float sample : *side) peak = std::max(peak, std::fabs(sample));
+  size_t end = clip.left.size();
+  const auto silent = [&](size_t i) {
+    return std::fabs(clip.left[i]) < peak * 0.0015f && (clip.right.empty() || std::fabs(clip.right[i]) < peak * 0.0015f);
+  };
+  while (end > 1 && silent(end - 1)) --end;
+  clip.left.resize(end);
+  if (!clip.right.empty()) clip.right.resize(end);
+}
+
+void FadeEnds(Clip& clip, float in, float out) {
+  for (Buffer* side : {&clip.left, &clip.right}) {
+    const size_t length = side->size();
+    const size_t first = std::min(length, size_t(in * sampleRate));
+    const size_t last = std::min(length, size_t(out * sampleRate));
+    for (size_t i = 0; i < first; ++i) (*side)[i] *= float(i) / first;
+    for (size_t i = 0; i < last; ++i) {
+      const float part = float(i) / last;
+      (*side)[length - 1 - i] *= part * part * (3 - 2 * part);
+    }
+  }
+}
+
+}  // namespace content::sounds

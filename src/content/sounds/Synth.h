@@ -1,0 +1,162 @@
+#pragma once
+#include "engine/sound/Sound.h"
+
+// Building blocks of sound: oscillators, filters, notes, rooms, loops and levels.
+namespace content::sounds {
+
+constexpr int sampleRate = engine::Recording::Rate;
+
+using Buffer = std::vector<float>;
+
+// Samples of one recording, -1..1. Things in the world have one channel (right is empty).
+struct Clip {
+  Buffer left;
+  Buffer right;
+  bool loops = false;
+
+  float Seconds() const { return float(left.size()) / sampleRate; }
+};
+
+// One recording of an event. Several layers are told apart by a parameter or by a switch.
+struct Layer {
+  Clip clip;
+  float at = 0;          // value of "Speed" or "force" at which this layer sounds alone
+  std::string surface;   // value of the switch, or empty
+  float revolutions = 0;  // per minute; engine loops only
+};
+
+// Small repeatable generator, seeded by the name of what it serves.
+class Random {
+ public:
+  explicit Random(std::string_view name, int take = 0);
+
+  float Unit();                             // 0..1
+  float Signed() { return Unit() * 2 - 1; }  // -1..1
+  float Between(float low, float high) { return low + (high - low) * Unit(); }
+
+ private:
+  uint32_t state;
+};
+
+enum class Wave { Sine, Triangle, Saw, Square };
+
+// sin(2 pi turns) for any turns above -4.
+inline float Sine(float turns) {
+  const float x = turns - float(int(turns + 4.5f)) + 4;
+  const float folded = x > 0.25f ? 0.5f - x : x < -0.25f ? -0.5f - x : x;
+  const float a = folded * 6.2831853f;
+  const float b = a * a;
+  return a * (1 - b * (0.16666667f - b * (0.0083333f - b * 0.00019841f)));
+}
+
+// Soft saturation towards -1..1.
+float Saturate(float sample);
+
+// Frequency of a note in semitones, 69 = 440 Hz.
+float Hertz(float note);
+
+float Gain(float decibels);
+
+// Band-limited oscillator.
+class Oscillator {
+ public:
+  explicit Oscillator(float startPhase = 0) : phase(startPhase) {}
+
+  // The next sample; bend shifts the phase of a sine, in turns.
+  float Next(Wave wave, float hertz, float bend = 0);
+
+ private:
+  float phase;  // 0..1
+};
+
+// State-variable filter; stable while its frequency moves. Use one of its outputs for each sample.
+class Filter {
+ public:
+  Filter() { Set(1000, 0.7f); }
+  Filter(float hertz, float q) { Set(hertz, q); }
+
+  void Set(float hertz, float q);
+
+  float Low(float input) {
+    Step(input);
+    return low;
+  }
+  float Band(float input) {
+    Step(input);
+    return band * damping;
+  }
+  float High(float input) {
+    Step(input);
+    return input - band * damping - low;
+  }
+
+ private:
+  void Step(float input) {
+    const float rest = input + 1e-15f - second;  // the addend keeps silence out of the slow numbers near 0
+    band = a * first + b * rest;
+    low = second + b * first + c * rest;
+    first = 2 * band - first;
+    second = 2 * low - second;
+  }
+
+  float low = 0, band = 0;
+  float first = 0, second = 0;
+  float a = 0, b = 0, c = 0, damping = 0;
+};
+
+// Attack and release in seconds around a held part; decay falls towards sustain (0..1).
+struct Envelope {
+  float attack = 0.003f;
+  float decay = 0.2f;
+  float sustain = 0;
+  float release = 0.05f;
+
+  float At(float time, float held) const;
+  float Length(float held) const;
+};
+
+// An instrument: detuned oscillators or a two-operator bell, through a low-pass that opens and falls.
+struct Voice {
+  Wave wave = Wave::Sine;
+  int unison = 1;        // oscillators, up to 8
+  float detune = 0;      // semitones between the outermost oscillators
+  float vibrato = 0;     // semitones to either side, once the note has settled
+  float modulator = 0;   // frequency ratio of the second operator, 0 = none
+  float modulation = 0;  // its depth in turns at the start of the note
+  float cutoff = 18000;  // Hz
+  float opening = 0;     // octaves above the cutoff at the start
+  float closing = 0.15f;  // seconds until the opening has fallen
+  float resonance = 0.7f;
+  float drive = 0;  // 0 clean, 1 warm, 4 harsh
+  float width = 0;  // 0 centre, 1 spread over both sides
+  Envelope envelope;
+};
+
+// Adds a note to a clip. In a loop what runs over the end comes in again at the start.
+void Play(Clip& to, const Voice& voice, double at, float held, float note, float gain, float pan = 0);
+
+// Adds a finished recording, wrapping like Play.
+void Add(Clip& to, const Buffer& what, double at, float gain, float pan = 0);
+
+// Room of eight cross-fed delays. Loops come out seamless.
+void Reverb(Clip& clip, float seconds, float wet, float damping = 5000);
+
+// Makes a loop of noise-like material: its last part is faded into its beginning.
+void CloseLoop(Clip& clip, float overlap);
+
+// Removes what is below the range of hearing, and offsets with it.
+void RemoveRumble(Clip& clip, float hertz = 25);
+
+// Loudness of the loudest 0.2 s in dB, weighted roughly as the ear does.
+float Loudness(const Clip& clip);
+
+// Brings the loudest part to a loudness and holds peaks below -1 dB without distortion.
+void Level(Clip& clip, float loudness);
+
+// Cuts what can no longer be heard from the end of a one-shot.
+void TrimEnd(Clip& clip);
+
+// Short fades so that a one-shot neither starts nor ends with a click.
+void FadeEnds(Clip& clip, float in, float out);
+
+}  // namespace content::sounds

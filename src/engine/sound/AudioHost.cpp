@@ -1,0 +1,189 @@
+#include "engine/sound/AudioHost.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+
+namespace engine {
+
+REGISTER(AudioHost);
+REGISTER(AudioGroup);
+REGISTER(AudioContainer);
+
+static Static<Ref<AudioHost>> instance;
+Ref<AudioHost> AudioHost::Find() { return instance; }
+
+void AudioHost::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(design);
+}
+
+void AudioHost::AtCreation() {
+  instance = Ref<AudioHost>(this);
+  output = std::make_unique<AudioOutput>(AudioOutput::wantedFile);
+  mixer = std::make_unique<AudioMixer>(*design);
+  for (const AudioEvent& event : design->events) channels[event.name].event = &event;
+  for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, true)) group->mixer = mixer.get();
+  lastTime = Clock::realTime;
+  if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));        // another song first each time
+}
+
+void AudioHost::AtDisable() {
+  for (auto& [name, channel] : channels) channel.emitters.clear();
+}
+void AudioHost::AtDestruction() {
+  AtDisable();
+  sounds = {};                                         // before the device that holds them
+  output = nullptr;
+}
+
+// ---- events
+
+AudioHost::Channel* AudioHost::ChannelOf(const std::string& event) {
+  if (!output || !object->IsActive()) return nullptr;
+  Channel& channel = channels[event];
+  if (channel.event) return &channel;
+  static const AudioEvent unknown{.name = "unknown"};
+  LogWarning("there is no sound event " + event);      // once: it is known as one that nothing is heard of
+  channel.event = &unknown;
+  return &channel;
+}
+
+template <class F> void AudioHost::Each(const std::string& event, Ref<SceneObject> on, F call) {
+  Channel* channel = ChannelOf(event);
+  if (!channel) return;
+  if (!on) for (auto& [key, emitter] : channel->emitters) call(emitter);
+  else if (auto found = channel->emitters.find(on); found != channel->emitters.end()) call(found->second);
+}
+
+template <class F> void AudioHost::Set(const std::string& event, Ref<SceneObject> on, F change) {
+  Channel* channel = ChannelOf(event);
+  if (!channel || !on.Id().IsAlive()) return;
+  const AudioControls common = channel->emitters[nullptr].controls;
+  channel->emitters.try_emplace(on, Emitter{common, {}});
+  Each(event, on, [&](Emitter& emitter) {
+    change(emitter.controls);
+    if (!emitter.plays.empty()) change(emitter.plays.back()->controls);                // earlier ones keep what was meant for them
+  });
+}
+
+template <class F> void AudioHost::EachPlay(F call) {
+  for (auto& [name, channel] : channels)
+    for (auto& [on, emitter] : channel.emitters) for (auto& play : emitter.plays) call(*play);
+}
+
+std::string AudioHost::PathOf(Channel& channel) {
+  const AudioEvent& event = *channel.event;
+  if (event.fromBank) return bank.empty() ? "" : "Sounds/" + event.name + "@" + bank;
+  if (event.takes > 1) channel.take = (channel.take + random.Range(1, event.takes)) % event.takes;       // never the same twice
+  return "Sounds/" + event.name + "@" + std::to_string(channel.take);
+}
+
+void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
+  Channel* channel = ChannelOf(event);
+  if (!channel || !on.Id().IsAlive()) return;
+  const AudioControls common = channel->emitters[nullptr].controls;
+  Emitter& emitter = channel->emitters.try_emplace(on, Emitter{common, {}}).first->second;
+  if (channel->event->loops && !emitter.plays.empty()) return emitter.plays.back()->Resume();
+  const std::string path = PathOf(*channel);
+  if (path.empty()) return;
+  if (emitter.plays.size() >= MostOfOne) emitter.plays.erase(emitter.plays.begin());
+  MakeRoom();
+  const float pitch = channel->event->bus == AudioBus::World && !channel->event->loops ? random.Range(.96f, 1.04f) : 1;
+  emitter.plays.push_back(std::make_unique<PlayedSound>(*channel->event, path, on, emitter.controls, pitch));
+}
+
+void AudioHost::Stop(const std::string& event, Ref<SceneObject> on) {
+  Each(event, on, [](Emitter& emitter) { for (auto& play : emitter.plays) play->End(); });
+}
+void AudioHost::Pause(const std::string& event, Ref<SceneObject> on) {
+  Each(event, on, [](Emitter& emitter) { for (auto& play : emitter.plays) if (play->IsActive()) play->Pause(); });
+}
+void AudioHost::Resume(const std::string& event, Ref<SceneObject> on) {
+  Each(event, on, [](Emitter& emitter) { for (auto& play : emitter.plays) if (play->IsActive()) play->Resume(); });
+}
+void AudioHost::SetVolume(const std::string& event, float volume, Ref<SceneObject> on) {
+  Set(event, on, [&](AudioControls& controls) { controls.volume = volume; });
+}
+void AudioHost::SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> on) {
+  Set(event, on, [&](AudioControls& controls) { controls.surface = value; });
+}
+void AudioHost::SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on) {
+  Set(event, on, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
+}
+
+bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> on) {
+  bool isActive = false;
+  Each(event, on, [&](Emitter& emitter) { for (auto& play : emitter.plays) isActive |= play->IsActive(); });
+  return isActive;
+}
+
+int AudioHost::SoundCount() const {
+  int count = 0;
+  for (auto& [name, channel] : channels) for (auto& [on, emitter] : channel.emitters) count += int(emitter.plays.size());
+  return count;
+}
+
+// The least important one gives way, the oldest of its kind; loops never do.
+void AudioHost::MakeRoom() {
+  if (SoundCount() < MostPlays) return;
+  PlayedSound* least = nullptr;
+  EachPlay([&](PlayedSound& play) {
+    if (play.Event().loops || !play.IsActive()) return;
+    if (!least || std::pair(play.Event().bus, -play.Age()) < std::pair(least->Event().bus, -least->Age())) least = &play;
+  });
+  if (least) least->End();
+}
+
+// ---- banks
+
+void AudioHost::LoadBank(const std::string& asset, const std::string& group) {
+  Ref<AudioGroup> parent = FindPart<AudioGroup>(group);
+  if (!parent || asset.empty()) return;
+  bank = asset;
+  Ref<AudioGroup> made = SceneObject::Create(group + "_" + asset, parent->object)->Add<AudioGroup>();
+  made->mixer = mixer.get();
+  for (const AudioEvent& event : design->events) {
+    if (!event.fromBank) continue;
+    SceneObject::Create(made->object->name + event.name.substr(event.name.find('/')).replace(0, 1, "_"), made->object)->Add<AudioContainer>()->length = event.seconds;
+    if (!output->IsSilent()) sounds.Find("Sounds/" + event.name + "@" + asset);        // ready when it is needed
+  }
+}
+
+void AudioHost::UnloadBank(const std::string& name) {
+  Ref<AudioGroup> group = FindPart<AudioGroup>(name);
+  if (!group || bank.empty() || !name.ends_with("_" + bank)) return;
+  for (auto& [event, channel] : channels) if (channel.event && channel.event->fromBank) channel.emitters.clear();
+  sounds.Drop("@" + std::exchange(bank, ""));
+  group->object->Destroy();
+}
+
+// ---- frame
+
+void AudioHost::MoveListener() {
+  Ref<Camera> camera = Camera::Main();
+  if (!camera) return;
+  const Ref<engine::Transform> ears = camera->object->Transform();
+  output->SetListener(ears->Position(), ears->Forward(), ears->Up());
+}
+
+void AudioHost::AfterFrame() {
+  const double time = timer ? double(timer->Get()) : Clock::realTime;
+  const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
+  mixer->Advance(seconds);
+  if (!output->IsSilent()) MoveListener(), output->SetReverb(mixer->Reverb());
+  const PlayedSound::Stage stage{*output, *mixer, sounds};
+  for (auto& [name, channel] : channels) {
+    std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });
+    for (auto& [on, emitter] : channel.emitters) {
+      for (auto& play : emitter.plays) play->Advance(stage, seconds);
+      std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
+    }
+  }
+  output->Advance(seconds);
+}
+
+}  // namespace engine

@@ -1,0 +1,40 @@
+#include "engine/sound/AudioMixer.h"
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+float GainOf(float decibels) { return decibels <= AudioSnapshot::Mute ? 0 : std::pow(10.f, decibels / 20); }
+
+AudioMixer::AudioMixer(const AudioDesign& design) : design(design), from(MixOf(design.snapshots.at(0))), to(from), now(from) {}
+
+AudioMixer::Mix AudioMixer::MixOf(const AudioSnapshot& snapshot) {
+  Mix mix{{}, snapshot.brightness, snapshot.reverb};
+  std::transform(snapshot.levels.begin(), snapshot.levels.end(), mix.gains.begin(), GainOf);
+  return mix;
+}
+
+Row<const AudioSnapshot> AudioMixer::FindSnapshot(const std::string& name) const {
+  auto found = std::find_if(design.snapshots.begin(), design.snapshots.end(), [&](const AudioSnapshot& s) { return s.name == name; });
+  return found == design.snapshots.end() ? nullptr : &*found;
+}
+
+void AudioMixer::TransitionTo(const AudioSnapshot& snapshot, float seconds) {
+  from = now, to = MixOf(snapshot);
+  time = 0, duration = seconds;
+  Advance(0);
+}
+
+void AudioMixer::Advance(float seconds) {
+  time += seconds;
+  const float part = duration > 0 ? Clamp01(time / duration) : 1;
+  for (size_t bus = 0; bus < now.gains.size(); ++bus) now.gains[bus] = Lerp(from.gains[bus], to.gains[bus], part);
+  now.brightness = Lerp(from.brightness, to.brightness, part);
+  now.reverb = Lerp(from.reverb, to.reverb, part);
+}
+
+float AudioMixer::Gain(AudioBus bus) const {
+  auto level = exposed.find(design.volumes[size_t(bus)]);
+  return now.gains[size_t(bus)] * (level == exposed.end() ? 1 : GainOf(level->second));
+}
+
+}  // namespace engine

@@ -1,0 +1,179 @@
+#define AL_ALEXT_PROTOTYPES
+#include "engine/sound/AudioOutput.h"
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+#include <AL/efx.h>
+#include <cstring>
+#include "engine/core/Log.h"
+#include "engine/core/Program.h"
+
+namespace engine {
+
+static constexpr float Headroom = .7f;                 // many sounds at once add up to full scale
+static constexpr float NearDistance = 9, FarDistance = 400;            // m: as loud as it gets; no softer beyond
+
+std::string AudioOutput::wantedFile;
+static const Option sound("sound", "FILE.wav", "records what is to be heard, also without a sound device",
+                          [](const std::string& path) { AudioOutput::wantedFile = path; });
+
+// ---- the output
+
+AudioOutput::AudioOutput(const std::string& path) {
+  if (!path.empty()) OpenFile(path);
+  else if (!Program::isHeadless) {
+    static bool isMissing = false;                     // looked for once
+    if (isMissing) return;
+    device = alcOpenDevice(nullptr);
+    const char* name = device ? alcGetString(device, ALC_ALL_DEVICES_SPECIFIER) : nullptr;
+    isMissing = !name || !std::strcmp(name, "No Output");
+    if (isMissing) LogInfo("no sound device: the game is silent");
+    if (isMissing && device) alcCloseDevice(std::exchange(device, nullptr));
+    if (device) context = alcCreateContext(device, nullptr);
+  }
+  if (!context) return;
+  alcMakeContextCurrent(context);
+  alListenerf(AL_GAIN, Headroom);
+  alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
+  if (!alcIsExtensionPresent(device, ALC_EXT_EFX_NAME)) return;
+  alGenFilters(1, &filter);
+  alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
+  alGenEffects(1, &reverb);
+  alEffecti(reverb, AL_EFFECT_TYPE, AL_EFFECT_REVERB);
+  alEffectf(reverb, AL_REVERB_DECAY_TIME, 1.9f);
+  alEffectf(reverb, AL_REVERB_REFLECTIONS_GAIN, .5f);
+  alGenAuxiliaryEffectSlots(1, &room);
+  alAuxiliaryEffectSloti(room, AL_EFFECTSLOT_EFFECT, ALint(reverb));
+  SetReverb(0);
+}
+
+AudioOutput::~AudioOutput() {
+  if (!context) return;
+  if (room) alDeleteAuxiliaryEffectSlots(1, &room), alDeleteEffects(1, &reverb), alDeleteFilters(1, &filter);
+  alcMakeContextCurrent(nullptr);
+  alcDestroyContext(context);
+  alcCloseDevice(device);
+  if (file.is_open()) WriteHeader();
+}
+
+void AudioOutput::SetListener(Vector3 position, Vector3 forward, Vector3 up) {
+  const float turned[]{forward.x, forward.y, -forward.z, up.x, up.y, -up.z};           // the device is right-handed
+  alListener3f(AL_POSITION, position.x, position.y, -position.z);
+  alListenerfv(AL_ORIENTATION, turned);
+}
+
+void AudioOutput::SetReverb(float gain) { if (room) alAuxiliaryEffectSlotf(room, AL_EFFECTSLOT_GAIN, gain); }
+
+// ---- into a file
+
+void AudioOutput::OpenFile(const std::string& path) {
+  file.open(path, std::ios::binary);
+  if (!file) return LogError("can't write " + path + ": " + std::strerror(errno));
+  device = alcLoopbackOpenDeviceSOFT(nullptr);
+  const ALCint form[]{ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT, ALC_SHORT_SOFT, ALC_FREQUENCY, Recording::Rate, 0};
+  if (device) context = alcCreateContext(device, form);
+  if (!context) LogError("OpenAL can't record into " + path);
+  WriteHeader();
+}
+
+void AudioOutput::WriteHeader() {
+  auto text = [&](const char* word) { file.write(word, 4); };
+  auto number = [&](uint32_t value, int bytes) { file.write(reinterpret_cast<const char*>(&value), bytes); };
+  file.seekp(0);
+  text("RIFF"), number(36 + written, 4), text("WAVE");
+  text("fmt "), number(16, 4), number(1, 2), number(2, 2), number(Recording::Rate, 4), number(Recording::Rate * 4, 4), number(4, 2), number(16, 2);
+  text("data"), number(written, 4);
+}
+
+void AudioOutput::Advance(double seconds) {
+  if (!file.is_open() || !context) return;
+  due += seconds * Recording::Rate;
+  std::array<int16_t, 2 * 1024> samples;
+  while (due >= 1) {
+    const int count = std::min(int(due), 1024);
+    alcRenderSamplesSOFT(device, samples.data(), count);
+    file.write(reinterpret_cast<const char*>(samples.data()), count * 4);
+    due -= count, written += uint32_t(count) * 4;
+  }
+}
+
+// ---- clips and voices
+
+static void Upload(ALuint buffer, std::span<const int16_t> samples, int channels) {
+  alBufferData(buffer, channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size_bytes()), Recording::Rate);
+}
+
+AudioClip::AudioClip(const Recording& recording) : loops(recording.loops), channels(recording.channels) {
+  alGenBuffers(1, &buffer);
+  Upload(buffer, recording.samples, channels);
+}
+AudioClip::~AudioClip() { alDeleteBuffers(1, &buffer); }
+
+AudioVoice::AudioVoice(AudioOutput& output, const AudioClip* clip) : output(output) {
+  alGetError();
+  alGenSources(1, &source);
+  if (alGetError() != AL_NO_ERROR) source = 0;
+  if (!source) return;
+  alSourcef(source, AL_REFERENCE_DISTANCE, NearDistance);
+  alSourcef(source, AL_MAX_DISTANCE, FarDistance);
+  if (clip) alSourcei(source, AL_BUFFER, ALint(clip->buffer)), alSourcei(source, AL_LOOPING, clip->loops);
+}
+
+AudioVoice::~AudioVoice() {
+  if (!source) return;
+  alSourceStop(source);
+  SamplesAhead();                                      // takes back what was fed
+  alSourcei(source, AL_BUFFER, 0);
+  alDeleteSources(1, &source);
+  if (!spare.empty()) alDeleteBuffers(ALsizei(spare.size()), spare.data());
+}
+
+void AudioVoice::Start() { if (source) alSourcePlay(source); }
+void AudioVoice::Pause() { if (source) alSourcePause(source); }
+
+static ALint Ask(ALuint source, ALenum what) {
+  ALint answer = 0;
+  alGetSourcei(source, what, &answer);
+  return answer;
+}
+bool AudioVoice::IsDone() const { return !source || Ask(source, AL_SOURCE_STATE) == AL_STOPPED; }
+
+void AudioVoice::Set(const Hearing& heard) {
+  if (!source) return;
+  const Vector3 at = heard.isPlaced ? heard.position : Vector3Zero;
+  alSourcei(source, AL_SOURCE_RELATIVE, !heard.isPlaced);
+  alSource3f(source, AL_POSITION, at.x, at.y, -at.z);
+  alSourcef(source, AL_GAIN, heard.gain);
+  alSourcef(source, AL_PITCH, std::max(heard.pitch, .05f));
+  if (!output.filter) return;
+  alFilterf(output.filter, AL_LOWPASS_GAINHF, heard.brightness);
+  alSourcei(source, AL_DIRECT_FILTER, heard.brightness < 1 ? ALint(output.filter) : AL_FILTER_NULL);
+  alSource3i(source, AL_AUXILIARY_SEND_FILTER, heard.hasRoom ? ALint(output.room) : AL_EFFECTSLOT_NULL, 0, AL_FILTER_NULL);
+}
+
+int AudioVoice::SamplesAhead() {
+  if (!source) return Recording::Rate;                 // nobody hears it: it wants no more
+  for (ALint done = Ask(source, AL_BUFFERS_PROCESSED); done > 0; --done) {
+    ALuint buffer = 0;
+    alSourceUnqueueBuffers(source, 1, &buffer);
+    ALint size = 0;
+    alGetBufferi(buffer, AL_SIZE, &size);
+    fed -= size / 2;
+    spare.push_back(buffer);
+  }
+  return fed;
+}
+
+void AudioVoice::Feed(std::span<const int16_t> samples) {
+  if (!source) return;
+  if (spare.empty()) alGenBuffers(1, &spare.emplace_back());
+  const ALuint buffer = spare.back();
+  spare.pop_back();
+  Upload(buffer, samples, 1);
+  alSourceQueueBuffers(source, 1, &buffer);
+  fed += int(samples.size());
+  const ALint state = Ask(source, AL_SOURCE_STATE);
+  if (state == AL_INITIAL || state == AL_STOPPED) alSourcePlay(source);                // the first, or it had run dry
+}
+
+}  // namespace engine

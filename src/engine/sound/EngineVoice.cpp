@@ -1,0 +1,57 @@
+#include "engine/sound/EngineVoice.h"
+#include "engine/core/Maths.h"
+
+namespace engine {
+
+// ---- the gears
+
+static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92f};   // speed at top revolutions
+static constexpr float ChangeTime = .16f;                              // s
+
+Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
+  const bool mayChange = (change -= seconds) <= 0;
+  const int before = gear;
+  if (mayChange && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;
+  else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * .78f) --gear;         // well below, or it would hunt
+  if (gear != before) change = revolutions < 0 ? 0 : ChangeTime;
+
+  const float wanted = Clamp01(std::max(speed / gearTops[gear], .12f) + slip * .10f);
+  if (revolutions < 0) revolutions = wanted;
+  revolutions += (wanted - revolutions) * Clamp01(seconds * (change > 0 ? 16 : 11));
+  time += seconds;
+  const float unrest = .010f * std::sin(time * 1.7f) + .006f * std::sin(time * 4.3f);  // no road is quite even
+  return {Clamp01(revolutions + unrest), change > 0 ? .35f : 1};
+}
+
+// ---- the loops
+
+LayersAt FindLayers(std::span<const Recording> layers, float value) {
+  size_t upper = 0;
+  while (upper < layers.size() && layers[upper].at < value) ++upper;
+  if (upper == 0) return {&layers.front(), &layers.front(), 0};
+  if (upper == layers.size()) return {&layers.back(), &layers.back(), 0};
+  const Recording &low = layers[upper - 1], &high = layers[upper];
+  return {&low, &high, (value - low.at) / (high.at - low.at)};
+}
+
+float EngineVoice::Read(const Recording& layer) const {
+  const size_t count = layer.samples.size();
+  const double perCycle = 120. / double(layer.revolutions) * Recording::Rate;          // two revolutions make a cycle
+  const double place = std::fmod(cycles * perCycle, double(count));
+  const size_t first = std::min(size_t(place), count - 1), second = first + 1 == count ? 0 : first + 1;
+  return LerpUnclamped(layer.samples[first], layer.samples[second], float(place - double(first)));
+}
+
+void EngineVoice::Fill(std::span<int16_t> samples, float revolutions, float gain) {
+  if (atRevolutions < 0) atRevolutions = revolutions;
+  const float turn = (revolutions - atRevolutions) / float(samples.size()), swell = (gain - atGain) / float(samples.size());
+  for (int16_t& sample : samples) {
+    const auto [low, high, part] = FindLayers(layers, atRevolutions += turn);
+    cycles += double(LerpUnclamped(low->revolutions, high->revolutions, part)) / 120 / Recording::Rate;
+    const float sound = part > 0 ? LerpUnclamped(Read(*low), Read(*high), part) : Read(*low);
+    sample = int16_t(Clamp(sound * (atGain += swell), -32767.f, 32767.f));
+  }
+  atRevolutions = revolutions, atGain = gain;
+}
+
+}  // namespace engine

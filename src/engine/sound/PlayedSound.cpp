@@ -1,0 +1,96 @@
+#include "engine/sound/PlayedSound.h"
+#include "engine/core/Transform.h"
+
+namespace engine {
+
+static constexpr float TooLate = .4f;                  // s; what isn't there by then is out of place
+
+float AudioControls::Value(std::string_view parameter) const {
+  auto found = parameters.find(parameter);
+  return found == parameters.end() ? .5f : Clamp01(found->second);
+}
+
+void PlayedSound::Pause() {
+  isPaused = true;
+  for (auto& voice : voices) if (voice) voice->Pause();
+}
+void PlayedSound::Resume() {
+  isPaused = isEnding = false;
+  for (auto& voice : voices) if (voice) voice->Start();
+}
+
+void PlayedSound::Advance(const Stage& stage, float seconds) {
+  if (isPaused) { isOver = isEnding; return; }
+  age += seconds;
+  fade = Clamp01(fade + (isEnding ? -seconds : seconds) / FadeTime);
+  if (stage.output.IsSilent()) {                       // nothing is made: it lasts as long as it would
+    isOver = isEnding || (!event.loops && age > event.seconds);
+    return;
+  }
+  if (!sound) Begin(stage);
+  if (!sound || isOver) return;
+  if (motor) TurnEngine(Hear(stage.mixer), seconds);
+  else HearLayers(stage, Hear(stage.mixer));
+  isOver |= (isEnding && fade == 0) || (!event.loops && std::ranges::all_of(voices, [](auto& voice) { return !voice || voice->IsDone(); }));
+}
+
+void PlayedSound::Begin(const Stage& stage) {
+  sound = stage.bank.Find(path);
+  isOver = sound ? sound->layers.empty() : isEnding || (!event.loops && age > TooLate);
+  if (!sound || isOver) return;
+  voices.resize(sound->layers.size());
+  if (!sound->IsEngine()) return;
+  motor = std::make_unique<EngineVoice>(sound->layers);
+  voices.resize(1);
+  voices[0] = std::make_unique<AudioVoice>(stage.output, nullptr);
+}
+
+AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
+  AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * fade, pitch, mixer.Brightness(event.bus)};
+  for (const AudioEvent::Control& control : event.controls) {
+    const float value = controls.Value(control.parameter);
+    heard.gain *= Lerp(control.gain[0], control.gain[1], value);
+    heard.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
+  }
+  heard.gain = Clamp01(heard.gain);
+  heard.hasRoom = event.bus <= AudioBus::Engine;
+  if (on) heard.isPlaced = true, heard.position = on->Transform()->Position();
+  return heard;
+}
+
+// How much of a layer belongs to the road surface, or to the parameter that chooses among them.
+float PlayedSound::ShareOf(size_t layer) const {
+  const Recording& own = sound->layers[layer];
+  if (!own.surface.empty()) return own.surface == (controls.surface.empty() ? sound->layers[0].surface : controls.surface);
+  if (event.blend.empty()) return 1;
+  const auto [low, high, part] = FindLayers(sound->layers, controls.Value(event.blend));
+  return &own == low ? std::sqrt(1 - part) : &own == high ? std::sqrt(part) : 0;
+}
+
+// A loop follows its controls; one that doesn't loop was chosen when it began.
+void PlayedSound::HearLayers(const Stage& stage, AudioVoice::Hearing heard) {
+  const bool begins = std::ranges::none_of(voices, [](auto& voice) { return bool(voice); });
+  const float gain = heard.gain;
+  for (size_t i = 0; i < voices.size(); ++i) {
+    const float share = ShareOf(i);
+    const bool isNew = !voices[i] && share > 0 && (begins || event.loops);
+    if (isNew) voices[i] = std::make_unique<AudioVoice>(stage.output, sound->clips[i].get());
+    if (!voices[i]) continue;
+    heard.gain = gain * (event.loops || isNew ? share : 1);
+    voices[i]->Set(heard);
+    if (isNew) voices[i]->Start();
+  }
+}
+
+// Made anew each frame, a little ahead of what is heard: enough for a slow frame, and no more, or it answers late.
+void PlayedSound::TurnEngine(AudioVoice::Hearing heard, float seconds) {
+  const auto [revolutions, load] = gears.Turn(controls.Value("Speed"), controls.parameters.contains("SlipAngle") ? controls.Value("SlipAngle") : 0, seconds);
+  voices[0]->Set(heard);
+  const int missing = int(Clamp(seconds * 3, .05f, .25f) * Recording::Rate) - voices[0]->SamplesAhead();
+  if (missing <= 0) return;
+  std::vector<int16_t> samples(size_t(missing), 0);
+  motor->Fill(samples, revolutions, load);
+  voices[0]->Feed(samples);
+}
+
+}  // namespace engine

@@ -1,0 +1,58 @@
+#pragma once
+#include <map>
+#include <memory>
+#include "engine/core/Scene.h"
+#include "engine/sound/AudioMixer.h"
+#include "engine/sound/AudioOutput.h"
+#include "engine/sound/EngineVoice.h"
+#include "engine/sound/SoundBank.h"
+
+namespace engine {
+
+// How an event was set on an object. It can be set before it is played, and holds for the next time.
+struct AudioControls {
+  float volume = 1;
+  std::string surface;
+  std::map<std::string, float, std::less<>> parameters;
+  float Value(std::string_view parameter) const;       // 0 to 1; what was never set is in the middle
+};
+
+// One play of an event: it waits for its recordings, sounds, is paused, and fades out.
+class PlayedSound {
+ public:
+  struct Stage { AudioOutput& output; const AudioMixer& mixer; SoundBank& bank; };
+  PlayedSound(const AudioEvent& event, std::string path, Ref<SceneObject> on, const AudioControls& controls, float pitch)
+      : controls(controls), event(event), path(std::move(path)), on(on), pitch(pitch), fade(event.loops ? 0 : 1) {}
+
+  void Advance(const Stage& stage, float seconds);     // real time
+  void Pause();
+  void Resume();
+  void End() { isEnding = true; }
+  bool IsActive() const { return !isEnding && !isOver; }               // sounding, waiting or paused
+  bool IsOver() const { return isOver; }
+  float Age() const { return age; }                    // s
+  const AudioEvent& Event() const { return event; }
+
+  AudioControls controls;
+
+ private:
+  static constexpr float FadeTime = .07f;              // s, of loops and of whatever is stopped
+  void Begin(const Stage& stage);
+  AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
+  float ShareOf(size_t layer) const;
+  void HearLayers(const Stage& stage, AudioVoice::Hearing heard);
+  void TurnEngine(AudioVoice::Hearing heard, float seconds);
+
+  const AudioEvent& event;
+  const std::string path;
+  const Ref<SceneObject> on;
+  const float pitch;                                   // no two are quite the same
+  const LoadedSound* sound = nullptr;                  // once it has begun
+  std::vector<std::unique_ptr<AudioVoice>> voices;     // for the layers that are to be heard
+  std::unique_ptr<EngineVoice> motor;
+  Gearbox gears;
+  float fade, age = 0;
+  bool isPaused = false, isEnding = false, isOver = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,28 @@
+#include "engine/sound/SoundBank.h"
+#include "engine/storage/Resources.h"
+
+namespace engine {
+
+const LoadedSound* SoundBank::Find(const std::string& path) {
+  if (auto found = loaded.find(path); found != loaded.end()) return &found->second;
+  auto& request = awaited[path];
+  if (!request) request = Resources::LoadAsync<Sound>(path, 1);
+  if (!request->IsDone()) return nullptr;
+
+  LoadedSound& sound = loaded[path];                   // a missing one is known as one without layers
+  if (Ref<Sound> made = request->Result()) {
+    sound.layers = std::move(made->layers);
+    Resources::Unload(made);                           // the device keeps a copy of its own
+  }
+  awaited.erase(path);
+  if (sound.IsEngine()) return &sound;
+  for (Recording& layer : sound.layers) sound.clips.push_back(std::make_unique<AudioClip>(layer)), layer.samples = {};
+  return &sound;
+}
+
+void SoundBank::Drop(std::string_view ending) {
+  std::erase_if(loaded, [&](auto& entry) { return entry.first.ends_with(ending); });
+  std::erase_if(awaited, [&](auto& entry) { return entry.first.ends_with(ending); });
+}
+
+}  // namespace engine

@@ -1,0 +1,126 @@
+#include "audio/AudioManager.h"
+#include "audio/DEnvironmentAudio.h"
+#include "data/races/DRace.h"
+#include "data/sheets/audio/ambient.h"
+#include "data/sheets/audio/environment.h"
+#include "data/sheets/audio/music.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/storage/Resources.h"
+#include "race/session/GameEngine.h"
+#include "tests/World.h"
+using namespace KovraAudio;
+using enum AudioManager::AudioSnapshot;
+
+namespace {
+
+std::string Mix() { return AudioManager::currentSnapshot() ? AudioManager::currentSnapshot()->name : "none"; }
+
+struct InARace : testing::Test {
+  DRace race;
+  InARace() {
+    AudioManager::Initialize();
+    race.level = "track_LA_RVR_QRY_redRiver";
+    GameEngine::currentRace = &race;
+    AudioManager::StartRaceIntro("PF_GroupV8");
+    AudioManager::PlayGameMusic();
+    AudioManager::StartRace();
+  }
+};
+
+}  // namespace
+
+TEST_F(InARace, TheMixGoesBackTheWayItCame) {
+  AudioManager::TransitionToSnapshot(Airtime);
+  AudioManager::PauseGame();
+  EXPECT_EQ(Mix(), "paused");
+  AudioManager::UnpauseGame();
+  EXPECT_EQ(Mix(), "air time");
+  AudioManager::TransitionToPreviousSnapshot();
+  AudioManager::TransitionToPreviousSnapshot();
+  EXPECT_EQ(Mix(), "PreRace");
+  AudioManager::TransitionToPreviousSnapshot();        // that before the race is forgotten
+  EXPECT_EQ(Mix(), "PreRace");
+  AudioManager::StartRace();
+  AudioManager::TransitionToTunnel();
+  EXPECT_EQ(Mix(), "gameplayTunnel");
+  AudioManager::TransitionFromTunnel();
+  AudioManager::TransitionToSnapshot(Paused);
+  AudioManager::TransitionToTunnel();
+  EXPECT_EQ(Mix(), "paused");
+}
+
+TEST_F(InARace, SlowMotionEndsWhereTheCarIsByThen) {
+  auto& loop = *Data_Audio::sounds().UIGameSlowMotionLoop();
+  for (bool isTakedown : {false, true}) {
+    AudioManager::TransitionToSlowMotion(isTakedown);
+    EXPECT_TRUE(AudioManager::isSlowMotion() && loop.IsPlaying());
+    AudioManager::PauseGame();
+    AudioManager::UnpauseGame();
+    EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
+    AudioManager::TransitionToSnapshot(Airtime);       // too early; a takedown's drops it
+    EXPECT_EQ(Mix(), isTakedown ? "TakedownSloMo" : "SlowMo");
+    AudioManager::TransitionFromSlowMotion(isTakedown);
+    EXPECT_EQ(Mix(), isTakedown ? "gameplay" : "air time");
+    EXPECT_FALSE(loop.IsPlaying());
+    AudioManager::StartRace();
+  }
+  AudioManager::TransitionToSnapshot(Crash);
+  AudioManager::TransitionToSlowMotion(false);         // a crash is louder
+  EXPECT_EQ(Mix(), "terminal crash");
+  EXPECT_FALSE(AudioManager::isSlowMotion());
+}
+
+TEST_F(InARace, TheMusicThatBelongsStandsStillAtNoVolume) {
+  DEnvironmentAudio& city = *Data_Audio::environment().LosAngeles();
+  auto& song = *Data_Audio::music().MusicCity();
+  EXPECT_TRUE(city.isPlaying() && song.IsPlaying() && city.currentAmbient()->IsPlaying());
+  AudioManager::MusicVolume(0, false);
+  EXPECT_FALSE(city.isPlaying());
+  EXPECT_TRUE(song.IsPlaying());                       // paused, to go on where it was
+  AudioManager::MusicVolume(.5f, true);
+  EXPECT_TRUE(city.isPlaying());
+
+  AudioManager::PlayMainMusic();
+  EXPECT_TRUE(Data_Audio::music().MusicMain()->IsPlaying());
+  EXPECT_FALSE(song.IsPlaying() || city.currentMusic());
+  AudioManager::MusicVolume(0, false);
+  EXPECT_FALSE(Data_Audio::music().MusicMain()->IsPlaying());
+  AudioManager::PlayGameMusic();
+  EXPECT_FALSE(song.IsPlaying());
+  AudioManager::MusicVolume(1, false);
+  EXPECT_TRUE(song.IsPlaying());
+}
+
+TEST_F(InARace, SwitchedOffNothingIsHeardUntilItIsOnAgain) {
+  auto& click = *Data_Audio::sounds().UISmallClick();
+  AudioManager::EnableAudio(false);
+  click.Play();
+  AudioManager::StartRace();
+  EXPECT_FALSE(click.IsPlaying() || Data_Audio::music().MusicCity()->IsPlaying());
+  AudioManager::EnableAudio(true);
+  EXPECT_EQ(Mix(), "default");
+  EXPECT_TRUE(Data_Audio::music().MusicCity()->IsPlaying());
+  EXPECT_FALSE(click.IsPlaying());
+}
+
+TEST_F(InARace, TheEngineIsThatOfTheRacesCar) {
+  const std::string group = "KovraAudioMiddlewareManager_SFX_GroupCarEngines_PF_Group";
+  EXPECT_TRUE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
+  AudioManager::StartRaceIntro("PF_GroupImport");      // again, with another car
+  EXPECT_FALSE(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "V8_Start"));
+  EXPECT_GT(AudioManager::GetAudioComponent<engine::AudioContainer>(group + "Import_Start")->length, 1);
+  AudioManager::UnloadRace();
+  EXPECT_FALSE(AudioManager::GetAudioComponent<engine::AudioGroup>(group + "Import"));
+}
+
+TEST(AudioManager, VolumeRisesQuicklyFromNothing) {
+  AudioManager::Initialize();
+  engine::AudioMixer& mixer = *AudioManager::GetAudioComponent<engine::AudioGroup>("KovraAudioMiddlewareManager_SFX")->mixer;
+  for (auto [ratio, decibels] : {std::pair(.1f, -40.f), {.2f, -20.f}, {.5f, -2.5f}, {.99f, -.0837f}, {1.f, 0.f}}) {
+    AudioManager::SFXVolume(ratio);
+    EXPECT_NEAR(20 * std::log10(mixer.Gain(engine::AudioBus::World)), decibels, .001f) << ratio;
+  }
+  AudioManager::SFXVolume(0);
+  EXPECT_EQ(mixer.Gain(engine::AudioBus::World), 0);
+  EXPECT_GT(mixer.Gain(engine::AudioBus::Music), 0);
+}

@@ -1,0 +1,45 @@
+#include "audio/AudioManager.h"
+#include "data/sheets/audio/ambient.h"
+#include "data/sheets/audio/music.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/storage/Resources.h"
+#include "tests/World.h"
+using namespace engine;
+
+static void Check(const Sound& sound, const AudioEvent& event, const std::string& path) {
+  for (const Recording& layer : sound.layers) {
+    int most = 0;
+    double sum = 0, power = 0;
+    for (int sample : layer.samples) most = std::max(most, std::abs(sample)), sum += sample, power += double(sample) * sample;
+    const double count = double(layer.samples.size());
+    EXPECT_EQ(layer.loops, event.loops) << path;
+    EXPECT_LT(most, 32767) << path << " is clipped";
+    EXPECT_GT(std::sqrt(power / count), 30) << path << " can't be heard";
+    EXPECT_LT(std::abs(sum / count), 60) << path << " is off the middle";
+    if (event.loops && layer.channels == 1) {          // its end leads into its beginning
+      int step = 0;
+      for (size_t i = 1; i < layer.samples.size(); ++i) step = std::max(step, std::abs(layer.samples[i] - layer.samples[i - 1]));
+      EXPECT_LE(std::abs(layer.samples.front() - layer.samples.back()), step * 1.2) << path;
+    }
+  }
+}
+
+// Every sound that the game knows is mixed somewhere and can be made. Music takes long: one piece stands for all.
+TEST(Sounds, AreThereForEveryRow) {
+  KovraAudio::AudioManager::Initialize();
+  std::map<std::string, const AudioEvent*> events;
+  for (const AudioEvent& event : AudioHost::Find()->design->events) events[event.name] = &event;
+  std::set<std::string> names;
+  for (Row<DAudio> row : Data_Audio::sounds().ToArray()) names.insert(row->eventName);
+  for (Row<DAudio> row : Data_Audio::ambient().ToArray()) names.insert(row->eventName);
+  for (Row<DAudio> row : Data_Audio::music().ToArray()) EXPECT_TRUE(events.contains(row->eventName)) << row->eventName;
+  names.insert("Music/TutorialText");
+  for (const std::string& name : names) {
+    ASSERT_TRUE(events.contains(name)) << name;
+    const std::string path = "Sounds/" + name + (events[name]->fromBank ? "@PF_GroupTruck" : "@0");
+    Ref<Sound> sound = Resources::Load<Sound>(path);
+    ASSERT_TRUE(sound) << path;
+    Check(*sound, *events[name], path);
+    Resources::Unload(sound);
+  }
+}

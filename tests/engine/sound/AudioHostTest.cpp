@@ -1,0 +1,205 @@
+// Sound as it is posted, and as it comes out: what a test plays is recorded and measured.
+#include "engine/sound/AudioHost.h"
+#include <fstream>
+#include "engine/render/Camera.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Resources.h"
+#include "tests/World.h"
+using namespace engine;
+
+namespace {
+
+const AudioDesign design{
+    .events = {{.name = "test/hit"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+               {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
+    .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}}},
+    .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
+
+// A steady tone of 441 Hz, of half a second where it doesn't loop.
+const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
+  Owned<Sound> sound(new Sound);
+  Recording& tone = sound->layers.emplace_back();
+  tone.loops = path.find("hit") == path.npos;
+  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::sin(i * 2 * Pi / 100)));
+  return sound;
+});
+
+struct Recorder {
+  const std::string path = Files::DataFolder() + "/heard.wav";
+  Ref<SceneObject> ears = SceneObject::Create("Camera"), car = SceneObject::Create("car");
+  Ref<AudioHost> host;
+
+  explicit Recorder(bool isRecording = true) {
+    ears->tag = "MainCamera";
+    ears->Add<Camera>();
+    if (isRecording) AudioOutput::wantedFile = path;
+    Owned<SceneObject> made = SceneObject::CreateTemplate("Audio");
+    made->Add<AudioHost>()->design = &design;
+    SceneObject::Create("Engines", made.get())->Add<AudioGroup>();
+    host = made->Copy()->Get<AudioHost>();
+  }
+  ~Recorder() { AudioOutput::wantedFile = ""; }
+
+  // Loudness of both sides over a tenth of a second, 0 to 1.
+  Vector2 Hear() {
+    world::Play(.2);
+    const size_t before = Samples().size();
+    world::Play(.1);
+    const std::vector<int16_t> samples = Samples();
+    Vector2 sum(0);
+    for (size_t i = before; i + 1 < samples.size(); i += 2) sum += Vector2(std::abs(samples[i]), std::abs(samples[i + 1]));
+    return sum / (float(samples.size() - before) / 2 * 32767);
+  }
+  bool IsSilent() { return Magnitude(Hear()) < .0001f; }               // the device adds a little noise
+  std::vector<int16_t> Samples() const {
+    std::ifstream file(path, std::ios::binary);
+    std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+    std::vector<int16_t> samples(bytes.size() > 44 ? (bytes.size() - 44) / 2 : 0);
+    if (!samples.empty()) std::memcpy(samples.data(), bytes.data() + 44, samples.size() * 2);
+    return samples;
+  }
+};
+
+}  // namespace
+
+TEST(AudioHost, IsHeardFromWhereItPlays) {
+  Recorder r;
+  EXPECT_TRUE(r.IsSilent());
+  r.car->Transform()->SetPosition({-20, 0, 0});
+  r.host->Play("test/song", r.car);
+  const Vector2 left = r.Hear();
+  EXPECT_GT(left.x, left.y * 2);
+  r.car->Transform()->SetPosition({0, 0, 80});
+  const Vector2 far = r.Hear();
+  EXPECT_NEAR(far.x, far.y, .002f);
+  EXPECT_LT(far.x, left.x * .5f);
+  r.ears->Transform()->SetPosition({20, 0, 80});       // now it is on the left again
+  EXPECT_GT(r.Hear().x, r.Hear().y * 2);
+  r.car->Destroy();
+  EXPECT_TRUE(r.IsSilent());
+}
+
+TEST(AudioHost, TheMixDecidesHowLoud) {
+  Recorder r;
+  r.host->Play("test/song");
+  AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
+  const float full = r.Hear().x;
+  mixer.TransitionTo(*mixer.FindSnapshot("soft"), .4f);
+  const float between = r.Hear().x;
+  EXPECT_LT(between, full * .7f);
+  EXPECT_GT(between, full * .2f);
+  EXPECT_NEAR(r.Hear().x, full * .1f, full * .02f);
+  mixer.TransitionTo(*mixer.FindSnapshot("no world"), 0);
+  mixer.SetFloat("effects", -80);
+  EXPECT_NEAR(r.Hear().x, full, full * .02f);          // it is music
+  mixer.SetFloat("music", -80);
+  EXPECT_TRUE(r.IsSilent());
+  EXPECT_FALSE(mixer.FindSnapshot("loud"));
+}
+
+TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
+  Recorder r;
+  r.host->SetParameter("test/hum", "Speed", 0, r.car);
+  r.host->Play("test/hum", r.car);
+  EXPECT_TRUE(r.IsSilent());
+  r.host->SetParameter("test/hum", "Speed", 1);        // on no object: everywhere
+  const float full = r.Hear().x;
+  EXPECT_GT(full, .05f);
+  r.host->Stop("test/hum");
+  EXPECT_TRUE(r.IsSilent());
+  r.host->SetVolume("test/hum", .5f, r.car);
+  r.host->Play("test/hum", r.car);
+  EXPECT_NEAR(r.Hear().x, full / 2, full * .05f);
+}
+
+// The same whether or not there is a sound device.
+TEST(AudioHost, KnowsWhatPlays) {
+  for (bool isRecording : {false, true}) {
+    engine::Reset();
+    Recorder r(isRecording);
+    Ref<AudioHost> host = r.host;
+    host->Play("test/hit", r.car);
+    host->Play("test/hum", r.car);
+    host->Play("test/hum", r.car);                     // a loop is there once
+    world::Play(.1);
+    EXPECT_EQ(host->SoundCount(), 2);
+    EXPECT_TRUE(host->IsActive("test/hit") && host->IsActive("test/hit", r.car) && !host->IsActive("test/hit", r.ears));
+    host->Pause("test/hum");
+    world::Play(1.5);
+    EXPECT_FALSE(host->IsActive("test/hit"));          // over
+    EXPECT_TRUE(host->IsActive("test/hum"));           // only paused
+    host->Play("test/hum", r.car);
+    if (isRecording) { EXPECT_GT(r.Hear().x, .01f); }
+    host->Stop("test/hum", r.ears);
+    EXPECT_TRUE(host->IsActive("test/hum"));           // it plays elsewhere
+    host->Stop("test/hum");
+    EXPECT_FALSE(host->IsActive("test/hum"));
+    for (int i = 0; i < 9; ++i) host->Play("test/hit", r.car);
+    EXPECT_EQ(host->SoundCount(), 5);                  // four of them, and the hum that fades
+
+    host->Play("test/song");
+    host->object->SetActive(false);
+    host->Play("test/hum");
+    host->object->SetActive(true);
+    world::Play(.1);
+    EXPECT_EQ(host->SoundCount(), 0);
+  }
+}
+
+TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
+  Recorder r;
+  r.host->Play("test/motor", r.car);
+  EXPECT_FALSE(r.host->IsActive("test/motor"));
+  r.host->LoadBank("V8", "Engines");
+  EXPECT_EQ(r.host->FindPart<AudioContainer>("Engines_V8_motor")->length, 2);
+  r.host->Play("test/motor", r.car);
+  EXPECT_GT(r.Hear().x, .05f);
+  r.host->UnloadBank("Engines_V6");                    // never loaded
+  EXPECT_GT(r.Hear().x, .05f);
+  r.host->UnloadBank("Engines_V8");
+  EXPECT_TRUE(r.IsSilent());
+  EXPECT_FALSE(r.host->FindPart<AudioGroup>("Engines_V8"));
+}
+
+TEST(AudioHost, AnUnknownEventIsToldOfOnce) {
+  Recorder r(false);
+  world::Logged log;
+  for (int i = 0; i < 3; ++i) r.host->Play("test/never"), r.host->SetVolume("test/never", 1, r.car);
+  EXPECT_EQ(log.lines, std::vector<std::string>{"warning: there is no sound event test/never"});
+}
+
+// ---- engines
+
+TEST(Gearbox, RevolutionsClimbAndFallBackAtEachChange) {
+  Gearbox gears;
+  int changes = 0, gear = 0;
+  for (float speed = 0; speed < .9f; speed += .002f) {
+    const float before = gears.Turn(speed, 0, 1 / 60.f).revolutions;
+    if (gears.Gear() == gear) continue;
+    gear = gears.Gear(), ++changes;
+    EXPECT_GT(before, .75f);
+    for (int i = 0; i < 60; ++i) gears.Turn(speed, 0, 1 / 60.f);
+    EXPECT_LT(gears.Turn(speed, 0, 1 / 60.f).revolutions, before - .1f);
+    EXPECT_EQ(gears.Gear(), gear) << "it hunts at " << speed;
+  }
+  EXPECT_EQ(changes, 5);
+  for (int i = 0; i < 200; ++i) gears.Turn(0, 0, 1 / 60.f);
+  EXPECT_EQ(gears.Gear(), 0);
+}
+
+TEST(EngineVoice, PitchFollowsTheRevolutions) {
+  std::vector<Recording> layers(2);
+  for (int i = 0; i < 2; ++i) {                        // one wave for each cycle of the engine: 10 and 50 a second
+    layers[i].at = float(i), layers[i].revolutions = i ? 6000 : 1200;
+    const int length = Recording::Rate / (i ? 50 : 10);
+    for (int s = 0; s < length; ++s) layers[i].samples.push_back(int16_t(10000 * std::sin(2 * Pi * s / length)));
+  }
+  for (auto [value, waves] : {std::pair(0.f, 10), {.5f, 30}, {1.f, 50}}) {
+    EngineVoice voice(layers);
+    std::vector<int16_t> second(Recording::Rate);
+    voice.Fill(second, value, 1);
+    int count = 0;
+    for (size_t i = 1; i < second.size(); ++i) count += second[i - 1] < 0 && second[i] >= 0;
+    EXPECT_NEAR(count, waves, 1) << value;
+  }
+}
