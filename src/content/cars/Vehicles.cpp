@@ -63,6 +63,7 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
+  mesh->AddFarCopies();
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = Keep(std::move(mesh));
   renderer->castsShadow = false;
@@ -205,8 +206,6 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* pie
     const bool isBrake = part.finish == Finish::Disc || part.finish == Finish::Caliper;
     if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake) AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
   }
-  mesh->Changed();
-  mesh->AddFarCopies();
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddPiece(*model, piece, std::move(mesh));
   return model;

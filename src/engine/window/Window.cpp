@@ -1,5 +1,6 @@
 #include "engine/window/Window.h"
 #include <SDL2/SDL.h>
+#include <malloc.h>
 #include "engine/core/Scene.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
@@ -13,6 +14,9 @@ static Vector2 shape;                                  // the device's size when
 
 void Window::Open(bool show, const std::string& title) {
   if (window) return;
+  // A rasteriser without a card takes megabytes for each picture and gives them back: they stay with the process, or a
+  // third of a frame would go into asking for them again.
+  mallopt(M_MMAP_THRESHOLD, 32 << 20), mallopt(M_TRIM_THRESHOLD, 512 << 20), mallopt(M_TOP_PAD, 16 << 20);
   auto fail = [](const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); };
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");       // fingers are told apart from the mouse
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
