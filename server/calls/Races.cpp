@@ -24,8 +24,11 @@ void Start(Call& call) {
     call.answer.Set("carDamage", DamageOf(car));
   }
   Value& race = call.Of("race");
-  // A versus race has its id from the search for opponents already.
-  if (!call.sent["raceID"].IsText() || call.sent["raceID"] != race["id"] || race["isOver"].AsBool()) race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
+  if (!call.sent.Has("raceID")) {
+    race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
+  } else if (call.sent["raceID"] != race["id"] || race["isOver"].AsBool()) {           // versus: known since the search for opponents
+    throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
+  }
   race.Set("car", carId);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);

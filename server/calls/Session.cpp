@@ -13,12 +13,20 @@ void NeedPlayer(const Call& call) {
 
 void Ok(Call&) {}
 
+// Everything that belongs to a player, also what has come since this one began.
+void Complete(Call& call) {
+  const Value known = std::exchange(call.account, Value::Map{});
+  Family::BeginAccount(call);
+  for (auto& [section, value] : known.AsMap()) call.account.Set(section, value);
+}
+
 void Init(Call& call) {
   call.device = call.Text("c");
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
   call.session = call.state.OpenSession(call.device);
   call.account = call.state.Account(call.state.AccountOf(call.device));
   if (call.account.IsNone()) return;                   // a new player: the game asks for the age first
+  Complete(call);
   call.account.Set("device", call.device);
   if (!call.sent["l"].AsText().empty()) call.Of("profile").Set("language", call.sent["l"]);
   Family::AnswerProfile(call);
@@ -26,9 +34,10 @@ void Init(Call& call) {
 
 void Guest(Call& call) {
   if (call.account.IsNone()) {                         // else it asks once more, since the answer got lost
+    call.Number("age");
     const int64_t id = call.state.NewAccountId();
     call.account = Value::Map{{"userID", id}, {"device", call.device}};
-    Family::BeginAccount(call);
+    Complete(call);
     call.state.Attach(call.device, id);
   }
   call.answer.Set("newUser", 1);

@@ -64,6 +64,21 @@ TEST_F(ServerTest, AnUnknownSessionIsTold) {
   EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
+TEST_F(ServerTest, APlayerOfAnEarlierVersionGetsWhatIsNew) {
+  device.Begin();
+  device.Gets("c_Cash", 70);
+  server.Stop();
+  const std::string file = engine::Files::DataFolder() + "/server.json";
+  Value state = engine::ReadJson(engine::Files::ReadAllText(file));
+  for (auto section : {"challenges", "gifts", "raceSkips"}) state.EditMap()["accounts"].EditMap()["1"].EditMap().erase(section);
+  engine::Files::WriteAllText(file, engine::WriteJson(state));
+  Restart();
+  const Value profile = device.Call("sessionInit");
+  EXPECT_EQ(profile["gifts"]["freeGiftSlot"].AsLong(), 1);
+  EXPECT_EQ(profile["skipDetails"]["freeAvailable"].AsLong(), 2);
+  EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), 70);
+}
+
 TEST_F(ServerTest, ADamagedStateIsPutAsideAndTold) {
   device.Begin();
   server.Stop();

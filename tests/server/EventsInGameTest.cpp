@@ -1,0 +1,91 @@
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/events/ChainEvents.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/series/Series.h"
+#include "engine/storage/Files.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "server/GameServer.h"
+#include "tests/World.h"
+
+// The game's own view of events, on a day of the test's choice: what the server says, it must understand.
+namespace {
+
+struct EventsInGame : testing::Test {
+  static constexpr int64_t day = 86400;
+  world::Logged logged;
+  server::GameServer server;
+
+  EventsInGame() {
+    server.Start(0, engine::Files::DataFolder());
+    const int64_t now = std::time(nullptr);            // the next day on which a series and the first chain event begin
+    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Ask([&](auto callback) { user().InitUserAndServer(callback); });
+    Ask([&](auto callback) { user().LoginGuest(callback, 30, true); });
+    Ask([&](auto callback) { user().GarageData().AddMissingDefaultCar(Data_Cars::car().civic(), callback); });
+    EXPECT_EQ(Ask([&](auto callback) { user().ProgressData().RefreshLiveEvents(callback); }), -1);
+  }
+  ~EventsInGame() override { for (auto& line : logged.lines) EXPECT_FALSE(line.starts_with("error")) << line; }
+
+  static UserData& user() { return Storage::User(); }
+  template <class T> static engine::Shared<T> Info(Row<DGameMode> mode) { return user().ProgressData().GetEventInfo<T>(mode); }
+  template <class F> int Ask(F request) {              // the error that its caller hears
+    std::optional<int> error;
+    request(delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
+    EXPECT_TRUE(world::Await([&] { return bool(error); }));
+    return error.value_or(-1000);
+  }
+};
+
+TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
+  const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
+  ASSERT_TRUE(challenge && challenge->TopPlayers()[3]);
+  EXPECT_GT(challenge->TopPlayers()[0]->Score(), challenge->TopPlayers()[3]->Score());
+  EXPECT_TRUE(challenge->TopPlayers()[0]->Car());
+  EXPECT_TRUE(challenge->IsInProgress() && challenge->CanEarnCash() && challenge->Race());
+}
+
+TEST_F(EventsInGame, ASeriesLendsItsCar) {
+  const Row<DGameMode> escort = Data_Series::Series().HeroEscort();
+  const auto series = Info<SpecialEventInfo>(escort);
+  ASSERT_TRUE(series && series->IsInProgress() && !series->HasEnteredEvent());
+  EXPECT_EQ(Ask([&](auto callback) { series->SetupSpecialEventCar(callback); }), -1);
+  const auto lent = Info<SpecialEventInfo>(escort)->Car();
+  ASSERT_TRUE(lent);
+  EXPECT_TRUE(lent->IsSpecialCar() && lent->IsDataInitialised());
+  EXPECT_EQ(lent->DCar(), Row<DCar>(Data_Cars::car().escort()));
+  EXPECT_TRUE(series->CurrentRace());
+}
+
+TEST_F(EventsInGame, AChainEventIsJoined) {
+  const Row<DGameMode> vorlan = Data_Events::ChainEvents().VorlanEasy();
+  const auto event = Info<ChainEventInfo>(vorlan);
+  ASSERT_TRUE(event && event->IsInProgress() && !event->HasEnteredEvent());
+  EXPECT_EQ(Ask([&](auto callback) {
+    Data_Common::ServerCalls().raceChainJoin()->Call(engine::Value::List{event->InstanceID(), event->StringID()}, callback);
+  }), -1);
+  user().ProgressData().ParseServerChainEventData(Data_Common::ServerCalls().raceChainJoin(), -1);
+  const auto joined = Info<ChainEventInfo>(vorlan);
+  ASSERT_TRUE(joined && joined->HasEnteredEvent() && joined->GetNextRace());
+  EXPECT_EQ(joined->GetNextRace()->id, "VorlanEasy_Race01");
+}
+
+TEST_F(EventsInGame, VersusFindsOpponents) {
+  const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
+  mode->SelectCar(user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false));
+  const auto versus = Info<VersusInfo>(mode);
+  ASSERT_TRUE(versus);
+  EXPECT_EQ(versus->TierID(), "Versus_4p_League01");
+  versus->SetInitialVersusRace();
+  EXPECT_EQ(Ask([&](auto callback) { versus->LoadVersusOpponents(callback); }), -1);
+  EXPECT_TRUE(versus->HasOpponents());
+}
+
+}  // namespace
