@@ -16,7 +16,7 @@ Ref<DriftCar> AddRival(RaceBench& bench) {
 }
 
 // The frame leaves the car's parts alone, so that their work can be measured apart.
-template <auto Callback> void Drive(benchmark::State& state, bool isRival) {
+template <auto Callback, bool isRival> void Drive(benchmark::State& state) {
   Reset();
   {
     RaceBench bench;
@@ -38,7 +38,7 @@ template <auto Callback> void Drive(benchmark::State& state, bool isRival) {
 
 }  // namespace
 
-BENCHMARK_CAPTURE(Drive<&Component::EachStep>, "player's car, step", false)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Drive<&Component::EachStep>, "rival's car, step", true)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Drive<&Component::EachFrame>, "player's car, frame", false)->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(Drive<&Component::EachFrame>, "rival's car, frame", true)->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachStep, false>)->Name("player's car, step")->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachStep, true>)->Name("rival's car, step")->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachFrame, false>)->Name("player's car, frame")->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachFrame, true>)->Name("rival's car, frame")->UseManualTime()->Unit(benchmark::kMicrosecond);

@@ -3,6 +3,7 @@
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
+#include "vehicle/physics/MouseSteering.h"
 #include "vehicle/physics/SteeringDriver.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -79,4 +80,37 @@ TEST(Steering, SwipesBoostAndBrake) {
     EXPECT_EQ(wheel.boosted, boosts) << way.x << " " << way.y;
     EXPECT_EQ(wheel.braked, brakes) << way.x << " " << way.y;
   }
+}
+
+TEST(Steering, ArrowKeysSteerBoostAndBrake) {
+  Wheel<TapSteeringDriver> wheel;
+  Input::KeyDown(Key::Left);
+  wheel.Run(40);
+  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  Input::KeyDown(Key::Right);                          // the last one counts
+  wheel.Run(40);
+  EXPECT_GT(wheel.driver->Steering(), .95f);
+  Input::KeyUp(Key::Right);
+  wheel.Run(40);
+  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  Input::KeyUp(Key::Left);
+  Input::KeyDown(Key::Up);
+  wheel.Run(2);
+  EXPECT_EQ(wheel.driver->Steering(), 0);
+  EXPECT_TRUE(wheel.boosted && !wheel.braked);
+  Input::KeyDown(Key::Down);
+  wheel.Run(2);
+  EXPECT_TRUE(wheel.braked);
+}
+
+TEST(Steering, WithoutADriverAFingerTurnsTheRoad) {
+  SceneObject::Create("timers")->Add<Timers>();
+  Ref<MouseSteering> wheel = SceneObject::Create("player")->Add<MouseSteering>();
+  Input::TouchDown(1, At(.5f, .3f));
+  RunFrame(frame);
+  for (int i = 1; i <= 30; ++i) Input::TouchMove(1, At(.5f + .01f * float(i), .3f)), RunFrame(frame);
+  EXPECT_LT(wheel->CurrentSteer(), -.5f);
+  Input::TouchUp(1);
+  RunFrame(frame), RunFrame(frame);
+  EXPECT_EQ(wheel->CurrentSteer(), 0);
 }

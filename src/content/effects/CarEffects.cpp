@@ -18,14 +18,17 @@ static Ref<ParticleSystem> Add(std::string_view name, SceneObject& parent, Vecto
   return effect;
 }
 
+// The effects are made for two wheels; here all four have one.
 static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Owned<SceneObject> tyre = SceneObject::CreateTemplate(name);
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
+  constexpr float share = .55f;
   struct Surface { RoadSurfaceType type; const char* effect; float from, to; };        // m/s over which speed alone raises it
   for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 10, 70},
                                  {RoadSurfaceType::Water, "spray", 8, 50}, {RoadSurfaceType::Ice, "snowSpray", 10, 70}}) {
     Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
+    for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true)) layer->settings.rate *= share;
     smoke->m_SurfaceEffects.push_back({surface.type, particles->Add<FxSmokeTyreParticles>(), {surface.from, surface.to}});
   }
   return tyre;
@@ -88,19 +91,18 @@ static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke), scrape("fx
 
 // ---- lamps
 
-// A glare that is seen from where its z axis points.
+// A glare that is seen from where its z axis points. Its material says how it shines, since copies keep that.
 static Ref<MeshRenderer> AddGlare(SceneObject& lamp, float size, Vector3 light) {
-  static Static<Owned<Material>> flare;
+  static Static<std::map<std::string, Owned<Material>>> flares;
+  Owned<Material>& flare = flares[lamp.name];
   if (!flare) flare = Material::Create("Flare");
+  flare->SetVector("_Color", Vector4(light, 1));
   Ref<SceneObject> glare = SceneObject::Create("glare", &lamp);
   glare->Transform()->SetLocalEulerAngles({0, 180, 0});
   glare->Transform()->SetLocalScale(Vector3(size));
   Ref<MeshRenderer> renderer = glare->Add<MeshRenderer>();
   renderer->mesh = SquareMesh(), renderer->castsShadow = false;
   renderer->SetSharedMaterial(flare.get());
-  PropertyBlock block;
-  block.SetVector("_Color", Vector4(light, 1));
-  renderer->SetPropertyBlock(block);
   return renderer;
 }
 static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float size) {

@@ -195,16 +195,19 @@ void DriftCar::DrawSkidMarks() {
   ExtendSkidMark(_rearSkidR, 3);
 }
 
+static constexpr float longestSkidStep = 10;           // m in a frame
+
 void DriftCar::ExtendSkidMark(Ref<SkidLine>& line, int wheel) {
   const WheelData& ground = _handling->WheelData()[wheel];
   if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) { line = nullptr; return; }
+  const Vector3 wheelPlace = _handling->wheelAnchors()[wheel]->Position(), place(wheelPlace.x, ground.ContactPoint.y + .05f, wheelPlace.z);
+  if (line && line->numPoints() && engine::Distance(line->finalPoint(), place) > longestSkidStep) line = nullptr;     // the car was put elsewhere
   if (!line) {
     Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
     line = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();
     line->parentCar = object;
   }
-  const Vector3 place = _handling->wheelAnchors()[wheel]->Position();
-  line->addPoint({place.x, ground.ContactPoint.y + .05f, place.z});
+  line->addPoint(place);
 }
 
 // The glows stand a little in front of the lamps, whatever the view.

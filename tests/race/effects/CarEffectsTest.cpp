@@ -1,0 +1,111 @@
+#include "engine/particles/ParticleSystem.h"
+#include "race/effects/CarEffects.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+
+namespace {
+struct Amount : FxBase {
+  float shown = -1;
+  void UpdateAmount(float amount) override { shown = amount; }
+  void TriggerCrash() override {}
+  void Clear() override {}
+};
+int Living(RaceBench& bench, const char* under) {      // particles below objects of that name
+  int count = 0;
+  for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
+    for (SceneObject* object = system->object; object; object = object->Parent().Get()) if (object->name.find(under) != std::string::npos) { count += system->Count(); break; }
+  return count;
+}
+}  // namespace
+
+TEST(CarEffects, FadeOutWhenNobodyKeepsThemUp) {
+  Ref<Amount> effect = world::Make<Amount>();
+  effect->SetAmountAndTime(1.7f, 10, .5f);
+  for (auto [time, left] : {std::pair(10.f, 1.f), {10.25f, .5f}, {10.5f, 0.f}, {11.f, 0.f}}) {
+    effect->SetTime(time);
+    EXPECT_FLOAT_EQ(effect->shown, left) << time;
+  }
+  effect->SetAmountAndTime(1, 12, 0);
+  effect->SetTime(12);
+  EXPECT_EQ(effect->shown, 0);
+}
+
+TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(45);
+  bench.Run(1);
+  EXPECT_EQ(Living(bench, "fx_smokeTyre"), 0);
+  EXPECT_FALSE(SceneObject::FindInScenes<SkidLine>());
+  bench.HoldSteering(1, 1.5f);
+  ASSERT_GT(bench.Handling().DriftP(), .3f);
+  EXPECT_GT(Living(bench, "fx_smokeTyre"), 20);
+  Ref<SkidLine> mark = SceneObject::FindInScenes<SkidLine>();
+  ASSERT_TRUE(mark);
+  EXPECT_GT(mark->numPoints(), 3);
+
+  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 0, 900));
+  bench.Run(1.3f);
+  EXPECT_FALSE(mark);
+}
+
+TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(50);
+  ASSERT_FALSE(bench.player->brakeLights.empty());
+  Ref<SceneObject> light = bench.player->brakeLights.front()->object;
+  EXPECT_FALSE(light->IsActive());
+  bench.Handling().ApplyManualBrakes();
+  bench.Run(.1f);
+  EXPECT_TRUE(light->IsActive());
+  bench.Run(4);
+  EXPECT_FALSE(light->IsActive());
+
+  Ref<FxExhaust> exhaust = bench.player->vehicle->ExhaustFx.at(0);
+  bench.Handling().TriggerBoost(FxNitroStrength::Low);
+  bench.Run(.2f);
+  EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
+  EXPECT_GT(Living(bench, "fx_exhaust"), 0);
+  exhaust->PlayNitro(FxNitroStrength::High);
+  EXPECT_FALSE(exhaust->GetNitroFx(FxNitroStrength::Low)->object->IsActive());
+  exhaust->StopNitro();                                // burns out
+  EXPECT_TRUE(exhaust->GetNitroFx(FxNitroStrength::High)->object->IsActive());
+}
+
+TEST(CarEffects, ACrashBurstsTheWindowsUntilTheCarIsWholeAgain) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(30);
+  Ref<SceneObject> window = bench.player->vehicle->Visuals()->WindowTransform()->object;
+  bench.player->vehicle->TriggerCrash();
+  EXPECT_FALSE(window->IsActive());
+  bench.Run(.1f);
+  EXPECT_GT(Living(bench, "fx_glassParticles"), 300);
+  EXPECT_TRUE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
+  bench.player->vehicle->ResetCrash();
+  EXPECT_TRUE(window->IsActive());
+  EXPECT_FALSE(SceneObject::Find("GameEngine(Clone)/_collisionPlane"));
+}
+
+TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(40);
+  const Ref<FxSpark> sparks = bench.player->vehicle->SparkPoint;
+  const Transform& car = *bench.player->object->Transform();
+  for (float side : {-1.f, 1.f}) {
+    bench.player->SparksCollision(1, car.TransformPoint({side * 2, .4f, -3}));
+    bench.Run(.05f);
+    const Vector3 place = car.InverseTransformPoint(sparks->object->Transform()->Position());
+    EXPECT_GT(place.x * side, .4f);
+    EXPECT_LT(place.z, 0);
+    EXPECT_TRUE(sparks->particleScratchLines->IsPlaying());
+    EXPECT_FALSE(sparks->particleScratchBurst->IsPlaying());
+  }
+  bench.Run(.5f);
+  EXPECT_FALSE(sparks->particleScratchLines->IsPlaying() && sparks->particleScratchLines->strength > 0 && Living(bench, "scrapeLines") > 0);
+}
