@@ -79,6 +79,7 @@ void CarAudio::UpdateDrivingState() {
 CarAudio::DrivingState CarAudio::NextState() {
   if (_car->DidCrash && !_car->DidFallThroughLevel) return DrivingState::Crashing;
   _timeValue = std::min(_timeValue + 1 / (TimeDuration * 60), 1.f);
+  _raceStartedJumping &= !_handling->IsTouchingGround();
   if (_car->IsJumping() || _raceStartedJumping) return DrivingState::Jumping;
   switch (_state) {
     case DrivingState::Starting: return NextWhileStarting();
@@ -123,8 +124,17 @@ void CarAudio::StopStateSound() {
     case DrivingState::Accelerating: return Stop(Sounds().EngineAcceleration());
     case DrivingState::Boosting: return Stop(Sounds().EngineBoost());
     case DrivingState::Idling: return Stop(Sounds().EngineIdle());
+    case DrivingState::Jumping: return EndFlight();
     default: return;
   }
+}
+
+// Where the car came down too softly to tell of a landing.
+void CarAudio::EndFlight() {
+  if (_state == DrivingState::Crashing || !Sounds().CarAirtimeWind()->IsPlaying(_vehicleObject)) return;
+  Stop(Sounds().CarAirtimeWind());
+  PlayTravelWind();
+  PlaySurface();
 }
 
 void CarAudio::TransitionToDriving() const {
@@ -282,7 +292,7 @@ void CarAudio::StopAllSounds() {
 
 // On the host of all sound, which outlives the car's object.
 void CarAudio::StopSoundsLater() {
-  if (Ref<engine::AudioHost> host = engine::AudioHost::Find()) _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
+  if (Ref<engine::AudioHost> host = engine::AudioHost::Find(); host && host->object->IsActive()) _stopCoroutine = host->StartRoutine(StopSoundsCoroutine());
 }
 engine::Routine CarAudio::StopSoundsCoroutine() {
   co_await engine::Seconds(.5f);

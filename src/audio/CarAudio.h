@@ -92,6 +92,7 @@ class CarAudio : public engine::Component {
   DrivingState NextWhileStarting();
   void TransitionToDriving() const;                    // of the mix
   void StopStateSound();                               // of the state before
+  void EndFlight();
   void CheckFirstSurface();
   void SetTravelWind() const;
   void SetSurface() const;

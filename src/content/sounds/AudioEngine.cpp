@@ -12,7 +12,7 @@ static void AddEngine(AudioDesign& design) {
   const Controls heat{{"SlipAngle", {.9f, 1}, {1, 1.03f}}, {"time", {1, 1}, {1, 1.05f}}};       // it climbs a little on long drives
   const Controls speed{{"Speed", {.6f, 1}, {.92f, 1.05f}}};
   auto add = [&](const char* name, float seconds, bool loops = false, const Controls& controls = {}) {
-    design.events.push_back({.name = name, .bus = AudioBus::Engine, .loops = loops, .fromBank = true, .seconds = seconds, .controls = controls});
+    design.events.push_back({.name = name, .bus = AudioBus::Engine, .loops = loops, .fromBank = true, .seconds = seconds, .fade = .25f, .controls = controls});
   };
   add("Eng/Accel", 1, true, heat), add("Eng/Boost", 1, true, {{"SlipAngle", {1, 1}, {1, 1.04f}}}), add("Eng/Idle", 1, true), add("Eng/RevUp", 1, true);
   add("Eng/Start", 3.5f), add("Eng/Ramp", 1.6f), add("Eng/Land", 1.2f, false, speed), add("Eng/Crash", 1.7f, false, speed);
@@ -82,15 +82,15 @@ const AudioDesign& TheAudioDesign() {
     made.snapshots = {
         //                  world road ambience engine interface music   brightness reverb
         {"default",          {  0,   0,     0,     0,     0,        0}},
-        {"PreRace",          { -6, off,     0,    -3,     0,       -3}},
-        {"gameplay",         {  0,  -3,    -3,     0,     0,       -4}},
-        {"paused",           {off, off,   off,   off,     0,       -6}},
+        {"PreRace",          { -6, off,     0,    -3,     0,       -6}},
+        {"gameplay",         { -2,  -3,    -3,     0,     0,       -8}},
+        {"paused",           {off, off,   off,   off,     0,      -10}},
         {"terminal crash",   {  0, off,   -10,   -12,     0,      -10},    .12f},
-        {"air time",         {  0,   0,    -6,    -4,     0,       -4}},
-        {"SlowMo",           { -4, -10,   -10,   -10,     0,       -8},    .08f},
-        {"TakedownSloMo",    {  0, -10,   -10,   -10,     0,       -8},    .08f},
-        {"gameplayTunnel",   {  0,  -3,    -8,     0,     0,       -5},       1,      .55f},
-        {"air time Tunnel",  {  0,   0,   -10,    -4,     0,       -5},       1,      .55f}};
+        {"air time",         {  0,   0,    -6,    -4,     0,       -8}},
+        {"SlowMo",           { -4, -10,   -10,   -10,     0,      -11},    .08f},
+        {"TakedownSloMo",    {  0, -10,   -10,   -10,     0,      -11},    .08f},
+        {"gameplayTunnel",   {  0,  -3,    -8,     0,     0,       -9},       1,      .55f},
+        {"air time Tunnel",  {  0,   0,   -10,    -4,     0,       -9},       1,      .55f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;

@@ -121,6 +121,13 @@ bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> on) {
   return isActive;
 }
 
+AudioControls AudioHost::ControlsOf(const std::string& event, Ref<SceneObject> on) const {
+  const auto channel = channels.find(event);
+  if (channel == channels.end()) return {};
+  const auto emitter = channel->second.emitters.find(on);
+  return emitter == channel->second.emitters.end() ? AudioControls() : emitter->second.controls;
+}
+
 int AudioHost::SoundCount() const {
   int count = 0;
   for (auto& [name, channel] : channels) for (auto& [on, emitter] : channel.emitters) count += int(emitter.plays.size());

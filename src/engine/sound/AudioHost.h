@@ -43,6 +43,7 @@ class AudioHost : public Component {
   void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on = nullptr);
   void SetGlobalParameter(const std::string& parameter, float value) { globals[parameter] = value; }
   bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);              // sounding or paused
+  AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;       // as they were set last
 
   // A bank holds the recordings of those events that come from one. There is one at a time.
   void LoadBank(const std::string& bank, const std::string& group);    // known from then on as the group's name, "_", its own

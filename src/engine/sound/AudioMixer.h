@@ -31,6 +31,7 @@ struct AudioEvent {
   bool loops = false;
   bool fromBank = false;                               // its recordings come with the bank that is loaded
   float seconds = 1;                                   // about how long one that doesn't loop is
+  float fade = .07f;                                   // s that it takes to go when it is stopped
   int takes = 1;                                       // recordings to choose from each time
   std::string blend;                                   // the parameter that chooses among its layers
   std::vector<Control> controls;

@@ -9,11 +9,12 @@ static constexpr std::array<float, 6> gearTops{.15f, .26f, .39f, .54f, .70f, .92
 static constexpr float ChangeTime = .16f;                              // s
 
 Gearbox::Engine Gearbox::Turn(float speed, float slip, float seconds) {
+  while (revolutions < 0 && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;    // it may begin at speed
   const bool mayChange = (change -= seconds) <= 0;
   const int before = gear;
   if (mayChange && speed > gearTops[gear] * .97f && gear + 1 < int(gearTops.size())) ++gear;
   else if (mayChange && gear > 0 && speed < gearTops[gear - 1] * .78f) --gear;         // well below, or it would hunt
-  if (gear != before) change = revolutions < 0 ? 0 : ChangeTime;
+  if (gear != before) change = ChangeTime;
 
   const float wanted = Clamp01(std::max(speed / gearTops[gear], .12f) + slip * .10f);
   if (revolutions < 0) revolutions = wanted;

@@ -22,7 +22,7 @@ void PlayedSound::Resume() {
 void PlayedSound::Advance(const Stage& stage, float seconds) {
   if (isPaused) { isOver = isEnding; return; }
   age += seconds;
-  fade = Clamp01(fade + (isEnding ? -seconds : seconds) / FadeTime);
+  fade = Clamp01(fade + (isEnding ? -seconds / event.fade : seconds / FadeIn));
   if (stage.output.IsSilent()) {                       // nothing is made: it lasts as long as it would
     isOver = isEnding || (!event.loops && age > event.seconds);
     return;

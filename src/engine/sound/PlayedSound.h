@@ -36,7 +36,7 @@ class PlayedSound {
   AudioControls controls;
 
  private:
-  static constexpr float FadeTime = .07f;              // s, of loops and of whatever is stopped
+  static constexpr float FadeIn = .07f;                // s, of loops
   void Begin(const Stage& stage);
   AudioVoice::Hearing Hear(const AudioMixer& mixer) const;
   float ShareOf(size_t layer) const;

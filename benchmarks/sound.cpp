@@ -1,0 +1,34 @@
+// What sound costs: a frame of a race with and without a device, and the making of recordings.
+#include <benchmark/benchmark.h>
+#include "audio/AudioManager.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Core.h"
+#include "engine/core/Program.h"
+#include "engine/storage/Resources.h"
+using namespace engine;
+
+static void SoundFrame(benchmark::State& state) {
+  Reset();
+  AudioOutput::wantedFile = state.range(0) ? "/dev/null" : "";
+  Program::isHeadless = true;
+  KovraAudio::AudioManager::Initialize();
+  KovraAudio::AudioManager::StartRaceIntro("PF_GroupV8");
+  Ref<SceneObject> car = SceneObject::Create("car");
+  auto& s = Data_Audio::sounds();
+  for (Row<DAudio> sound : std::initializer_list<Row<DAudio>>{s.EngineAcceleration(), s.CarTravelWind(), s.CarSurfaceSkid(), s.CarSurfaceRoll(), s.CarCollisionGrind()})
+    sound->Play(car);
+  for (auto _ : state) {
+    s.EngineAcceleration()->SetParameter("Speed", .5f, car);
+    RunFrame(1 / 60.);
+  }
+  AudioOutput::wantedFile = "";
+}
+BENCHMARK(SoundFrame)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+static void MakeSound(benchmark::State& state, const char* path) {
+  for (auto _ : state) Resources::Unload(Resources::Load<Sound>(path));
+}
+BENCHMARK_CAPTURE(MakeSound, engine, "Sounds/Eng/Accel@PF_GroupV8")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MakeSound, collision, "Sounds/collision/car@0")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MakeSound, click, "Sounds/ui/clickSmall@0")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(MakeSound, song, "Sounds/Music/Racing@0")->Unit(benchmark::kMillisecond);

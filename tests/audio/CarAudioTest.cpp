@@ -1,0 +1,169 @@
+#include "audio/PlayerCarAudio.h"
+#include "audio/AudioManager.h"
+#include "audio/CivilianSirenAudio.h"
+#include "data/sheets/audio/sounds.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "race/effects/FxExhaust.h"
+#include "tests/race/RaceBench.h"
+#include "tests/World.h"
+using namespace engine;
+using namespace KovraAudio;
+using enum CarAudio::DrivingState;
+
+namespace {
+
+auto& Sounds() { return Data_Audio::sounds(); }
+std::string Mix() { return AudioManager::currentSnapshot()->name; }
+
+// The player's car, heard.
+struct Heard : testing::Test, RaceBench {
+  using RaceBench::Run;
+  Ref<CarAudio> audio;
+  Heard() {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    AudioManager::Initialize();
+    AddPlayer("skylineR34");
+    audio = player->Audio();
+    AudioManager::StartRaceIntro(player->vehicle->CarData->engineSound);
+  }
+  void Begin() { Tell(HUD_EVENT_TYPE::startCarAudio); }
+  void Tell(HUD_EVENT_TYPE what) { race->SendHUDEvent({.eventType = what}); }
+  bool Plays(Row<DAudio> sound) const { return sound->IsPlaying(player->vehicle->object); }
+  float Value(Row<DAudio> sound, const std::string& parameter) const {
+    return AudioHost::Find()->ControlsOf(sound->eventName, player->vehicle->object).parameters[parameter];
+  }
+};
+
+}  // namespace
+
+TEST_F(Heard, TheEngineIsHeardAsTheCarDrives) {
+  audio->Rev(1, true, true);                           // before the race
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp()) && Plays(Sounds().EngineIdle()));
+  EXPECT_FLOAT_EQ(AudioHost::Find()->ControlsOf("Eng/RevUp", player->vehicle->object).volume, .4f);
+  Begin();
+  EXPECT_EQ(audio->State(), Starting);
+  EXPECT_FALSE(Plays(Sounds().EngineRevUp()));
+  SetSpeed(15);
+  Run(1.5f);
+  EXPECT_EQ(audio->State(), Starting);
+  EXPECT_TRUE(Plays(Sounds().EngineStart()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
+  Run(2);
+  EXPECT_EQ(audio->State(), Accelerating);
+  EXPECT_TRUE(Plays(Sounds().EngineAcceleration()) && !Plays(Sounds().EngineStart()));
+  EXPECT_GT(Value(Sounds().EngineAcceleration(), "Speed"), .3f);
+
+  Handling().TriggerBoost(FxNitroStrength::Mid);
+  Run(.1f);
+  EXPECT_EQ(audio->State(), Boosting);
+  EXPECT_TRUE(Plays(Sounds().CarBoost()) && Plays(Sounds().EngineBoost()) && !Plays(Sounds().EngineAcceleration()));
+  Handling().EndBoost(false);
+  player->Crash();
+  Run(.1f);
+  EXPECT_EQ(audio->State(), Crashing);
+  EXPECT_EQ(Mix(), "terminal crash");
+  EXPECT_TRUE(Plays(Sounds().CarCollisionTerminal()) && !Plays(Sounds().CarSurfaceRoll()) && !Plays(Sounds().CarTravelWind()));
+  player->Respawn(false);
+  SetSpeed(20);
+  Run(.2f);
+  EXPECT_EQ(audio->State(), Starting);
+  EXPECT_TRUE(Plays(Sounds().CarSurfaceRoll()));
+}
+
+TEST_F(Heard, InTheAirOnlyTheWindIsHeard) {
+  Begin();
+  SetSpeed(30);
+  Run(.5f);
+  player->object->Transform()->SetPosition(Place() + Vector3(0, 12, 0));
+  Run(.3f);
+  EXPECT_EQ(audio->State(), Jumping);
+  EXPECT_EQ(Mix(), "air time");
+  EXPECT_TRUE(Plays(Sounds().CarAirtimeWind()) && !Plays(Sounds().CarTravelWind()) && !Plays(Sounds().CarSurfaceRoll()));
+  audio->Boost();                                      // changes nothing there
+  EXPECT_EQ(audio->State(), Jumping);
+  Run(3);
+  EXPECT_TRUE(!Plays(Sounds().CarAirtimeWind()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
+  EXPECT_EQ(Mix(), "gameplay");
+}
+
+TEST_F(Heard, BlowsAreAsLoudAsTheyAreHard) {
+  const Row<DAudio> blow = Sounds().CarCollision();
+  audio->CarKnock(1, {}, false);
+  EXPECT_FALSE(Plays(blow));                           // before the race
+  Begin();
+  audio->WallKnock(1, {});
+  EXPECT_FALSE(Plays(blow));                           // it stands
+  SetSpeed(30);
+  Run(.1f);
+  for (auto [force, isBig, heard] : {std::tuple(.05f, false, .1f), {2.f, false, .35f}, {.2f, false, .2f}, {.05f, true, 1.f}}) {
+    audio->CarKnock(force, {}, isBig);
+    EXPECT_FLOAT_EQ(Value(blow, "force"), heard) << force;
+  }
+  audio->WallKnock(3, {});
+  EXPECT_FLOAT_EQ(Value(blow, "force"), 1);
+  audio->Landing(1.1f, true);
+  EXPECT_FLOAT_EQ(Value(Sounds().CarCollisionLand(), "force"), .5f);
+  audio->Takedown(false, nullptr);
+  EXPECT_FALSE(Plays(Sounds().CarCollisionTakedown()));
+  audio->Takedown(true, nullptr);
+  EXPECT_TRUE(Plays(Sounds().CarCollisionTakedown()));
+}
+
+TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
+  Begin();
+  SetSpeed(30);
+  auto sequence = SceneObject::Create("sequence")->Add<KovraEngine::ScriptedSequence>();
+  sequence->sequenceDuration = 2;
+  sequence->timeCurve = Curve::Lines({{0, 1}, {.1f, .2f}, {.5f, .2f}, {.7f, 1}, {1, 1}});
+  race->SetScriptedSequence(sequence, true);
+  Run(.6f);
+  EXPECT_EQ(Mix(), "SlowMo");
+  EXPECT_TRUE(Sounds().UIGameSlowMotionLoop()->IsPlaying());
+  Run(.9f);                                            // the sequence goes on
+  EXPECT_TRUE(race->CurrentScriptedSequence());
+  EXPECT_FALSE(AudioManager::isSlowMotion() || Sounds().UIGameSlowMotionLoop()->IsPlaying());
+  EXPECT_EQ(Mix(), "gameplay");
+}
+
+TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
+  Begin();
+  SetSpeed(30);
+  Run(1);
+  AudioManager::EnableAudio(false);
+  Run(.1f);
+  EXPECT_FALSE(audio->IsCarAudioEnabled || Plays(Sounds().CarTravelWind()));
+  AudioManager::EnableAudio(true);
+  SetSpeed(40);
+  Run(4);
+  EXPECT_TRUE(audio->IsCarAudioEnabled && Plays(Sounds().EngineAcceleration()));
+  Tell(HUD_EVENT_TYPE::wonLevel);
+  Run(1.2f);
+  EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
+}
+
+TEST_F(Heard, OfARivalLittleIsHeard) {
+  AddRoad(500);
+  Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, false);
+  Begin();
+  Run(.2f);
+  const Ref<SceneObject> from = rival->vehicle->object;
+  EXPECT_FALSE(Sounds().EngineStart()->IsPlaying(from) || Sounds().EngineIdle()->IsPlaying(from));
+  rival->Audio()->CarKnock(1, {}, true);
+  EXPECT_FALSE(Sounds().CarCollision()->IsPlaying(from));
+  rival->Audio()->Brake();
+  EXPECT_TRUE(Sounds().CarSurfaceBrake()->IsPlaying(from));
+}
+
+TEST(CivilianSirenAudio, WailsWhileItsCarIsThere) {
+  AudioManager::Initialize();
+  auto car = SceneObject::Create("police");
+  car->Add<CivilianSirenAudio>();
+  world::Frames();
+  EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(car));
+  car->SetActive(false);
+  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(car));
+  car->SetActive(true);
+  EXPECT_TRUE(Sounds().CarSiren()->IsPlaying(car));
+  GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::lostLevel});
+  EXPECT_FALSE(Sounds().CarSiren()->IsPlaying(car));
+}
