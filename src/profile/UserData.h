@@ -125,10 +125,9 @@ class UserData : public Storage {
   void GDPRForgetMe();
 
   // ---- answers to account calls
-  void OnUserDataReturned(Row<DServerCall> item, int error);
+  void OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback); // who hears of it when all is read
   void SetLanguageAndCountry(Row<DServerCall> item, int error);
   void RefreshUserInfo(bool fullRefresh, const Callback& callback);
-  void RefreshUserInfoStore(bool fullRefresh, const Callback& callback);               // takes the place of who waits
   void ConfirmDeviceActive(const Callback& callback);
   engine::Event<> OnUserInfoChanged;                   // names, links, a log-out
 
@@ -153,15 +152,9 @@ class UserData : public Storage {
  private:
   std::array<Storage*, 11> Parts();                    // in the order in which they are loaded
 
-  // Who waits for the answer of an account call. Only one does at a time, but for those of Google Play.
-  enum class Waiting { Init, Login, Account, Connections, Count };
-  void SetWaiting(Waiting kind, const Callback& callback);
-  void AnswerWaiting(Waiting kind, Row<DServerCall> item, int error);
-
   // ---- account
   static engine::Value::Map SessionInitValues();
-  void OnSocialConnectionReturned(Row<DServerCall> item, int error);
-  void OnLogout(Row<DServerCall> item, int error);
+  void SignIn(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void DestroySocialAvatar();
 
   // ---- session
@@ -171,7 +164,7 @@ class UserData : public Storage {
   void UpdateAccount(const engine::Value& data);
   void UpdateAvatar(const engine::Value& data);
   void ForgetHideFlags();
-  void ProcessPostUserDataReturned(Row<DServerCall> item, int error);
+  void ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback);
 
   // ---- update times
   void StartTimes(const engine::Value& times);
@@ -210,7 +203,6 @@ class UserData : public Storage {
   engine::OrderedMap<int, Prize> prizeData;            // by id
   std::vector<int> invalidPrizes;
 
-  std::array<Callback, size_t(Waiting::Count)> waiting;
   bool isNewUser = false, didSwapUser = false;
 
   static constexpr double defaultPollInterval = 147;   // s

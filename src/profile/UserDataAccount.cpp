@@ -27,16 +27,6 @@ bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
          (network == GameCenter || !HasGameCenter());
 }
 
-// ---- who waits. An account call takes the place of whoever waited for another.
-
-void UserData::SetWaiting(Waiting kind, const Callback& callback) {
-  waiting.fill({});
-  waiting[size_t(kind)] = callback;
-}
-void UserData::AnswerWaiting(Waiting kind, Row<DServerCall> item, int error) {
-  std::exchange(waiting[size_t(kind)], {})(item, error);
-}
-
 // ---- a session
 
 void UserData::InitUserAndServer(const Callback& callback) {
@@ -46,12 +36,11 @@ void UserData::InitUserAndServer(const Callback& callback) {
 }
 
 void UserData::SecurityReInit(const Callback& callback) {
-  SetWaiting(Waiting::Init, callback);
   if (DCopy::Language() == DCopy::eLanguage::None) DCopy::SetLanguage(DCopy::eLanguage::None);
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = SessionInitValues();
   calls.sessionInit()->Call(std::move(values),
-                            {this, [this](Row<DServerCall> item, int error) { OnUserDataReturned(item, error); }});
+                            {this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }});
   ServerSettings().SetServerVersion();
 }
 
@@ -88,39 +77,30 @@ void UserData::ForgetHideFlags() {
 // ---- signing in and out
 
 void UserData::LoginGuest(const Callback& callback, int age, bool didConsentToGDPR) {
-  SetWaiting(Waiting::Login, callback);
   constexpr int asItIs = -1;                           // whether the player has seen the message for minors
-  Data_Common::ServerCalls().sessionGuest()->Call(Value::List{age, int(didConsentToGDPR), asItIs},
-                                                  engine::To<&UserData::OnSocialConnectionReturned>(this));
+  SignIn(Data_Common::ServerCalls().sessionGuest(), {age, int(didConsentToGDPR), asItIs}, callback);
 }
 void UserData::LoginUser(const std::string& username, const std::string& password, const Callback& callback) {
-  SetWaiting(Waiting::Login, callback);
-  Data_Common::ServerCalls().sessionLogin()->Call(Value::List{username, password},
-                                                  engine::To<&UserData::OnSocialConnectionReturned>(this));
+  SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
 }
+void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback& callback) {
+  call->Call(std::move(values), {this, [this, callback](Row<DServerCall> item, int error) {
+    const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
+                                    error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED || error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
+    if (isConnectedAlready) RefreshUserInfo(true, callback);
+    else OnUserDataReturned(item, error, callback);
+  }});
+}
+void UserData::DeleteAccount(const Callback& callback) { AccountCall(Data_Common::ServerCalls().profileDelete(), {}, callback); }
+
 void UserData::Logout(const Callback& callback) {
-  SetWaiting(Waiting::Login, callback);
-  Data_Common::ServerCalls().sessionLogout()->Call(Value::List(), engine::To<&UserData::OnLogout>(this));
-}
-void UserData::DeleteAccount(const Callback& callback) {
-  SetWaiting(Waiting::Login, callback);
-  Data_Common::ServerCalls().profileDelete()->Call(Value::List(), engine::To<&UserData::OnUserDataReturned>(this));
-}
-
-void UserData::OnSocialConnectionReturned(Row<DServerCall> item, int error) {
-  const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
-                                  error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED ||
-                                  error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
-  if (isConnectedAlready) RefreshUserInfo(true, Callback(waiting[size_t(Waiting::Login)]));
-  else OnUserDataReturned(item, error);
-}
-
-void UserData::OnLogout(Row<DServerCall> item, int error) {
-  for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
-    if (!IDOf(network).empty()) SocialLogin::Logout(network);
-  ResetUserData();
-  AnswerWaiting(Waiting::Login, item, error);
-  OnUserInfoChanged();
+  Data_Common::ServerCalls().sessionLogout()->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+    for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
+      if (!IDOf(network).empty()) SocialLogin::Logout(network);
+    ResetUserData();                                   // whatever the server says
+    callback(item, error);
+    OnUserInfoChanged();
+  }});
 }
 
 // ---- forgetting the player

@@ -82,8 +82,7 @@ void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, c
 }
 void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values,
                          const Callback& callback) {
-  SetWaiting(Waiting::Account, callback);
-  call->Call(std::move(values), {this, [this, source, texture, index](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), {this, [this, source, texture, index, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
       DestroySocialAvatar();
       Set("account_avatarSource", source);
@@ -91,7 +90,7 @@ void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row
       profileAvatar = texture ? texture : Assets::avatarMissingTexture();
       inBuiltAvatarID = index;
     }
-    AnswerWaiting(Waiting::Account, item, error);
+    callback(item, error);
   }});
 }
 
@@ -108,20 +107,17 @@ void UserData::LoadAllSocialAvatars(const Callback& callback) {
                  }));
 }
 void UserData::GetConnections(const Callback& callback, bool withImages, bool isNeeded) {
-  SetWaiting(Waiting::Connections, callback);
   if (!isNeeded) {
-    AnswerWaiting(Waiting::Connections, nullptr, ErrorCode::SUCCESS);
+    callback(nullptr, ErrorCode::SUCCESS);
     return OnUserInfoChanged();
   }
-  Data_Common::ServerCalls().profileGetConnections()->Call(Value::List(),
-                                                           {this, [this, withImages](Row<DServerCall> item, int error) {
-                                                              gotUsernames = true;
-                                                              if (error == ErrorCode::SUCCESS)
-                                                                for (const Value& entry : item->GetList("results"))
-                                                                  TakeConnection(entry, withImages);
-                                                              AnswerWaiting(Waiting::Connections, item, error);
-                                                              OnUserInfoChanged();
-                                                            }});
+  const Row<DServerCall> call = Data_Common::ServerCalls().profileGetConnections();
+  call->Call(Value::List(), {this, [this, withImages, callback](Row<DServerCall> item, int error) {
+    gotUsernames = true;
+    if (error == ErrorCode::SUCCESS) for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
+    callback(item, error);
+    OnUserInfoChanged();
+  }});
 }
 void UserData::TakeConnection(const Value& entry, bool withImage) {
   const auto network = SocialNetworkID(entry["typeID"].AsInt());

@@ -28,7 +28,6 @@ template <class F> static void Section(const char* name, F read) {
 
 // ---- requests
 
-void UserData::RefreshUserInfoStore(bool, const Callback& callback) { SetWaiting(Waiting::Account, callback); }
 void UserData::RefreshUserInfo(bool fullRefresh, const Callback& callback) {
   if (fullRefresh) Set("RefreshUserInfo", true);
   AccountCall(Data_Common::ServerCalls().sessionWhoAmI(), {int(fullRefresh)}, callback);
@@ -37,13 +36,13 @@ void UserData::ConfirmDeviceActive(const Callback& callback) {
   AccountCall(Data_Common::ServerCalls().sessionActive(), {}, callback);
 }
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
-  SetWaiting(Waiting::Account, callback);
-  call->Call(std::move(values), engine::To<&UserData::OnUserDataReturned>(this));
+  call->Call(std::move(values),
+             {this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }});
 }
 
 // ---- the answer
 
-void UserData::OnUserDataReturned(Row<DServerCall> item, int error) {
+void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error),
                Importance::Development);
   if (item && error == ErrorCode::SUCCESS) {
@@ -65,8 +64,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error) {
     if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
       screen->SetCanvasGroupAlpha(1);
   }
-  // Those who wait hear of it when all of this is over.
-  engine::MainThread::Later([item, error] { Storage::User().ProcessPostUserDataReturned(item, error); });
+  engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
 }
 
 // Another player than the one whose data is here begins with nothing.
@@ -156,9 +154,9 @@ void UserData::SetLanguageAndCountry(Row<DServerCall> item, int error) {
 
 // ---- afterwards
 
-void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error) {
+void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   OnUserInfoChanged();
-  for (const Waiting kind : {Waiting::Init, Waiting::Login, Waiting::Account}) AnswerWaiting(kind, item, error);
+  callback(item, error);
   if (!IsLoggedIn()) return;
   if (error == ErrorCode::SUCCESS) {
     for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})

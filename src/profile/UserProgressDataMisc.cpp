@@ -27,8 +27,8 @@ void UserProgressData::SendMiscDataIfRequired(const Callback& callback) {
   UserData& user = Storage::User();
   if (!IsRequiredToSendMiscData() && !user.MissionsData().IsRequiredToSendMissions()) return callback(nullptr, ErrorCode::SUCCESS);
   user.StatsData().PlaytimeChanged();
-  Data_Common::ServerCalls().sessionKeepAlive()->Call(Value::List(),
-                                                      callback); // any call takes it along; this one asks for nothing
+  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();         // it asks for nothing, and takes all along
+  call->Call(Value::List(), callback);
 }
 
 // ---- what comes back

@@ -80,19 +80,18 @@ bool UserStatsData::CheckVersionAndReturningRewards() {
 }
 
 void UserStatsData::ClaimVersionOrUserReward() {
-  auto& talks = Data_UI::ConvoPopup();
   const bool isUpdate = bool(pendingVersionUpdateReward);
   if (!isUpdate && !pendingUserReturnedReward) return;
   const Row<DCase> reward = isUpdate ? pendingVersionUpdateReward : pendingUserReturnedReward->DCase();
-  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(),
-                                           {this, [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
-                                              isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
-                                              Storage::User().CaseData().SetCaseAsPending(
-                                                  reward, {this, [](Row<DServerCall>, int) {
-                                                             Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(
-                                                                 UIScreenType::UserStart, true, true);
-                                                           }});
-                                            }});
+  auto& talks = Data_UI::ConvoPopup();
+  const auto give = [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
+    isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
+    UserCaseData& cases = Storage::User().CaseData();
+    cases.SetCaseAsPending(reward, {this, [&cases](Row<DServerCall>, int) {
+      cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
+    }});
+  };
+  ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, give});
 }
 
 // ---- with the profile's miscellaneous data
