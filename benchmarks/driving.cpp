@@ -1,44 +1,50 @@
-// What one car costs in a physics step and in a frame, without the solver: it is driven through a bend on flat ground.
+// What one car costs in a physics step and in a frame, without the solver, in the middle of a race of four.
 #include <benchmark/benchmark.h>
+#include "engine/core/Core.h"
 #include "race/opponents/AISteering.h"
-#include "tests/race/RaceBench.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/UpdateOrder.h"
+#include "tools/EngineTestController.h"
+#include "vehicle/physics/CarCollisionResolver.h"
+#include "vehicle/physics/CarStabiliser.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
 
 using namespace engine;
-using KovraEngine::DriftCar;
+using namespace KovraEngine;
 
-namespace {
+static const LogListener quiet([](LogLevel, const std::string&) {});
 
-Ref<DriftCar> AddRival(RaceBench& bench) {
-  Ref<DriftCar> rival = bench.race->aiCar->object->Copy()->Get<DriftCar>();
-  rival->object->Transform()->SetPosition({0, 0, 30});
-  rival->Setup(DriftCar::DRIVERTYPE::AI, 0, "Car=skylineR34", RaceBench::Record(middling), 1, 0, 0, nullptr);
-  return rival;
+static void BeginRace() {
+  Reset();
+  SetUpdateOrder();
+  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
+  tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"))));
+  while (!tester->RaceLoaded()) RunFrame(.02);
+  GameEngine::PlayerCar()->SwitchToAiControlled(false);
+  for (int i = 0; i < 200; ++i) RunFrame(.02);
 }
 
-// The frame leaves the car's parts alone, so that their work can be measured apart.
-template <auto Callback, bool isRival> void Drive(benchmark::State& state) {
-  Reset();
-  {
-    RaceBench bench;
-    bench.AddPlayer("gtx");
-    Ref<DriftCar> car = isRival ? AddRival(bench) : bench.player;
-    bench.Run(3);
-    bench.Hands().Steer(.3f);
-    const std::vector<Component*> parts{car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
-    for (Component* part : parts) part->SetEnabled(false);
-    for (auto _ : state) {
-      const auto start = std::chrono::steady_clock::now();
-      for (Component* part : parts) (part->*Callback)();
-      state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-      bench.Run(.02f, .02f);
-    }
+// The frames leave the car's parts alone, so that their work can be measured apart.
+template <auto Callback, bool isRival> static void Drive(benchmark::State& state) {
+  BeginRace();
+  Ref<DriftCar> car = isRival ? GameEngine::Instance()->CarManager()->GetRivalCarNonAlloc(0) : GameEngine::PlayerCar();
+  std::vector<Component*> parts{car->CInput().Get(), car.Get(), car->stabiliser.Get(), car->Handling().Get(), car->collisionResolver.Get()};
+  if (car->Navigator() != car->CInput()) parts.push_back(car->Navigator().Get());
+  for (Component* part : parts) part->SetEnabled(false);
+  for (auto _ : state) {
+    const auto start = std::chrono::steady_clock::now();
+    for (Component* part : parts) (part->*Callback)();
+    state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    if (Callback == &Component::EachFrame) for (Component* part : parts) part->EachStep();
+    else for (Component* part : parts) part->EachFrame();
+    RunFrame(.02);
   }
   Reset();
 }
 
-}  // namespace
-
-BENCHMARK(Drive<&Component::EachStep, false>)->Name("player's car, step")->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachStep, true>)->Name("rival's car, step")->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, false>)->Name("player's car, frame")->UseManualTime()->Unit(benchmark::kMicrosecond);
-BENCHMARK(Drive<&Component::EachFrame, true>)->Name("rival's car, frame")->UseManualTime()->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachStep, false>)->Name("player's car, step")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachStep, true>)->Name("rival's car, step")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachFrame, false>)->Name("player's car, frame")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Drive<&Component::EachFrame, true>)->Name("rival's car, frame")->UseManualTime()->Iterations(1000)->Unit(benchmark::kMicrosecond);

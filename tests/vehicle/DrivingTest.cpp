@@ -145,3 +145,34 @@ TEST(Driving, PaintedIceHoldsLess) {
   }
   EXPECT_GT(slip[1], slip[0] + 3);
 }
+
+// The two controls take turns: each first ends what the other does.
+TEST(Driving, BoostAndBrakeEndEachOther) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  DriftHandling& handling = bench.Handling();
+  bench.SetSpeed(50);
+  handling.RefillBoost(.1f);
+  bench.Hands().OnBoostInput();
+  EXPECT_FALSE(handling.IsBoosting()) << "too little";
+
+  handling.RefillBoost(.5f);
+  bench.Hands().OnBoostInput();
+  EXPECT_TRUE(handling.IsBoosting());
+  EXPECT_NEAR(handling.BoostTimer(), handling.BoostDuration() / 2, .01f);
+  const float left = handling.BoostMeter();
+  handling.AddToBoostMeter(1000, 1);
+  EXPECT_EQ(handling.BoostMeter(), left) << "nothing is earned while boosting";
+  bench.Run(handling.BoostDuration() / 8);
+  bench.Hands().OnBrakeInput();
+  EXPECT_FALSE(handling.IsBoosting() || handling.IsBraking());
+  EXPECT_NEAR(handling.BoostMeter(), .375f, .03f) << "three quarters of it come back";
+
+  bench.Hands().OnBrakeInput();
+  EXPECT_TRUE(handling.IsBraking());
+  bench.Hands().OnBoostInput();
+  EXPECT_FALSE(handling.IsBoosting() || handling.IsBraking());
+  car->allowBrake = false;
+  bench.Hands().OnBrakeInput();
+  EXPECT_FALSE(handling.IsBraking());
+}

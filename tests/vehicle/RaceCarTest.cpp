@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "profile/UserData.h"
 #include "tests/race/RaceBench.h"
+#include "tools/EngineTestController.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -97,4 +98,57 @@ TEST(RaceCar, NoWallLetsAFastCarThrough) {
     bench.Run(2);
     EXPECT_LT(bench.Place().z, 60) << speed;
   }
+}
+
+TEST(RaceCar, HealthHasItsLimits) {
+  RaceBench bench;
+  Ref<DriftCar> car = bench.AddPlayer("skylineR34");
+  car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
+  const float hurt = car->Health();
+  EXPECT_LT(hurt, 100);
+  car->ResetHealth(.1f);
+  EXPECT_EQ(car->Health(), hurt) << "never less than there was";
+  car->AddHealth(90);
+  EXPECT_EQ(car->Health(), 100);
+
+  car->SetInvincible(.5f);
+  bench.Run(.2f);
+  car->SetInvincible(true);                            // for good, whatever time was left
+  bench.Run(1);
+  car->ApplyDamage({30, CarDamageFlags::IgnoreCooldown});
+  EXPECT_EQ(car->Health(), 100);
+}
+
+TEST(RaceCar, AKnockOfTheWheelFades) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.Hands().KnockSteering(1);
+  for (auto [seconds, left] : {std::pair(0.f, .33f), {1.f, .15f}, {1.f, .06f}, {1.5f, 0.f}}) {
+    bench.Run(seconds);
+    EXPECT_NEAR(bench.Hands().CurrentSteer(), left, .01f);
+  }
+}
+
+// On a real track, with its driving line.
+TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
+  const LogListener quiet([](LogLevel, const std::string&) {});
+  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
+  tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("trial"))));
+  for (int i = 0; i < 600; ++i) RunFrame(1 / 60.f);
+  ASSERT_TRUE(tester->RaceLoaded());
+  Ref<DriftCar> car = GameEngine::PlayerCar();
+  std::vector<HUD_EVENT_TYPE> told;
+  const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::wrongWay || event.eventType == HUD_EVENT_TYPE::respawn) told.push_back(event.eventType);
+  });
+  int respawns = 0;
+  const auto counts = car->DidRespawn.Add([&](Vector3) { ++respawns; });
+  car->object->Transform()->SetRotation(LookRotation(-car->GetPlanarTrackForward()));
+  car->Handling()->carRB->SetVelocity(-car->GetPlanarTrackForward() * 15.f);
+  float time = 0;
+  for (; time < 15 && !respawns; time += 1 / 60.f) RunFrame(1 / 60.f);
+  EXPECT_EQ(respawns, 1);
+  EXPECT_TRUE(!told.empty() && told.front() == HUD_EVENT_TYPE::wrongWay);
+  RunFrame(1 / 60.f);
+  EXPECT_TRUE(car->IsFacingCorrectDirection());
 }
