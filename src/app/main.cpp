@@ -37,7 +37,7 @@ static void TakePictureAfter(float seconds) {
 
 static const Option race("race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races", [](const std::string& name) {
   BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load(name)));
-  TakePictureAfter(12);
+  TakePictureAfter(5);
 }, Option::Mode);
 
 static const Option demo("demo", "NAME", "shows something apart from the game; --demo list names all", [](const std::string& what) {
