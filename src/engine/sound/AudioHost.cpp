@@ -145,6 +145,17 @@ void AudioHost::MakeRoom() {
   if (least) least->End();
 }
 
+// A scrape tells of a blow in every step. Within a moment only a harder one is heard.
+void AudioHost::DropRepeats(Plays& plays) {
+  if (plays.size() < 2 || plays[0]->Event().loops || plays[0]->Event().blend.empty()) return;
+  for (size_t i = plays.size(); i-- > 0;) {
+    if (plays[i]->Age() > 0) continue;                 // it is heard already
+    const float strength = plays[i]->Strength();
+    auto outdoes = [&](auto& other) { return other != plays[i] && other->Age() < RepeatTime && other->Strength() + .05f >= strength; };
+    if (std::ranges::any_of(plays, outdoes)) plays.erase(plays.begin() + long(i));
+  }
+}
+
 // ---- banks
 
 void AudioHost::LoadBank(const std::string& asset, const std::string& group) {
@@ -186,6 +197,7 @@ void AudioHost::AfterFrame() {
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });
     for (auto& [on, emitter] : channel.emitters) {
+      DropRepeats(emitter.plays);
       for (auto& play : emitter.plays) play->Advance(stage, seconds);
       std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
     }

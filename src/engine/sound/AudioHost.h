@@ -64,6 +64,7 @@ class AudioHost : public Component {
 
  private:
   static constexpr int MostPlays = 40, MostOfOne = 4;  // MostOfOne: of one event on one object
+  static constexpr float RepeatTime = .2f;             // s
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
   struct Emitter {                                     // an event on an object
     AudioControls controls;
@@ -80,6 +81,7 @@ class AudioHost : public Component {
   template <class F> void EachPlay(F call);
   std::string PathOf(Channel& channel);                // "": its bank isn't loaded
   void MakeRoom();
+  static void DropRepeats(Plays& plays);
   void MoveListener();
 
   std::unique_ptr<AudioOutput> output;

@@ -52,6 +52,7 @@ AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);
     heard.pitch *= Lerp(control.pitch[0], control.pitch[1], value);
   }
+  if (event.bus == AudioBus::Road && event.loops) heard.pitch *= 1 + .03f * std::sin(age * .9f) * std::sin(age * .37f);        // or one hears it come round
   heard.gain = Clamp01(heard.gain);
   heard.hasRoom = event.bus <= AudioBus::Engine;
   if (on) heard.isPlaced = true, heard.position = on->Transform()->Position();

@@ -32,6 +32,7 @@ class PlayedSound {
   bool IsOver() const { return isOver; }
   float Age() const { return age; }                    // s
   const AudioEvent& Event() const { return event; }
+  float Strength() const { return controls.Value(event.blend); }       // of a blow, 0 to 1
 
   AudioControls controls;
 

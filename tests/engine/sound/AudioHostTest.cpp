@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 const AudioDesign design{
-    .events = {{.name = "test/hit"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+    .events = {{.name = "test/hit"}, {.name = "test/blow", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
                {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
@@ -144,6 +144,24 @@ TEST(AudioHost, KnowsWhatPlays) {
     world::Play(.1);
     EXPECT_EQ(host->SoundCount(), 0);
   }
+}
+
+// As a car that scrapes along a wall has it, which tells of a blow in every step.
+TEST(AudioHost, OfManyBlowsAtOnceOnlyHarderOnesAreHeard) {
+  Recorder r(false);
+  int heard = 0;
+  for (float force : {.1f, .1f, .1f, .5f, .1f, .2f, 1.f, .9f}) {
+    r.host->Play("test/blow", r.car);
+    r.host->SetParameter("test/blow", "force", force, r.car);
+    const int before = r.host->SoundCount();
+    world::Frames();
+    heard += r.host->SoundCount() == before;
+  }
+  EXPECT_EQ(heard, 3);
+  world::Play(.3);
+  r.host->Play("test/blow", r.car);
+  world::Frames();
+  EXPECT_EQ(r.host->SoundCount(), 4);
 }
 
 TEST(AudioHost, EnginesAreHeardWhileTheirBankIsLoaded) {
