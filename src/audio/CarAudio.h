@@ -69,9 +69,10 @@ class CarAudio : public engine::Component {
 
   bool CanPlay() const { return IsCarAudioEnabled && _vehicleObject; }
   bool IsRacing() const { return CanPlay() && _raceStarted; }
-  void Play(Row<DAudio> sound) const { sound->Play(_vehicleObject); }
-  void Stop(Row<DAudio> sound) const { sound->Stop(_vehicleObject); }
-  void Set(Row<DAudio> sound, const char* parameter, float value) const { sound->SetParameter(parameter, value, _vehicleObject); }
+  // Without a vehicle nothing, or it would be for all cars.
+  void Play(Row<DAudio> sound) const { if (_vehicleObject) sound->Play(_vehicleObject); }
+  void Stop(Row<DAudio> sound) const { if (_vehicleObject) sound->Stop(_vehicleObject); }
+  void Set(Row<DAudio> sound, const char* parameter, float value) const { if (_vehicleObject) sound->SetParameter(parameter, value, _vehicleObject); }
 
   DrivingState _state = DrivingState::None, _previousState = DrivingState::None;
   bool _raceStarted = false;

@@ -54,7 +54,7 @@ AudioHost::Channel* AudioHost::ChannelOf(const std::string& event) {
 
 template <class F> void AudioHost::Each(const std::string& event, Ref<SceneObject> on, F call) {
   Channel* channel = ChannelOf(event);
-  if (!channel) return;
+  if (!channel || !on.Id().IsAlive()) return;          // one that is gone isn't none
   if (!on) for (auto& [key, emitter] : channel->emitters) call(emitter);
   else if (auto found = channel->emitters.find(on); found != channel->emitters.end()) call(found->second);
 }
@@ -113,6 +113,12 @@ void AudioHost::SetSwitch(const std::string& event, const std::string& value, Re
 }
 void AudioHost::SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on) {
   Set(event, on, [&](AudioControls& controls) { controls.parameters[parameter] = value; });
+}
+void AudioHost::SetGlobalParameter(const std::string& parameter, float value) {
+  for (const AudioEvent& event : design->events) {
+    const bool listens = event.blend == parameter || std::ranges::any_of(event.controls, [&](auto& control) { return control.parameter == parameter; });
+    if (listens) SetParameter(event.name, parameter, value);
+  }
 }
 
 bool AudioHost::IsActive(const std::string& event, Ref<SceneObject> on) {

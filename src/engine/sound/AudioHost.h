@@ -41,7 +41,7 @@ class AudioHost : public Component {
   void SetVolume(const std::string& event, float volume, Ref<SceneObject> on = nullptr);         // 0 to 1
   void SetSwitch(const std::string& event, const std::string& value, Ref<SceneObject> on = nullptr);
   void SetParameter(const std::string& event, const std::string& parameter, float value, Ref<SceneObject> on = nullptr);
-  void SetGlobalParameter(const std::string& parameter, float value) { globals[parameter] = value; }
+  void SetGlobalParameter(const std::string& parameter, float value);  // of every event that listens to it
   bool IsActive(const std::string& event, Ref<SceneObject> on = nullptr);              // sounding or paused
   AudioControls ControlsOf(const std::string& event, Ref<SceneObject> on) const;       // as they were set last
 
@@ -88,7 +88,6 @@ class AudioHost : public Component {
   std::unique_ptr<AudioMixer> mixer;
   SoundBank sounds;
   std::unordered_map<std::string, Channel> channels;
-  std::map<std::string, float> globals;
   std::string bank;
   RandomGenerator random;                              // the game's own stays as it is
   ICustomTimer* timer = nullptr;

@@ -99,7 +99,7 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
 
 TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
   Recorder r;
-  r.host->SetParameter("test/hum", "Speed", 0, r.car);
+  r.host->SetGlobalParameter("Speed", 0);
   r.host->Play("test/hum", r.car);
   EXPECT_TRUE(r.IsSilent());
   r.host->SetParameter("test/hum", "Speed", 1);        // on no object: everywhere
@@ -130,6 +130,9 @@ TEST(AudioHost, KnowsWhatPlays) {
     EXPECT_TRUE(host->IsActive("test/hum"));           // only paused
     host->Play("test/hum", r.car);
     if (isRecording) { EXPECT_GT(r.Hear().x, .01f); }
+    Ref<SceneObject> gone = SceneObject::Create("gone");
+    gone->Destroy();
+    host->Stop("test/hum", gone);
     host->Stop("test/hum", r.ears);
     EXPECT_TRUE(host->IsActive("test/hum"));           // it plays elsewhere
     host->Stop("test/hum");
