@@ -1,0 +1,29 @@
+// A frame of a race of eight cars, everything but drawing: 0.4 ms is the most that it may take.
+#include <benchmark/benchmark.h>
+#include "engine/core/Core.h"
+#include "race/session/GameEngine.h"
+#include "race/session/UpdateOrder.h"
+#include "tools/EngineTestController.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+static const LogListener quiet([](LogLevel, const std::string&) {});
+
+static void Race(benchmark::State& state) {
+  Reset();
+  SetUpdateOrder();
+  auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
+  profile->rivals.count = int(state.range(0)) - 1;
+  profile->civilians.maxTraffic = 8, profile->civilians.spawnFrequency = 2;
+  profile->civilians.enabled = state.range(1);
+  Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
+  tester->StartRoutine(tester->StartRaceAsync(profile));
+  while (!tester->RaceLoaded()) RunFrame(1 / 60.);
+  GameEngine::PlayerCar()->SwitchToAiControlled(false);
+  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);
+  for (auto _ : state) RunFrame(1 / 60.);
+  Reset();
+}
+BENCHMARK(Race)->Name("frame of a race, by cars and traffic")->Args({1, 0})->Args({4, 0})->Args({8, 0})->Args({8, 1})->Iterations(1200)->Unit(benchmark::kMicrosecond);
