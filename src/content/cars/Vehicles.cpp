@@ -113,6 +113,7 @@ static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
 }
 static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   for (const Marker& marker : car.markers) {
+    if (slot == Type::Car && marker.name == "hoodHinge") AddEffect<DoorHinge>(model, "hood hinge", offset + marker.position);
     if (SlotOn(row, marker.part) != slot) continue;
     if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
     const bool isFront = marker.name.starts_with("lampFront");

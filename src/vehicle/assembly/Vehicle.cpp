@@ -181,6 +181,8 @@ void Vehicle::ResetCrash() {
   if (MeshCollider) MeshCollider->SetEnabled(true);
 }
 
+void Vehicle::SetFlappyDoors() { for (Ref<Component> effect : crashEffects) if (Ref<FxDoor> door = effect.As<FxDoor>()) door->TriggerCrash(); }
+
 // ---- lights
 
 void Vehicle::SetupLights() {

@@ -96,7 +96,7 @@ class Vehicle : public engine::Component {
   void ApplyMaterials();
   void TriggerCrash();
   void ResetCrash();
-  void SetFlappyDoors() { engine::NotBuilt("Vehicle::SetFlappyDoors"); }               // they swing from the start
+  void SetFlappyDoors();                               // they swing from the start
 
   // ---- lights
   bool LightsEnabled() const { return lightsEnabled; }

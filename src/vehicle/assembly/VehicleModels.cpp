@@ -1,7 +1,10 @@
 #include "boot/ResourceDirectory.h"
+#include "core/extensions/SceneExtensions.h"
+#include "data/sheets/cars/hood.h"
 #include "data/sheets/cars/tyre.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/FxDoor.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -74,6 +77,18 @@ void VehicleVisuals::SetupTransforms() {
   }
   SetFrontWheelsAngle(frontWheelAngle);
   SetupWing();
+  SetupHood();
+}
+
+// In races it comes loose in a crash.
+void VehicleVisuals::SetupHood() {
+  Ref<Transform> hood = At(Type::Hood).active;
+  Ref<Vehicle> vehicle = object->Get<Vehicle>();
+  Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
+  if (!hood || !row || !row->isCrashable || !vehicle->IsForRace() || !vehicle->Allows(&DQuality::smashWindowsDoors)) return;
+  Ref<FxDoor> door = SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object);
+  door->SetVehicle(vehicle);
+  door->SetupDoor(DCar::eDoorType::Normal);
 }
 
 // One that was made for this car stands as it was modelled; any other is set on the car's legs.

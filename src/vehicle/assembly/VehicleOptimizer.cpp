@@ -1,4 +1,5 @@
 #include "vehicle/assembly/VehicleOptimizer.h"
+#include "race/effects/FxDoor.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
@@ -21,6 +22,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
   if (!body) return;
   std::map<engine::Material*, std::vector<Ref<MeshRenderer>>> groups;
   for (Ref<MeshRenderer> renderer : body->object->All<MeshRenderer>(engine::Reach::Below)) {
+    if (renderer->object->Get<FxDoor>(engine::Reach::Above, true)) continue;            // it comes loose
     const bool isLeaf = renderer->object->Children().empty() && renderer->object->Components().size() == 2;
     if (isLeaf && renderer->mesh && !renderer->mesh->triangles.empty()) groups[renderer->SharedMaterial().Get()].push_back(renderer);
   }

@@ -109,3 +109,24 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
   bench.Run(.5f);
   EXPECT_FALSE(sparks->particleScratchLines->IsPlaying() && sparks->particleScratchLines->strength > 0 && Living(bench, "scrapeLines") > 0);
 }
+
+TEST(CarEffects, ACrashShakesTheHoodLoose) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Ref<FxDoor> hood = bench.player->vehicle->object->Get<FxDoor>(Reach::Below);
+  ASSERT_TRUE(hood);
+  const Transform& place = *hood->object->Transform();
+  const Quaternion shut = place.LocalRotation();
+  bench.SetSpeed(30);
+  bench.player->vehicle->TriggerCrash();
+  bench.Handling().carRB->SetAngularVelocity({-4, 0, 0});
+  float widest = 0;
+  for (int i = 0; i < 60; ++i) bench.Run(1 / 60.f), widest = std::max(widest, Angle(place.LocalRotation(), shut));
+  EXPECT_GT(widest, 3);
+  EXPECT_LT(widest, 80);
+  EXPECT_LT(Distance(place.Position(), bench.Place()), 4);
+  bench.player->vehicle->ResetCrash();
+  bench.Run(.2f);
+  EXPECT_LT(Angle(place.LocalRotation(), shut), .1f);
+  EXPECT_FALSE(hood->object->Get<RigidBody>());
+}
