@@ -3,6 +3,7 @@
 #include "app/Demo.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
+#include "profile/UserData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -30,6 +31,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
 }
 
 void BeginRace(Shared<EngineTestProfile> profile) {
+  Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();                // which nobody can lose
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   if (!Program::isHeadless) tester->StartRoutine(tester->StartRaceAsync(profile));
   else {

@@ -22,6 +22,7 @@ class UserTutorialData : public Storage {
   void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
   void SetAllTutorialsAsCompleted();
+  void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }                // for this run only
   void SaveTutorialProgress() const;                   // goes along with the next call
 
   void ParseServerTutorialProgress(const engine::Value& data);         // an object, or numbers in a text: "99,2"
