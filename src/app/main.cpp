@@ -62,7 +62,7 @@ static double NextFrameTime() {
 static void Run() {
   SetUpdateOrder();
   Clock::isMeasured = !Program::isHeadless;
-  if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road");
+  if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), Display::WarmUp();
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
 

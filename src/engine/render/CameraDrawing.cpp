@@ -139,13 +139,15 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   }
   glBindTexture(GL_TEXTURE_2D, map);
 
+  // As wide as far; as high as the ground looks from the sun, with what stands on it: a low sun would draw out its pixels.
   const float reach = std::max(1.f, std::min({quality.shadowDistance, camera.farPlane, 170.f}) / 1.8f), deep = reach * 3;
+  const float steep = std::abs(values.sunWay.y), tallest = std::min(reach, 20.f), high = std::min(reach, reach * steep + tallest * std::sqrt(1 - steep * steep));
   const Vector3 forward = camera.object->Transform()->Forward(), flat = Normalized(Vector3(forward.x, 0, forward.z));
-  const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, std::abs(values.sunWay.y) > .99f ? Vector3Forward : Vector3Up)));
-  Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f), 0));
-  const float texel = 2 * reach / float(size);
-  middle.x = std::floor(middle.x / texel) * texel, middle.y = std::floor(middle.y / texel) * texel;
-  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - reach, middle.y + reach, middle.z - deep - quality.shadowNearOffset, middle.z + deep) * look;
+  const Matrix4 look = glm::mat4_cast(Inverse(LookRotation(-values.sunWay, steep > .99f ? Vector3Forward : Vector3Up)));
+  Vector3 middle(look * Vector4(values.eye + flat * (reach * 0.8f) + Vector3Up * (tallest * 0.4f), 0));
+  const Vector2 texel = Vector2(reach, high) * (2 / float(size));
+  middle.x = std::floor(middle.x / texel.x) * texel.x, middle.y = std::floor(middle.y / texel.y) * texel.y;
+  values.shadowView = glm::orthoLH_NO(middle.x - reach, middle.x + reach, middle.y - high, middle.y + high, middle.z - deep - quality.shadowNearOffset, middle.z + deep) * look;
   shadowPlanes = PlanesOf(values.shadowView);
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(0, 0, size, size);

@@ -4,6 +4,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/CullingGroup.h"
+#include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
 #include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
@@ -42,7 +43,15 @@ const Display::Counts& Display::Last() { return last; }
 
 void Display::WarmUp() {
   if (!IsOpen()) return;
-  for (const char* name : {"Surface", "Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) Shader::Find(name)->WarmUp();
+  const uint32_t missing = Quality().level < 3 ? Shader::SoftShadows : 0;
+  for (uint32_t parts : {0, int(Shader::Lamps), int(Shader::Shadows), Shader::Lamps | Shader::Shadows}) {              // as renderers need them
+    Shader::LeaveOut(parts | missing);
+    for (const char* name : {"Surface", "Kovra/CarPaintHigh", "Kovra/CarPaintLow"}) Shader::Find(name)->WarmUp();
+  }
+  for (uint32_t parts : {0, int(Shader::Lamps)}) {
+    Shader::LeaveOut(parts | missing);
+    for (const char* name : {"Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) Shader::Find(name)->WarmUp();
+  }
 }
 
 // ---- the picture
