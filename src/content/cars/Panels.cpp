@@ -271,8 +271,8 @@ void Builder::CutSides() {
   sheet.Apply(handle);
   if (s.sideIntake) CutIntake(low, highR);
   // Seams between the bumpers and the wings
-  sheet.Groove({1, 0, 0}, {Seam(0), Seam(2)}, 0.009f);
-  sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.009f);
+  sheet.Groove({1, 0, 0}, {Seam(0), Seam(2)}, 0.015f);
+  sheet.Groove({1, 0, 0}, {{tail + 0.30f, 0}, {tail + 0.30f, 2}}, 0.015f);
 }
 
 // Air for an engine behind the seats: on hollow flanks a wedge that grows towards the wheel, else a plain mouth.
@@ -341,18 +341,18 @@ void Builder::CutHood() {
     vent.depth = 0.025f;
     sheet.Apply(vent);
   }
-  sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.010f);
+  sheet.Groove({0, 1, 0}, {{0, front + 0.03f}, {wf * 0.8f, front + 0.02f}, {wf, front - 0.04f}, {wr, rear}, {0, rear}}, 0.016f);
 }
 
-// Seams of the boot lid, which the player sees most of all.
+// Seams of the boot lid, which the player sees most of all: wide enough to be whole lines from behind.
 void Builder::CutBoot() {
   float from = s.deck - 0.06f, to = tail + 0.10f, x = HalfWidth(to) * 0.74f;
   if (s.bed > 0 || s.cargo != Cargo::None || from - to < 0.12f) return;
-  sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to}}, 0.009f);
+  sheet.Groove({0, 1, 0}, {{x * 0.97f, from}, {x, to}}, 0.02f);
   Tool seam;
   seam.from = {0, 0, -1};
   float low = Face(true, 0, s.darkTail ? .91f : .88f).y;
-  seam.outline = {{x - 0.004f, low}, {x + 0.005f, low}, {x + 0.005f, 2}, {x - 0.004f, 2}};
+  seam.outline = {{x - 0.01f, low}, {x + 0.01f, low}, {x + 0.01f, 2}, {x - 0.01f, 2}};
   seam.finish = int(Finish::Gap);
   seam.reach = -(tail + 0.14f);
   sheet.Apply(seam);

@@ -230,7 +230,7 @@ void PieceMaker::CoolingTower(float z, float d) {
   props.Column(Vector3(0), 27, 18, 36, 16, shell, false);
   props.Column(Vector3(0, 36, 0), 18, 20, 20, 16, shell, false);
   for (int puff = 0; puff < 4; ++puff)
-    props.Rock(Vector3(float(puff) * 9, 53 + float(puff) * 9, 0), Vector3(34 + 8 * float(puff), 20, 30), dice.Next(),
+    props.Puff(Vector3(float(puff) * 10, 60 + float(puff) * 9, 0), Vector3(36 + 8 * float(puff), 24 + 3 * float(puff), 34), dice.Next(),
                {0xDCD2C4, Surface::Leaves});
 }
 
@@ -582,8 +582,8 @@ void PieceMaker::Industry() {
     for (int ring = 1; ring < 4; ++ring)
       props.Column(Vector3(0, high - 2.6f * float(ring) * 2, 0), 1.95f, 1.9f, 2.4f, 10, {0xC4472D}, false);
     for (int puff = 0; puff < 4; ++puff)
-      props.Rock(Vector3(float(puff) * 4.5f, high + 1.5f + float(puff) * 3.2f, float(puff)), Vector3(5 + 2.6f * float(puff)),
-                 dice.Next(), {0xEAE0CC, Surface::Leaves});
+      props.Puff(Vector3(float(puff) * 4.5f, high + 3 + float(puff) * 3.8f, float(puff)), Vector3(5.5f + 2.8f * float(puff)), dice.Next(),
+                 {0xEAE0CC, Surface::Leaves});
   }
 }
 

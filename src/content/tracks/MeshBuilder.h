@@ -45,6 +45,7 @@ class MeshBuilder {
   void Column(const Vector3& foot, float lowRadius, float highRadius, float height, int sides, const Brush& brush, bool lid = true);
   void Pipe(const Vector3& from, const Vector3& to, float radius, int sides, const Brush& brush, bool ends = false);
   void Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush);
+  void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush);              // a round lump of steam
   void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
 
   uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
