@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <stdexcept>
 #include <string>
 #include <vector>
@@ -31,6 +32,8 @@ struct Call {
   const std::string& Text(std::string_view key) const;
   int64_t Number(std::string_view key) const;
   const Value& Map(std::string_view key) const;
+  // What the game counted in a race, for instance: 0 to a billion, whatever is sent.
+  int64_t Amount(std::string_view key) const { return std::clamp<int64_t>(sent[key].AsLong(), 0, 1'000'000'000); }
   // Flags may be missing. The game sets "hideCases" and the like for the sections of the profile that it holds already.
   bool Is(std::string_view key) const { return sent[key].AsLong() == 1 || sent[key].AsBool(); }
 

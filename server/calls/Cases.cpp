@@ -97,8 +97,9 @@ void ActivateSlot(Call& call) {
 void ShortenSlot(Call& call) {                         // by hours, for an advert
   Value& slot = Slot(call);
   if (call.Number("timeReduction") < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "time can't be added");
+  const double hours = std::min(call.sent["timeReduction"].AsDouble(), 1000.);
   const int64_t available = slot["available"].AsLong();
-  if (available) slot.Set("available", std::max(call.now, available - int64_t(call.sent["timeReduction"].AsDouble() * 3600)));
+  if (available) slot.Set("available", std::max(call.now, available - int64_t(hours * 3600)));
   AnswerCases(call);
 }
 

@@ -108,10 +108,10 @@ void EndRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
   if (!run["entered"].AsLong() || !run["progress"].Has(race)) return;
   Value& progress = run.EditMap()["progress"].EditMap()[race];
-  const int64_t score = call.sent[call.sent.Has("distance") ? "distance" : "takedowns"].AsLong();
+  const int64_t score = call.Amount(call.sent.Has("distance") ? "distance" : "takedowns");
   progress.Set("current", std::max(score, progress["current"].AsLong()));
   progress.Set("best", std::max(score, progress["best"].AsLong()));
-  const int64_t cash = std::max<int64_t>(0, call.sent["raceCash"].AsLong()) + std::max<int64_t>(0, call.sent["bonusCash"].AsLong());
+  const int64_t cash = call.Amount("raceCash") + call.Amount("bonusCash");
   run.Set("cash", run["cash"].AsLong() + cash);
   call.Of("race").Set("cash", cash);
   const bool isComplete = std::ranges::all_of(run["progress"].AsMap(), [](auto& one) { return one.second["current"].AsLong() >= 0; });

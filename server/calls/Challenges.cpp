@@ -115,10 +115,10 @@ void EndRace(Call& call) {
   const Value race = call.account["race"];
   const auto challenge = Sheet().Find(race["challenge"].AsText());
   if (!challenge) return;
-  const int64_t round = race["round"].AsLong(), score = call.sent["score"].AsLong();
+  const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   if (call.now >= EndOf(round) + grace) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
   Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
-  result.Set("earned", std::min(int64_t(challenge.Number("cashCap")), result["earned"].AsLong() + std::max<int64_t>(0, call.sent["raceCash"].AsLong())));
+  result.Set("earned", std::min(int64_t(challenge.Number("cashCap")), result["earned"].AsLong() + call.Amount("raceCash")));
   if (score > result["score"].AsLong()) {
     const Value& car = call.account["cars"][race["car"].AsText()];
     result.Set("score", score);

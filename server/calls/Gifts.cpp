@@ -33,9 +33,8 @@ void Check(const Call& call, const Table::Row& set, const std::string& number) {
   const int64_t amount = int64_t(set.Number("amount" + number));
   const std::string &wantedCase = set["case" + number], &currency = set["currency" + number], &rarity = set["upgradeCard" + number];
   const Value& items = call.sent["items"];
-  bool fits = items.Count() <= 1;
-  if (!wantedCase.empty()) fits = fits && !items.Count() && call.sent["caseID"].AsText() == wantedCase;
-  else for (auto& [item, taken] : items.AsMap()) {
+  bool fits = items.Count() <= (wantedCase.empty() ? 1 : 0) && call.sent["caseID"].AsText() == wantedCase;
+  for (auto& [item, taken] : items.AsMap()) {
     const auto car = Table::Of("cars/car").Find(item.starts_with("u_") ? item.substr(2) : "");
     fits = fits && taken.AsLong() <= amount && (currency == "None" ? car && car["rarity"] == rarity : item == "c_" + currency);
   }

@@ -127,6 +127,8 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   const auto claim = [&](int index, Value::Map items) { return device.Call("giftsClaim", Value::Map{{"giftIndex", index}, {"items", std::move(items)}}); };
   claim(1, {{"c_Cash", 5000}});                        // there are 50 in it
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"caseID", "Store_Legendary"}, {"caseCategory", "instant"}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   const Value first = claim(1, {{"c_Cash", 50}});
   EXPECT_EQ(first["items"]["c_Cash"].AsLong(), 50);
   EXPECT_EQ(first["gifts"]["freeGiftSlot"].AsLong(), 2);
