@@ -28,7 +28,15 @@ void AudioHost::AtCreation() {
   for (const AudioEvent& event : design->events) channels[event.name].event = &event;
   for (Ref<AudioGroup> group : object->All<AudioGroup>(Reach::Below, true)) group->mixer = mixer.get();
   lastTime = Clock::realTime;
+  if (Clock::isMeasured && !output->IsSilent()) ListWhatToPrepare();
   if (Clock::isMeasured) random.Seed(int32_t(Clock::UtcTicks() / Clock::TicksPerSecond));        // another song first each time
+}
+
+// Made one by one in the background, so that the first click and the first blow are heard at once. Songs take too much room.
+void AudioHost::ListWhatToPrepare() {
+  for (AudioBus bus : {AudioBus::Road, AudioBus::World, AudioBus::Interface})
+    for (const AudioEvent& event : design->events)
+      for (int take = 0; event.bus == bus && take < event.takes; ++take) toPrepare.push_back("Sounds/" + event.name + "@" + std::to_string(take));
 }
 
 void AudioHost::AtDisable() {
@@ -199,6 +207,7 @@ void AudioHost::AfterFrame() {
   const float seconds = float(std::max(time - std::exchange(lastTime, time), 0.));
   mixer->Advance(seconds);
   if (!output->IsSilent()) MoveListener(), output->SetReverb(mixer->Reverb());
+  if (!toPrepare.empty() && sounds.Find(toPrepare.back())) toPrepare.pop_back();
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });

@@ -80,6 +80,7 @@ class AudioHost : public Component {
   template <class F> void Set(const std::string& event, Ref<SceneObject> on, F change);
   template <class F> void EachPlay(F call);
   std::string PathOf(Channel& channel);                // "": its bank isn't loaded
+  void ListWhatToPrepare();
   void MakeRoom();
   static void DropRepeats(Plays& plays);
   void MoveListener();
@@ -89,6 +90,7 @@ class AudioHost : public Component {
   SoundBank sounds;
   std::unordered_map<std::string, Channel> channels;
   std::string bank;
+  std::vector<std::string> toPrepare;                  // paths; the last comes first
   RandomGenerator random;                              // the game's own stays as it is
   ICustomTimer* timer = nullptr;
   double lastTime = 0;
