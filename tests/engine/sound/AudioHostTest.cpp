@@ -10,17 +10,18 @@ using namespace engine;
 namespace {
 
 const AudioDesign design{
-    .events = {{.name = "test/hit"}, {.name = "test/blow", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+    .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
                {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
-    .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}}},
+    .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}}, {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
 
-// A steady tone of 441 Hz, of half a second where it doesn't loop.
+// A steady tone of 441 Hz, or 8820; of half a second where it doesn't loop.
 const ResourceMaker tones("Sounds/test/*", [](const std::string& path) {
   Owned<Sound> sound(new Sound);
   Recording& tone = sound->layers.emplace_back();
   tone.loops = path.find("hit") == path.npos;
-  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::sin(i * 2 * Pi / 100)));
+  const float length = path.find("whistle") == path.npos ? 100 : 5;    // samples
+  for (int i = 0; i < Recording::Rate / 2; ++i) tone.samples.push_back(int16_t(10000 * std::sin(float(i) * 2 * Pi / length)));
   return sound;
 });
 
@@ -95,6 +96,22 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
+}
+
+TEST(AudioHost, TheMixMufflesAndEchoes) {
+  Recorder r;
+  AudioMixer& mixer = *r.host->FindPart<AudioGroup>("Engines")->mixer;
+  r.host->Play("test/whistle");
+  const float bright = r.Hear().x;
+  mixer.TransitionTo(*mixer.FindSnapshot("muffled"), 0);
+  EXPECT_LT(r.Hear().x, bright * .2f);
+  r.host->Stop("test/whistle");
+  for (const char* place : {"default", "tunnel"}) {
+    mixer.TransitionTo(*mixer.FindSnapshot(place), 0);
+    r.host->Play("test/hit");
+    world::Play(.4);
+    EXPECT_EQ(r.IsSilent(), place == std::string("default"));          // just after its end
+  }
 }
 
 TEST(AudioHost, SettingsHoldForWhatPlaysAndForPlaysToCome) {
