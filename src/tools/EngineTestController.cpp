@@ -33,9 +33,11 @@ void EngineTestController::Declare(engine::Declaration& d) {
 void EngineTestController::AtCreation() {
   cam = object->Get<engine::Camera>(engine::Reach::Below, true);
   GameEvents::EngineStateChanged.Add<&EngineTestController::OnEngineStateChange>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&EngineTestController::OnHUDEvent>(this);
 }
 void EngineTestController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
+  GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
   AutoRestart = false, IsActive = false;
 }
 
@@ -43,6 +45,10 @@ void EngineTestController::ShowOwnCamera(bool show) { if (cam) cam->object->SetA
 void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
   else if (event.newState == ENGINESTATE::starting) ShowOwnCamera(false);
+}
+
+void EngineTestController::OnHUDEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::raceExtenderShown && autoExtend) GameEngine::Instance()->RaceExtenderAccept(1);
 }
 
 // ---- start
@@ -60,6 +66,7 @@ engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> pro
 
 engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
   IsActive = true;
+  autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
   AutoRestart = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
   Ref<GameEngine> race = LoadGameEngine();
   if (!race) {

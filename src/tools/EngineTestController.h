@@ -45,9 +45,10 @@ class EngineTestController : public engine::Component {
   static void UnloadGameEngine();
   static void OverrideCars(const EngineTestProfile::Cars& cars, GameEngine& race);
   void OnEngineStateChange(const EngineStateEvent& event);
+  void OnHUDEvent(const EngineHUDEvent& event);
   void ShowOwnCamera(bool show);
 
-  bool raceLoaded = false;
+  bool raceLoaded = false, autoExtend = false;         // the second: a wrecked player drives on without being asked
   engine::Ref<engine::Camera> cam;                     // of the test scene, for when there is no race to see; optional
   std::string log;
 };

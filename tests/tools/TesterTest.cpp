@@ -6,6 +6,7 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Text.h"
+#include "profile/UserData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"
@@ -140,6 +141,13 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   world::Play(3);
   const float driven = GameEngine::PlayerCar()->TrackProgress();
   EXPECT_GT(driven, 50);
+
+  Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+  GameEngine::PlayerCar()->Crash();                    // nobody is there to be asked whether to drive on
+  world::Play(1);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::playerDied);
+  world::Play(2);
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
 
   LevelGoalCheck::DebugLose();                         // over: it begins again by itself
   world::Play(25);
