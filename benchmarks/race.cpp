@@ -26,4 +26,5 @@ static void Race(benchmark::State& state) {
   for (auto _ : state) RunFrame(1 / 60.);
   Reset();
 }
-BENCHMARK(Race)->Name("frame of a race, by cars and traffic")->Args({1, 0})->Args({4, 0})->Args({8, 0})->Args({8, 1})->Iterations(1200)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Race)->Name("frame of a race, by cars and traffic")
+    ->Args({1, 0})->Args({4, 0})->Args({8, 0})->Args({8, 1})->Iterations(1200)->Unit(benchmark::kMicrosecond);

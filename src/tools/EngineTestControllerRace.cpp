@@ -139,7 +139,8 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
     if (!mission->gameMode) mission->gameMode = Data_Missions::RandomMissions().Item(0);
     const float any = RandomNorv::Range(0.f, 1.f, true);
-    mission->SetMissionParameters(Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any), trackSeed, mission->GetIdealPI());
+    const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
+    mission->SetMissionParameters(difficulty, trackSeed, mission->GetIdealPI());
   }
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;

@@ -80,15 +80,16 @@ struct EngineTestProfile {
 
 // How a profile is asked. A module that is off has no values: it equals nothing, and gives the default.
 struct EngineTestProfileExtensions {
-  template <class M, class T> static T ValueOrDefault(const M& module, T M::*field, std::type_identity_t<T> otherwise) { return module.enabled ? module.*field : otherwise; }
-  template <class M> static bool HasValue(const M& module, std::string M::*text) { return module.enabled && !(module.*text).empty(); }
-  template <class M> static bool HasValue(const M& module, int M::*number, int minValue) { return Greater(module, number, minValue); }
-  template <class M> static bool True(const M& module, bool M::*flag) { return Equals(module, flag, true); }
-  template <class M> static bool False(const M& module, bool M::*flag) { return Equals(module, flag, false); }
-  template <class M, class T> static bool Equals(const M& module, T M::*field, std::type_identity_t<T> value) { return module.enabled && module.*field == value; }
-  template <class M, class T> static bool NotEqual(const M& module, T M::*field, std::type_identity_t<T> value) { return !Equals(module, field, value); }
-  template <class M, class T> static bool Greater(const M& module, T M::*field, std::type_identity_t<T> value) { return module.enabled && module.*field > value; }
-  template <class M, class T> static bool Less(const M& module, T M::*field, std::type_identity_t<T> value) { return module.enabled && module.*field < value; }
+  template <class T> using Value = std::type_identity_t<T>;
+  template <class M, class T> static T ValueOrDefault(const M& m, T M::*field, Value<T> otherwise) { return m.enabled ? m.*field : otherwise; }
+  template <class M> static bool HasValue(const M& m, std::string M::*text) { return m.enabled && !(m.*text).empty(); }
+  template <class M> static bool HasValue(const M& m, int M::*number, int minValue) { return Greater(m, number, minValue); }
+  template <class M> static bool True(const M& m, bool M::*flag) { return Equals(m, flag, true); }
+  template <class M> static bool False(const M& m, bool M::*flag) { return Equals(m, flag, false); }
+  template <class M, class T> static bool Equals(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field == value; }
+  template <class M, class T> static bool NotEqual(const M& m, T M::*field, Value<T> value) { return !Equals(m, field, value); }
+  template <class M, class T> static bool Greater(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field > value; }
+  template <class M, class T> static bool Less(const M& m, T M::*field, Value<T> value) { return m.enabled && m.*field < value; }
 };
 
 }  // namespace KovraEngine

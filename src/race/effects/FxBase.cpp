@@ -48,5 +48,6 @@ void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnable
   }
   const engine::RaycastHit ground = engine::Physics::Raycast(system->object->Transform()->Position(), -engine::Vector3Up, 8,
                                                              LayerMasks::EngineGround | LayerMasks::EngineJump, engine::Triggers::Ignore);
-  planes.front()->SetPositionAndRotation(ground ? ground.point : engine::Vector3Zero, ground ? engine::FromToRotation(engine::Vector3Up, ground.normal) : engine::Quaternion(1, 0, 0, 0));
+  planes.front()->SetPosition(ground ? ground.point : engine::Vector3Zero);
+  if (ground) planes.front()->SetRotation(engine::FromToRotation(engine::Vector3Up, ground.normal));
 }

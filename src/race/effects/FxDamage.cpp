@@ -35,7 +35,9 @@ void FxGlassParticles::Declare(engine::Declaration& d) {
 void FxGlassParticles::Setup(KovraEngine::Vehicles::Vehicle& vehicle, Ref<engine::MeshRenderer> window) {
   meshFilterGlass = window;
   if (!particleSystemGlass || !particleSystemCarParts) return;
-  if (window) for (auto& system : {particleSystemGlass, particleSystemCarParts}) system->object->Transform()->SetPosition(window->object->Transform()->Position());
+  if (window)
+    for (auto& system : {particleSystemGlass, particleSystemCarParts})
+      system->object->Transform()->SetPosition(window->object->Transform()->Position());
   particleSystemGlass->settings.mesh = window ? window->mesh : nullptr;
   particleSystemCarParts->settings.mesh = vehicle.IsForRace() && vehicle.MeshCollider ? vehicle.MeshCollider->Mesh() : nullptr;
 }

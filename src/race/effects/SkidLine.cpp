@@ -22,7 +22,8 @@ void SkidLine::addPoint(Vector3 point) {
   const Vector3 way = point - finalPoint();
   if (numPoints() && engine::Magnitude(way) < shortestStep) return;
   lr->startWidth = lr->endWidth = skidWidth;
-  lr->Add({.place = point, .across = numPoints() ? engine::Normalized(engine::Cross(engine::Vector3Up, way)) : engine::Vector3Right, .strength = numPoints() ? 1.f : 0.f});
+  if (numPoints()) lr->Add({.place = point, .across = engine::Normalized(engine::Cross(engine::Vector3Up, way))});
+  else lr->Add({.place = point, .across = engine::Vector3Right, .strength = 0});
 }
 
 void SkidLine::EachFrame() {

@@ -16,7 +16,7 @@ struct Amount : FxBase {
 int Living(RaceBench& bench, const char* under) {      // particles below objects of that name
   int count = 0;
   for (auto& system : bench.player->object->All<ParticleSystem>(Reach::Below))
-    for (SceneObject* object = system->object; object; object = object->Parent().Get()) if (object->name.find(under) != std::string::npos) { count += system->Count(); break; }
+    if (system->object->Path().find(under) != std::string::npos) count += system->Count();
   return count;
 }
 }  // namespace
