@@ -1,6 +1,7 @@
 # The data sheets: src/data/sheets/<document>/<sheet>.tsv becomes C++ in the build folder. Sets sheet_sources.
 set(sheets ${CMAKE_SOURCE_DIR}/src/data/sheets)
 set(generated ${CMAKE_BINARY_DIR}/generated)
+file(MAKE_DIRECTORY ${generated})                       # ccache names folders that aren't there in another way
 include_directories(${generated})
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${sheets}/documents.txt)
 
