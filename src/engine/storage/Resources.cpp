@@ -1,6 +1,5 @@
 #include "engine/storage/Resources.h"
 #include <list>
-#include <set>
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
@@ -18,6 +17,11 @@ static Static<std::multimap<int, std::shared_ptr<ResourceLoad>, std::greater<int
 
 void ResourceMaker::Add() { Makers().push_back(this); }
 void ResourceReader::Add() { Readers().push_back(this); }
+
+std::vector<std::string> ResourceMaker::AllPaths() const {
+  if (paths) return paths();
+  return pattern.find('*') == pattern.npos ? std::vector{pattern} : std::vector<std::string>();
+}
 
 static bool Fits(std::string_view path, std::string_view pattern) {
   const size_t star = pattern.find('*');
@@ -38,6 +42,17 @@ const ResourceSource* Resources::SourceOf(const std::string& path, std::type_ind
   for (auto* maker : Makers())
     if (maker->type == type && Fits(path, maker->pattern) && (!best || maker->pattern.size() > best->pattern.size())) best = maker;
   return best;
+}
+
+std::set<std::string> Resources::PathsIn(std::string folder, std::type_index type) {
+  if (!folder.empty() && !folder.ends_with('/')) folder += '/';
+  std::set<std::string> found;
+  for (auto* reader : Readers())
+    if (reader->type == type && IsInside(folder))
+      for (const std::string& file : ListAssets(folder, reader->ending)) found.insert(file.substr(0, file.size() - reader->ending.size()));
+  for (auto* maker : Makers())
+    if (maker->type == type) for (const std::string& path : maker->AllPaths()) if (path.starts_with(folder)) found.insert(path);
+  return found;
 }
 
 bool Resources::Answers(const std::string& path, std::type_index type) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <set>
 #include <typeindex>
 #include "engine/core/Assets.h"
 #include "engine/core/Pointers.h"
@@ -25,15 +26,19 @@ class ResourceSource {
 // Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
 //   static const ResourceMaker avatars("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> { … });
 // "*" stands for any text. Of several that fit, the one that names the most of the path wins. None: there is no such thing.
+// One that can say which paths it answers is asked for all of them by LoadAll.
 class ResourceMaker : public ResourceSource {
  public:
-  template <class F> ResourceMaker(std::string pattern, F make, Place place = OnMainThread)
+  using Paths = std::vector<std::string> (*)();
+  template <class F> ResourceMaker(std::string pattern, F make, Place place = OnMainThread, Paths paths = nullptr)
       : ResourceSource(typeid(Made<F, const std::string&>), place, [make](const std::string& path) { return Owned<Object>(make(path).release()); }),
-        pattern(std::move(pattern)) { Add(); }
+        pattern(std::move(pattern)), paths(paths) { Add(); }
  private:
   friend struct Resources;
   void Add();
+  std::vector<std::string> AllPaths() const;           // without a star: its own; else those that it tells
   std::string pattern;
+  Paths paths;
 };
 
 // Reads the files in assets/ that have a certain ending; a file goes before any maker:
@@ -77,6 +82,12 @@ struct Resources {
     Queue(request, path, Type<T>(), priority);
     return request;
   }
+  // All that lies in a folder and in those below it, by path: the files, and what makers know by name.
+  template <class T> static std::vector<Ref<T>> LoadAll(const std::string& folder) {
+    std::vector<Ref<T>> all;
+    for (auto& path : PathsIn(folder, Type<T>())) if (Ref<T> one = Load<T>(path)) all.push_back(one);
+    return all;
+  }
   template <class T> static bool Exists(const std::string& path) { return Answers(path, Type<T>()); }
 
   // Pictures only give back their memory, so that whoever still shows them can; anything else is destroyed.
@@ -93,6 +104,7 @@ struct Resources {
     else return object.As<T>();
   }
   static Ref<Object> Find(const std::string& path, const std::type_info& type);
+  static std::set<std::string> PathsIn(std::string folder, std::type_index type);
   static bool Answers(const std::string& path, std::type_index type);
   static const ResourceSource* SourceOf(const std::string& path, std::type_index type);          // none: nobody answers
   static void MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source);

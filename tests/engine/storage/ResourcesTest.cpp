@@ -1,4 +1,5 @@
 #include <atomic>
+#include "engine/core/Assets.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
 
@@ -15,6 +16,10 @@ const ResourceMaker anySign("Test/Signs/*", [](const std::string& path) -> Owned
   return ++made, Owned<Board>(new Board(path));
 }, ResourceSource::Anywhere);
 const ResourceMaker stopSign("Test/Signs/stop*", [](const std::string&) { return Owned<Board>(new Board("STOP")); });
+const ResourceMaker badges("Test/Badges/*", [](const std::string& path) -> Owned<Board> {
+  return path.ends_with("lost") ? nullptr : Owned<Board>(new Board(path));
+}, ResourceSource::OnMainThread, [] { return std::vector<std::string>{"Test/Badges/b", "Test/Badges/lost", "Test/Badges/Old/a", "Test/BadgesToo"}; });
+const ResourceReader notes(".glsl", [](const std::string& text, const std::string&) { return Owned<Board>(new Board(text)); });
 const ResourceMaker post("Test/Post", [](const std::string&) {
   auto post = SceneObject::CreateTemplate("post");
   post->Add<Lamp>();
@@ -59,4 +64,13 @@ TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
   Clock::isMeasured = false;
   for (int i = 0; i < 200; ++i) EXPECT_EQ(requests[i]->Result()->text, "Test/Signs/" + std::to_string(i));
   EXPECT_TRUE(requests[199]->Result() == atOnce);
+}
+
+TEST(Resources, LoadsAllThatLiesInAFolder) {
+  std::vector<Ref<Board>> badges = Resources::LoadAll<Board>("Test/Badges");
+  ASSERT_EQ(badges.size(), 2u);                        // by path, without what can't be made and what is named alike
+  EXPECT_TRUE(badges[0]->text == "Test/Badges/Old/a" && badges[1] == Resources::Load<Board>("Test/Badges/b"));
+  EXPECT_EQ(Resources::LoadAll<Lamp>("Test/").size(), 1u);
+  EXPECT_EQ(Resources::LoadAll<Board>("shaders/").size(), ListAssets("shaders", ".glsl").size());      // files
+  EXPECT_TRUE(Resources::LoadAll<Board>("Test/Nothing").empty() && Resources::LoadAll<Board>("../src").empty());
 }
