@@ -1,4 +1,5 @@
 #include "engine/animation/Timeline.h"
+#include <optional>
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -58,22 +59,22 @@ void TimelineDirector::Play() {
 }
 void TimelineDirector::Pause() {
   if (!std::exchange(playing, false)) return;
-  LeaveClips();
+  LeaveClips(0);
   paused();
 }
 void TimelineDirector::Stop() {
   if (!std::exchange(running, false)) return;
   playing = false;
-  LeaveClips();
+  LeaveClips(0);
   const auto kept = timeline;                          // a listener may give it another one
   if (kept) for (auto& track : kept->tracks) track->AtEnd(*this, Binding(*track));
   time = initialTime;
   stopped();
 }
 
-void TimelineDirector::LeaveClips() {
+void TimelineDirector::LeaveClips(float delta) {
   for (auto& [track, clip] : std::exchange(inside, {}))
-    if (clip->behaviour) clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, 0, 0});
+    if (clip->behaviour) clip->behaviour->AtClipStop({*this, Binding(*track), time - clip->start, clip->duration, 0, delta});
 }
 
 void TimelineDirector::Advance(float delta) {
@@ -83,7 +84,7 @@ void TimelineDirector::Advance(float delta) {
   const float duration = Duration();
   if (time < duration) return Show(delta);
   if (wrap == Wrap::Loop && duration > 0) {
-    LeaveClips();
+    LeaveClips(delta);
     time = std::fmod(time, duration);
     return Show(delta);
   }
@@ -140,21 +141,47 @@ static SceneObject* ObjectOfBinding(Ref<Object> binding) {
   return component ? component->object : nullptr;
 }
 
-void AnimationTrack::Add(const AnimationClip& clip, float start) {
-  clips.push_back({clip.name, start, clip.length, 0, 0, nullptr});
-  byStart[start] = &clip;
-}
-void AnimationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
-  SceneObject* object = ObjectOfBinding(binding);
-  if (!object) return;
-  for (auto& input : inputs) {
-    auto [pose, fresh] = poses.try_emplace(input.clip);
-    if (fresh) pose->second = {byStart.at(input.clip->start), ClipPose(*byStart.at(input.clip->start), *object)};
-    pose->second.second.Show(input.time, input.weight);
-    CallEvents(*pose->second.first, *object, input.time - Clock::delta, input.time, fresh);
+namespace {
+// An animation's share of a timeline. Each of its events is called once, also when the frame is longer than what is left.
+class AnimationPlay : public TimelineBehaviour {
+ public:
+  explicit AnimationPlay(const AnimationClip& clip) : clip(clip) {}
+  void Begin() { pose.reset(), weight = 1; }
+  void AtClipStart(const TimelineMoment& now) override {
+    told = std::max(0.f, now.time - now.delta), begins = now.time <= now.delta;
+    if (SceneObject* object = ObjectOfBinding(now.binding); object && !pose) pose.emplace(clip, *object);          // how it stands is its rest
   }
+  void EachFrame(const TimelineMoment& now) override {
+    weight = now.weight;
+    Go(now);
+  }
+  void AtClipStop(const TimelineMoment& now) override { if (now.delta > 0) Go(now); }  // 0: it was interrupted
+
+ private:
+  void Go(const TimelineMoment& now) {
+    SceneObject* object = ObjectOfBinding(now.binding);
+    if (!object || !pose) return;
+    constexpr float hair = 1e-3f;
+    const float to = now.time > clip.length - hair ? clip.length : now.time;
+    pose->Show(to, weight);
+    const float before = now.time - now.delta;
+    if (!begins && (before > told + hair || to < told - hair)) told = before;          // someone has moved the time
+    if (now.delta <= 0) return;                        // a pose only
+    CallEvents(clip, *object, std::exchange(told, to), to, std::exchange(begins, false));
+  }
+  const AnimationClip& clip;
+  std::optional<ClipPose> pose;
+  float weight = 1, told = 0;                          // told: s of the clip up to which events were called
+  bool begins = true;
+};
+}  // namespace
+
+void AnimationTrack::Add(const AnimationClip& clip, float start) {
+  clips.push_back({clip.name, start, clip.length, 0, 0, std::make_shared<AnimationPlay>(clip)});
 }
-void AnimationTrack::AtEnd(TimelineDirector&, Ref<Object>) { poses.clear(); }
+void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
+  for (auto& clip : clips) if (auto* play = dynamic_cast<AnimationPlay*>(clip.behaviour.get())) play->Begin();
+}
 
 void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
   if (SceneObject* object = ObjectOfBinding(binding)) object->SetActive(!inputs.empty());

@@ -98,7 +98,7 @@ class TimelineDirector : public Component {
 
  private:
   void Show(float delta);
-  void LeaveClips();
+  void LeaveClips(float delta);
   std::shared_ptr<Timeline> timeline;
   std::map<std::string, Ref<Object>> bindings, references;
   std::vector<std::pair<TimelineTrack*, const TimelineClip*>> inside;  // clips that have started
@@ -115,11 +115,7 @@ class AnimationTrack : public TimelineTrack {
  public:
   using TimelineTrack::TimelineTrack;
   void Add(const AnimationClip& clip, float start);    // must outlast it
-  void EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) override;
-  void AtEnd(TimelineDirector&, Ref<Object> binding) override;
- private:
-  std::map<const TimelineClip*, std::pair<const AnimationClip*, ClipPose>> poses;
-  std::map<float, const AnimationClip*> byStart;
+  void AtBegin(TimelineDirector&, Ref<Object> binding) override;
 };
 
 // The bound object is active during its clips only.

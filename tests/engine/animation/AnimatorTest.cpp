@@ -123,6 +123,44 @@ TEST(Timeline, ClipsStartAndStopInTheirTime) {
   EXPECT_EQ(log, "start stop start stop endstart stop end");
 }
 
+TEST(Timeline, AnAnimationCallsEachOfItsEventsOnce) {
+  const AnimationClip clip{"open", .5f, false, {{"", "x", Curve::Linear(0, 0, .5f, 10)}}, {{0, "Flip(0)"}, {.25f, "Spit"}, {.49f, "Flip(4)"}, {.5f, "Flip(5)"}}};
+  using Wrap = TimelineDirector::Wrap;
+  struct { float speed, frame; Wrap wrap; } cases[] = {
+      {1, .02f, Wrap::None}, {3, .02f, Wrap::None}, {.3f, .02f, Wrap::None}, {1, .03f, Wrap::Hold}, {1, .08f, Wrap::None}, {20, .1f, Wrap::None}};
+  for (auto& c : cases) {
+    auto timeline = std::make_shared<Timeline>();
+    auto track = std::make_shared<AnimationTrack>("box");
+    track->Add(clip, .1f);
+    timeline->tracks = {track};
+    auto box = Make<Case>();
+    auto director = Make<TimelineDirector>();
+    director->SetTimeline(timeline), director->SetBinding(*track, box), director->SetSpeed(c.speed), director->SetWrap(c.wrap);
+    director->Play();
+    Frames(int(2.5f / c.frame), c.frame);
+    EXPECT_EQ(box->heard, "flip0 spit flip4 flip5 ") << c.speed << " " << c.frame;
+    EXPECT_NEAR(box->object->Transform()->LocalPosition().x, 10, .01f);
+  }
+}
+
+TEST(Timeline, ALoopingAnimationTellsItsEndEachTime) {
+  const AnimationClip clip{"ring", .1f, false, {}, {{.099f, "Spit"}}};
+  auto timeline = std::make_shared<Timeline>();
+  auto track = std::make_shared<AnimationTrack>("box");
+  track->Add(clip, 0);
+  timeline->tracks = {track};
+  auto box = Make<Case>();
+  auto director = Make<TimelineDirector>();
+  director->SetTimeline(timeline), director->SetBinding(*track, box), director->SetWrap(TimelineDirector::Wrap::Loop);
+  director->Play();
+  Frames(9, .03f);
+  EXPECT_EQ(box->heard, "spit spit ");
+  director->Pause();                                   // nothing twice
+  director->Play();
+  Frames(2, .03f);
+  EXPECT_EQ(box->heard, "spit spit spit ");
+}
+
 TEST(Timeline, AnEmptyOneStopsToo) {
   auto director = Make<TimelineDirector>();
   int stops = 0;
