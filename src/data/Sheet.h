@@ -48,6 +48,12 @@ class SheetBase {
   // are added, those that it has less are dropped. What can't be read is a std::invalid_argument, and changes nothing.
   void Reload(std::string_view sheetText, engine::Callback<> onCallLoaded = {});
 
+  // Fetches its worksheet from the spreadsheet service first, while frames go on: for developers. A failure is told in the
+  // log, and nobody is called. The stored settings say where everything is:
+  //   "sheets"                  the service, "https://host"
+  //   "sheets.Data_Cars"        the key of the document      "sheets.Data_Cars.wing"   the id of the worksheet
+  void Reload(engine::Callback<> onCallLoaded = {});
+
   const std::string_view name;                         // "Data_Cars.wing"
   static constexpr char cellEnd = '\x1f';              // stands behind each compiled cell
 

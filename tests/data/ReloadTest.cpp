@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <httplib.h>
+#include <thread>
 #include "data/DataJSON.h"
 #include "data/Document.h"
 #include "data/sheets/cars/Manufacturers.h"
@@ -7,6 +9,8 @@
 #include "data/sheets/cars/paint.h"
 #include "data/sheets/cars/tyre.h"
 #include "engine/core/Log.h"
+#include "engine/storage/Settings.h"
+#include "tests/World.h"
 
 namespace {
 
@@ -111,6 +115,36 @@ TEST(Reload, WhatCantBeReadChangesNothing) {
   Data_Cars::tyre().Reload(R"({"feed":{"entry":[{"title":{"$t":"A1"},"content":{"$t":"id"}},{"title":{"$t":"B1"},"content":{"$t":"t"}},
       {"title":{"$t":"A999999999"},"content":{"$t":"far"}},{"title":{"$t":"B999999999"},"content":{"$t":"Tyre"}}]}})");
   EXPECT_EQ(Data_Cars::tyre().Item(0)->id, "far");     // takes no more room than another cell
+}
+
+TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
+  httplib::Server service;
+  service.Get("/feeds/cells/cars-key/od6/public/basic", [](const httplib::Request& request, httplib::Response& answer) {
+    answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
+  });
+  service.set_keep_alive_max_count(1);
+  engine::Settings::SetText("sheets", "http://127.0.0.1:" + std::to_string(service.bind_to_any_port("127.0.0.1")));
+  std::thread thread([&] { service.listen_after_bind(); });
+
+  Log log;
+  bool isLoaded = false;
+  auto reload = [&] { Data_Cars::tyre().Reload({Data_Cars::tyre().Item(0).Get(), [&] { isLoaded = true; }}); };
+  reload();
+  EXPECT_THAT(log.lines, testing::ElementsAre("Data_Cars.tyre isn't reloaded: the setting \"sheets.Data_Cars\" is missing"));
+  engine::Settings::SetText("sheets.Data_Cars", "cars-key");
+  engine::Settings::SetText("sheets.Data_Cars.tyre", "moved");
+  reload();
+  EXPECT_TRUE(world::Await([&] { return log.lines.size() == 2; }));
+  EXPECT_EQ(log.lines.back(), "Data_Cars.tyre isn't reloaded: the service answers 404");
+  EXPECT_TRUE(!isLoaded && Data_Cars::tyre().Length() == 10);
+
+  engine::Settings::SetText("sheets.Data_Cars.tyre", "od6");
+  reload();
+  EXPECT_TRUE(world::Await([&] { return isLoaded; }));
+  EXPECT_TRUE(Data_Cars::tyre().Length() == 2 && Data_Cars::tyre().Item("b"));
+  world::Frames(1);
+  EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
+  service.stop(), thread.join();
 }
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {
