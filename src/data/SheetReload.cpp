@@ -11,9 +11,9 @@ static std::string Setting(const std::string& key) {
 }
 
 static std::string AddressOf(const SheetBase& sheet) {
-  const std::string name(sheet.name);
-  return Setting("sheets") + "/feeds/cells/" + Setting("sheets." + name.substr(0, name.find('.'))) + "/" + Setting("sheets." + name) +
-         "/public/basic?alt=json-in-script";
+  const std::string name(sheet.name), service = Setting("sheets"), document = Setting("sheets." + name.substr(0, name.find('.'))),
+                    worksheet = Setting("sheets." + name);
+  return service + "/feeds/cells/" + document + "/" + worksheet + "/public/basic?alt=json-in-script";
 }
 
 namespace {

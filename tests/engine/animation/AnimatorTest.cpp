@@ -157,7 +157,7 @@ TEST(Timeline, ALoopingAnimationTellsItsEndEachTime) {
   EXPECT_EQ(box->heard, "spit spit ");
   director->Pause();                                   // nothing twice
   director->Play();
-  Frames(2, .03f);
+  Frames(2, .02f);
   EXPECT_EQ(box->heard, "spit spit spit ");
 }
 
