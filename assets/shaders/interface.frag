@@ -1,5 +1,6 @@
 #shader Interface
 #vertex interface.vert
 #blend over
+#keywords PLAIN
 #include interface.glsl
 void main() { Finish(Tinted(Texel()) * Visible()); }

@@ -1,13 +1,19 @@
 // What every shader of the interface begins with. Colours are multiplied by alpha.
-in vec2 uv, element;                                   // element: 0 to 1 from its low left
+in vec2 uv;
 in vec4 tint;
+#ifndef PLAIN                                          // upright, and nothing of it is hidden
+in vec2 element;                                       // 0 to 1 from its low left
 flat in vec4 mask;
 flat in float smoothed;
+#endif
 uniform vec4 screen, maskTurn, maskStart, maskArea;
 uniform sampler2D picture, halo;                       // halo: the painter's own texture, with the pictures of soft masks
 out vec4 result;
 
 // The share of this pixel that shows. Nothing outside the masks.
+#ifdef PLAIN
+float Visible() { return 1.0; }
+#else
 float Visible() {
   vec2 p = gl_FragCoord.xy;
   if (p.x < mask.x || p.y < mask.y || p.x > mask.z || p.y > mask.w) discard;
@@ -23,6 +29,7 @@ float Visible() {
   }
   return share;
 }
+#endif
 
 vec4 Texel() {
   vec4 c = texture(picture, uv);

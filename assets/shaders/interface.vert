@@ -6,11 +6,17 @@ layout(location = 3) in vec4 clip;
 layout(location = 4) in vec2 share;
 layout(location = 5) in float turned;
 uniform vec4 screen;                                   // width, height; 1: the texture's colours are multiplied by alpha
-out vec2 uv, element;
+out vec2 uv;
 out vec4 tint;
+#ifndef PLAIN
+out vec2 element;
 flat out vec4 mask;
 flat out float smoothed;
+#endif
 void main() {
-  uv = texturePoint, element = share, tint = colour, mask = clip, smoothed = turned;
+  uv = texturePoint, tint = colour;
+#ifndef PLAIN
+  element = share, mask = clip, smoothed = turned;
+#endif
   gl_Position = vec4(at / screen.xy * 2 - 1, 0, 1);
 }

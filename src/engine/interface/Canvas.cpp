@@ -19,6 +19,7 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsGone() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
+  bool HasChanged() const override { return shown != RectTransform::changes || !sheet.IsOnCard() || sheet.MayMove(); }
   Canvas& canvas;
   Sheet sheet;
   uint64_t shown = 0;                                  // the changes that the sheet knows of
@@ -125,15 +126,15 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
 void Canvas::Paint(int width, int height) {
   Painter& painter = Painter::Get();
   Sheet& sheet = layer->sheet;
-  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !sheet.vertices); ++attempt) {
+  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !sheet.IsOnCard()); ++attempt) {
     if (painter.IsFull()) painter.MakeRoom(), ++RectTransform::changes;
     layer->shown = RectTransform::changes;
-    sheet.Clear();
+    sheet.Begin();
     Place place{{}, {{0, 0}, {float(width), float(height)}}, 1, ScaleFactor()};
     for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())    // a layer of its own fades with what is above it
       if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get())) if (r->parts.group && r->parts.group->IsEnabled()) place.alpha *= r->parts.group->Alpha();
     Collect(painter, rect, place, {});
-    pieces = int(sheet.pieces.order.size() / 3);
+    pieces = sheet.Triangles();
     if (!painter.IsFull()) break;
   }
   painter.Show(sheet, width, height);

@@ -49,6 +49,7 @@ const Pieces& Graphic::Drawn(Painter& painter, const Place& place) {
   painter.End(box, place);
   for (auto& part : object->Components())
     if (auto* effect = part->IsEnabled() ? dynamic_cast<MeshEffect*>(part.get()) : nullptr) effect->Change(drawn.pieces, box, place);
+  drawn.pieces.Judge();
   return drawn.pieces;
 }
 

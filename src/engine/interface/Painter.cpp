@@ -34,36 +34,59 @@ void Painter::MakeRoom() {                             // what is still needed c
 
 // ---- sheets
 
-void Pieces::Add(const Pieces& others) {
-  const uint32_t first = uint32_t(corners.size());
-  corners.insert(corners.end(), others.corners.begin(), others.corners.end());
-  const size_t before = order.size();
-  order.resize(before + others.order.size());
-  for (size_t i = 0; i < others.order.size(); ++i) order[before + i] = first + others.order[i];
+void Pieces::Judge() {
+  isPlain = std::ranges::all_of(corners, [](const Corner& c) {
+    return c.turned == 0 && c.at.x >= c.clip.x && c.at.y >= c.clip.y && c.at.x <= c.clip.z && c.at.y <= c.clip.w;
+  });
+}
+
+void Pieces::Clear() {
+  static uint64_t editions = 0;
+  corners.clear(), order.clear();
+  edition = ++editions;
 }
 
 void Sheet::Add(const Pieces& element, const Ink& ink) {
   if (element.order.empty()) return;
-  if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, pieces.order.size(), 0});
-  pieces.Add(element);
-  rows.back().end = pieces.order.size();
+  if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, index, 0});
+  const size_t nextCorner = corner + element.corners.size(), nextIndex = index + element.order.size();
+  if (part == parts.size()) parts.push_back({});
+  if (const Part now{element.edition, corner, index}; parts[part] != now) {
+    parts[part] = now;
+    if (corners.size() < nextCorner) corners.resize(nextCorner);
+    if (order.size() < nextIndex) order.resize(nextIndex);
+    std::ranges::copy(element.corners, corners.begin() + ptrdiff_t(corner));
+    newCorners.Add(corner, nextCorner);
+    for (size_t i = 0; i < element.order.size(); ++i)
+      if (std::exchange(order[index + i], uint32_t(corner) + element.order[i]) != uint32_t(corner) + element.order[i]) newOrder.Add(index + i, index + i + 1);
+  }
+  ++part, corner = nextCorner, index = nextIndex;
+  rows.back().end = index;
+  rows.back().isPlain &= element.isPlain && ink.stencil.area.z <= 0;
 }
 
-static void Upload(Sheet& sheet) {
-  const bool fresh = !sheet.vertices;
-  if (fresh) {
-    sheet.vertices = CardName(CardName::Vertices);
-    for (CardName& buffer : sheet.buffers) buffer = CardName(CardName::Buffer);
+bool Sheet::MayMove() const { return std::ranges::any_of(rows, [](const Row& row) { return row.ink.texture || row.ink.material; }); }
+
+// Only what is new, unless it needs more room.
+template <class T, class Span> static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, Span& fresh, size_t& room) {
+  glBindBuffer(target, buffer);
+  if (room < all.size()) glBufferData(target, GLsizeiptr(all.size() * sizeof(T)), all.data(), GL_DYNAMIC_DRAW), room = all.size();
+  else if (fresh.begin < fresh.end)
+    glBufferSubData(target, GLintptr(fresh.begin * sizeof(T)), GLsizeiptr((fresh.end - fresh.begin) * sizeof(T)), all.data() + fresh.begin);
+  fresh = {};
+}
+
+void Sheet::Upload() {
+  const bool isNew = !vertices;
+  if (isNew) {
+    vertices = CardName(CardName::Vertices);
+    for (CardName& buffer : buffers) buffer = CardName(CardName::Buffer);
+    room[0] = room[1] = 0;
   }
-  glBindVertexArray(sheet.vertices);
-  if (!fresh && !sheet.isNew) return;
-  sheet.isNew = false;
-  const Pieces& p = sheet.pieces;
-  glBindBuffer(GL_ARRAY_BUFFER, sheet.buffers[0]);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(p.corners.size() * sizeof(Corner)), p.corners.data(), GL_STREAM_DRAW);
-  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, sheet.buffers[1]);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(p.order.size() * 4), p.order.data(), GL_STREAM_DRAW);
-  if (!fresh) return;
+  glBindVertexArray(vertices);
+  Send(GL_ARRAY_BUFFER, buffers[0], corners, newCorners, room[0]);
+  Send(GL_ELEMENT_ARRAY_BUFFER, buffers[1], order, newOrder, room[1]);
+  if (!isNew) return;
   auto attribute = [](unsigned index, int count, unsigned type, size_t offset) {
     glEnableVertexAttribArray(index);
     glVertexAttribPointer(index, count, type, type == GL_UNSIGNED_BYTE, sizeof(Corner), reinterpret_cast<void*>(offset));
@@ -78,15 +101,15 @@ static void Upload(Sheet& sheet) {
 
 void Painter::Show(Sheet& sheet, int width, int height) {
   if (sheet.rows.empty()) return;
-  Upload(sheet);
+  sheet.Upload();
   glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_SCISSOR_TEST);
   glEnable(GL_BLEND);
   glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   static const Ref<Shader> plain = Shader::Find("Interface");
   for (const Sheet::Row& row : sheet.rows) {
     const Ref<Shader> shader = row.ink.material ? row.ink.material->GetShader() : plain;
-    static const std::vector<std::string> none;
-    auto& program = (shader ? shader : plain)->Compiled(row.ink.material ? row.ink.material->Keywords() : none);
+    static const std::vector<std::string> none, plainly{"PLAIN"};
+    auto& program = (shader ? shader : plain)->Compiled(row.ink.material ? row.ink.material->Keywords() : row.isPlain ? plainly : none);
     program.Use();
     program.Set(nullptr, row.ink.material.Get());
     const bool isOwn = !row.ink.texture;               // its colours are multiplied by alpha, as those of render textures are
@@ -213,8 +236,10 @@ void Painter::Picture(const std::string& name, Box box, Colour top, Colour botto
   }
   bool still = upright && std::abs(m.x.x - place.scale) < 1e-4f;
   Vector2 pixels = still ? b - a : size * place.scale;
+  const float corner = 2 * sprite->border * place.scale + 2;
+  const bool sliced = !still || pixels.x * pixels.y > 4 * corner * corner || hollow;   // a small one is cheaper whole
   const Patch& patch =
-      SpritePatch(name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), place.scale);
+      SpritePatch(name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), place.scale, sliced);
   const Affine* turn = upright ? nullptr : &m;
   if (filling.way == Filling::Round) return Round({a, b}, patch, top, bottom, place, filling, turn);
   Place shown = place;

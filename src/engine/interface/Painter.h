@@ -43,8 +43,10 @@ struct Corner {
 struct Pieces {
   std::vector<Corner> corners;
   std::vector<uint32_t> order;                         // three to a triangle
-  void Clear() { corners.clear(), order.clear(); }
-  void Add(const Pieces& others);
+  bool isPlain = true;                                 // upright and whole: a cheaper shader will do
+  uint64_t edition = 0;                                // another one each time they are made
+  void Clear();
+  void Judge();                                        // sets isPlain
 };
 
 // What a soft mask lets through: its picture, found from a pixel of the screen.
@@ -62,15 +64,33 @@ struct Ink {
   bool operator==(const Ink&) const = default;
 };
 
-// A finished picture of many elements. It can be shown again and again.
-struct Sheet {
-  struct Row { Ink ink; size_t begin, end; };          // of the order
-  Pieces pieces;
-  std::vector<Row> rows;
-  CardName vertices, buffers[2];
-  bool isNew = true;                                   // not on the card yet
-  void Clear() { pieces.Clear(), rows.clear(), isNew = true; }
+// A finished picture of many elements. It can be shown again and again. Made anew, it copies and sends to the card only what
+// is no longer the same.
+class Sheet {
+ public:
+  void Begin() { part = corner = index = 0, rows.clear(); }
   void Add(const Pieces& element, const Ink& ink);
+  int Triangles() const { return int(index / 3); }
+  bool IsOnCard() const { return vertices; }
+  bool MayMove() const;                                // what it shows can change by itself: textures, materials
+
+ private:
+  friend class Painter;
+  struct Row { Ink ink; size_t begin, end; bool isPlain = true; };     // of the order
+  struct Part { uint64_t edition; size_t corner, index; bool operator==(const Part&) const = default; };
+  struct Span {                                        // what the card doesn't know yet
+    size_t begin = SIZE_MAX, end = 0;
+    void Add(size_t from, size_t to) { begin = std::min(begin, from), end = std::max(end, to); }
+  };
+  void Upload();
+  std::vector<Corner> corners;                         // both may be longer than what is shown now
+  std::vector<uint32_t> order;
+  std::vector<Row> rows;
+  std::vector<Part> parts;                             // where each element stands
+  size_t part = 0, corner = 0, index = 0;              // where the next one goes
+  Span newCorners, newOrder;
+  CardName vertices, buffers[2];
+  size_t room[2] = {0, 0};                             // on the card
 };
 
 // Makes the pieces of elements, and shows them. All pictures and characters live in one texture, each made once at just

@@ -56,9 +56,11 @@ void Display::WarmUp() {
 
 // ---- the picture
 
+static bool isScreenTouched = true;                    // by others than overlays, since these were last painted
+
 static RenderTexture& ScreenPicture() {
   if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
-    screen = RenderTexture::Create(Screen::Width(), Screen::Height());
+    screen = RenderTexture::Create(Screen::Width(), Screen::Height()), isScreenTouched = true;
   return *screen;
 }
 
@@ -68,12 +70,16 @@ void Display::SavePicture(const std::string& path) {
   Files::WriteAllBytes(path, Picture()->EncodePng(false));
 }
 
-void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
+static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   static std::vector<Overlay*> shown;
   shown.clear();
   for (Overlay* o : Overlays()) if (o->camera == camera && o->IsShown()) shown.push_back(o);
   std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
-  for (Overlay* o : shown) {
+  return shown;
+}
+
+void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
+  for (Overlay* o : ShownOverlays(camera)) {
     glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
     glViewport(0, 0, target.Width(), target.Height());
     try { o->Paint(target.Width(), target.Height()); } catch (...) { ReportException(ObjectOf(o)); }
@@ -96,11 +102,22 @@ static void ShowInWindow() {
 
 static bool FillsScreen(const Camera* camera) { return !camera->target && camera->clear == Camera::Clear::Sky && camera->viewport == Vector4(0, 0, 1, 1); }
 
+// A menu at rest, with no camera behind it: its last picture is still there.
+static bool IsStill() {
+  ScreenPicture();                                     // it may have another size now
+  static std::vector<Overlay*> before;
+  const std::vector<Overlay*>& shown = ShownOverlays(nullptr);
+  const bool same = !std::exchange(isScreenTouched, false) && shown == before && std::ranges::none_of(shown, &Overlay::HasChanged);
+  before = shown;
+  return same;
+}
+
 static void Draw() {
+  const bool isEmpty = Camera::Running().empty();
   if (kind != Display::Kind::None) {
     CardName::Sweep();
     LightTable::Forget();
-    if (std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen)) ScreenPicture().Clear({0, 0, 0, 1});
+    if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen)) ScreenPicture().Clear({0, 0, 0, 1});
   }
   ParticleSystem::UpdateAll(Clock::delta);
   CullingGroup::UpdateAll();
@@ -109,7 +126,11 @@ static void Draw() {
   for (auto& camera : cameras) if (camera) camera->Render();
   Renderer::TellWhoIsVisible();
   if (kind == Display::Kind::None) return;
-  PaintOverlays(nullptr, *screen);
+  if (!IsStill()) {
+    if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
+    PaintOverlays(nullptr, *screen);
+    isScreenTouched = !isEmpty;
+  }
   if (kind == Display::Kind::Window) ShowInWindow();
   last = std::exchange(counts, {});
 }
@@ -151,6 +172,7 @@ void Camera::Render() {
 
   MeasureVelocity();
   RenderTexture& to = target ? *target : ScreenPicture();
+  isScreenTouched |= !target;
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
   if (effects.empty()) drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));

@@ -20,6 +20,7 @@ class Overlay {
   // With the OpenGL context current and the frame buffer bound; whatever state it sets may stay.
   virtual void Paint(int width, int height) = 0;       // pixels
   virtual bool IsShown() const { return true; }
+  virtual bool HasChanged() const { return true; }     // since it was last painted; while nobody has, the screen stays as it is
 
  protected:
   virtual ~Overlay();

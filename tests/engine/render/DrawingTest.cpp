@@ -169,3 +169,24 @@ TEST_F(Drawn, PackedPicturesAreReadAsTheCardReadsThem) {
     EXPECT_EQ(mine->pixels, theirs);
   }
 }
+
+// A menu at rest costs nothing; whatever could change the screen has it painted again.
+TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
+  struct Counted : Overlay {
+    int painted = 0;
+    bool changed = false;
+    void Paint(int, int) override { ++painted; }
+    bool HasChanged() const override { return changed; }
+  } menu;
+  auto paints = [&](int frames) { return menu.painted = 0, world::Frames(frames), menu.painted; };
+  EXPECT_EQ(paints(3), 1);
+  menu.changed = true;
+  EXPECT_EQ(paints(3), 3);
+  menu.changed = false;
+  Screen::SetSize(48, 48);
+  EXPECT_EQ(paints(3), 1);
+  auto camera = Eye();
+  EXPECT_EQ(paints(3), 3);
+  camera->object->Destroy();
+  EXPECT_EQ(paints(3), 1);                             // without what the camera left behind
+}
