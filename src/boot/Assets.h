@@ -1,40 +1,56 @@
 #pragma once
 #include <vector>
 #include "boot/ResourceDirectory.h"
-#include "data/DCopy.h"
+#include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
-#include "engine/core/NotBuilt.h"
-#include "engine/core/Scene.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Routine.h"
 #include "ui/framework/AnimationDefinition.h"
 #include "ui/framework/UIPopupType.h"
 #include "ui/framework/UIScreenType.h"
 
-namespace engine { class Material; class RawImage; class Texture; }
+namespace engine { class Image; class Material; class RawImage; class Texture; }
 
-// Loads what is packaged with the game, by folder and name. Sprites are known by their names. A texture is counted:
-// whoever got one gives it back. What isn't there is shown as a fallback.
-class Assets {
+// Loads what is packaged with the game, by folder and name. What isn't there is shown as a fallback. Sprites are known by their
+// names and cost nothing; a texture is counted: whoever got one gives it back with UnloadResourcesTexture, and it goes with the
+// last of them.
+class Assets : public MonoSingleton<Assets>::Default {
  public:
   using Texture = engine::Ref<engine::Texture>;
+  using Widget = engine::Ref<engine::RawImage>;
 
+  // ---- sprites
   static constexpr ResourceDirectory garageSpriteAtlas{"Garage/"};
   static inline const std::string iconMissingSprite = "icon/missing", carMissingSprite = "icon/car", carPartMissingSprite = "icon/wheel";
-
-  static std::string GetSprite(const ResourceDirectory& atlas, const std::string& name) { return atlas + name; }
-  static std::string LoadSprite(const ResourceDirectory& folder, const std::string& name, const std::string& fallback) {
-    return name.empty() ? fallback : folder + name;
+  static std::string GetSprite(const ResourceDirectory& atlas, const std::string& name, const std::string& fallback = "") {
+    return LoadSprite(atlas, name, fallback);
   }
+  static std::string LoadSprite(const ResourceDirectory& folder, const std::string& name, const std::string& fallback = "");
+  static void LoadSpriteAsync(const ResourceDirectory& folder, const std::string& name, engine::Ref<engine::Image> image,
+                              const std::string& fallback = "");
 
-  static Texture LoadTexture(const ResourceDirectory&, const std::string&) { return engine::NotBuilt("Assets::LoadTexture"); }
-  static void LoadTextureAsync(const ResourceDirectory&, const std::string&, engine::Ref<engine::RawImage>) {
-    engine::NotBuilt("Assets::LoadTextureAsync");
-  }
-  static Texture LoadInBuiltAvatar(int) { return engine::NotBuilt("Assets::LoadInBuiltAvatar"); }
-  static Texture avatarMissingTexture() { return engine::NotBuilt("Assets::avatarMissingTexture"); }     // in the place of a player's picture
-  static void UnloadResourcesTexture(Texture) { engine::NotBuilt("Assets::UnloadResourcesTexture"); }    // gives it back
-  static engine::Ref<engine::Material> LoadMaterial(const std::string&) { return engine::NotBuilt("Assets::LoadMaterial"); }
+  // ---- textures
+  static Texture avatarMissingTexture();               // the last fallback; none of them is counted
+  static Texture LoadTexture(const ResourceDirectory& folder, const std::string& name, Texture fallback = nullptr);
+  static Texture LoadTexture(const ResourceDirectory& folder, const std::vector<std::string>& names);               // the first that is there
+  static Texture LoadAvatarTexture(const ResourceDirectory& folder, const std::string& name, Texture fallback = nullptr);        // stays, see avatarWeight
+  static Texture LoadInBuiltAvatar(int index);         // from 1
+  static engine::Routine LoadTextureAsync(ResourceDirectory folder, std::string name, Texture fallback, engine::Callback<Texture> callback);
+  static void LoadTextureAsync(const ResourceDirectory& folder, const std::string& name, Widget image, Texture fallback = nullptr,
+                               const engine::Callback<>& onComplete = {});
+  static void LoadAvatarTextureAsync(const ResourceDirectory& folder, const std::string& name, Widget image, Texture fallback = nullptr,
+                                     const engine::Callback<>& onComplete = {});
+  static void LoadInBuiltAvatarAsync(int index, Widget image);
+  static void UnloadResourcesTexture(Texture texture); // gives back one
+  static void UnloadResourcesTexture(Widget image);    // the one that it shows, and empties it
+  static void UnloadAllResourceTexture();              // one of each
+  static void RegisterKeepTextureLoaded(Texture texture, bool keepLoaded);             // whatever its count
+  static void UnregisterAllKeepTextures();             // forgets the counts too
+  static void OutputLog();
+  static engine::Ref<engine::Material> LoadMaterial(const std::string& path);
 
-  static void AddFallbackFontIfNecessary(DCopy::eLanguage) { engine::NotBuilt("Assets::AddFallbackFontIfNecessary"); }
+  // ---- memory
+  static bool HasApplicationHadMemoryWarning() { return IsInstantiated() && _Instance()->FirstMemoryWarning; }
 
   // ---- what the interface is made from. A template's path ends with the name of its class.
   static std::vector<UIScreenAsset> screenTemplatePaths();             // one for each screen; without a path if its class isn't there
@@ -54,4 +70,25 @@ class Assets {
   static const AnimationDefinition& buttonDownAnimation() { return AnimationDefinition::Get("buttonDown"); }
   static const AnimationDefinition& buttonUpAnimation() { return AnimationDefinition::Get("buttonUp"); }
   static engine::Ref<engine::Material> glowMaterial(); // light over a picture's own shape, as strong as its "_Glow"
+  static engine::Colour GetDamageColor(float damage);  // 0 to 1
+
+ protected:
+  void OnAwake() override;
+  void OnDestroyed() override {}
+
+ private:
+  // Avatars are asked for again and again: one that was shown stays until it was given back this often.
+  static constexpr int avatarWeight = 147;
+  static constexpr float timeBetweenToClearMemory = 10;                // s, longer each time
+  static Texture Counted(Texture texture, int weight, Texture fallback);
+  static void LoadInto(const ResourceDirectory& folder, const std::string& name, Widget image, Texture fallback,
+                       const engine::Callback<>& onComplete, int weight);
+  static engine::Routine LoadIntoRoutine(std::string path, Widget image, Texture fallback, engine::Callback<> onComplete, int weight);
+  void OnLowMemory();
+
+  static engine::Static<std::vector<std::pair<Texture, int>>> ReferenceCount;          // above 0
+  static engine::Static<std::vector<Texture>> keepLoadedTextures;
+  double lastMemoryWarningTime = 0;                    // s of real time; 0: none yet
+  int memoryWarningCount = 0;
+  bool FirstMemoryWarning = false;
 };

@@ -1,3 +1,185 @@
 #include "boot/DeviceConfigurator.h"
+#include <chrono>
+#include "boot/Main.h"
+#include "data/sheets/common/Quality.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Program.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "engine/device/Device.h"
+#include "engine/net/Ciphers.h"
+#include "engine/render/Quality.h"
+#include "profile/UserData.h"
 
-engine::Static<engine::Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
+using namespace engine;
+using Settings = UserSettingsData;
+
+Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
+Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
+
+static constexpr int automatic = 3, automaticEdges = 5;                // in the player's settings
+static bool AreEdgesAutomatic() { return Settings::MSAA() == automatic || Settings::MSAA() == automaticEdges; }
+
+void DeviceConfigurator::InstantiateIfRequired() { if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>(); }
+std::string DeviceConfigurator::GetDeviceID() { return Device::UniqueId(); }
+float DeviceConfigurator::Dpi() { return Screen::Density() <= 0 || !Instance ? 96 : Instance->dpi; }
+
+void DeviceConfigurator::AtCreation() {
+  if (Instance) return Destroy();
+  Instance = this;
+  object->KeepAcrossScenes();
+  originalWidth = Screen::Width(), originalHeight = Screen::Height(), originalScreenOrientation = Screen::Orientation();
+  LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
+          std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
+          std::to_string(originalHeight) + "]");
+  if (const int saving = Settings::BatterySavingMenus(); saving != automatic)
+    AllowBatterySavingMenu = saving == 1, Settings::SetBatterySavingMode(saving == 1);
+  if (!Storage::Get("QualitySet147", false)) CheckCPUPerformance();
+  ChooseTargetSize();
+  StartRoutine(SetResolution());
+  SetDPIBasedOnOrientation();
+  isReady = true;
+
+  Quality().level = Settings::Quality()->engineQualityLevel, Quality().textureLimit = Settings::Quality()->masterTextureLimit;
+  ApplyEdges(true);
+  defaultFrameRate = Settings::ProMotion120FPS() == 1 ? 120 : 60;
+  ChooseMenuSaving();
+  ShadowDistance = std::max(87.f, Quality().shadowDistance);
+  GameStateChange(GameState::MENU, true);
+}
+
+// ---- the processor, once for each installation
+
+static float Measure(Bytes (*digest)(std::string_view)) {              // digests in 1/60 s
+  using namespace std::chrono;
+  RandomGenerator numbers;                             // not the game's: nobody knows how many it takes
+  float score = 0;
+  auto end = steady_clock::now();
+  for (int window = 0; window < 10; ++window) {
+    end += nanoseconds(16'666'668);
+    int count = 0;
+    for (; steady_clock::now() < end; ++count) digest(std::to_string(numbers.Value()));
+    score = score == 0 ? float(count) : (score + float(count)) / 2;
+  }
+  return score;
+}
+
+void DeviceConfigurator::CheckCPUPerformance() {
+  const float score = Measure(&Sha1), longer = Measure(&Sha256), longest = Measure(&Sha512);
+  const Choice choice = QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
+  LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
+  Settings::SetQualityLevel(choice.row);
+  if (choice.samples >= 0) Settings::SetMSAA(choice.samples);
+  Storage::Set("QualitySet147", true), Storage::Set("QualityScore", int(score)), Storage::Set("QualityTotalScore", 0);
+  cpuLoadTestDone = true;
+  LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(longer) + "\nSHA512: " +
+          std::to_string(longest));
+}
+
+DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int systemLevel, int width, int height) {
+  auto& rows = Data_Common::Quality();
+  const bool isFull = systemLevel >= 24 && std::max(width, height) <= 1920;
+  if (score > 3480) return {rows.High()};
+  if (score > 1740) return isFull ? Choice{rows.High()} : Choice{rows.High_75p(), 2};
+  if (score > 741) return isFull ? Choice{rows.Medium()} : Choice{rows.Medium_75p(), 0};
+  if (score > 639) return {rows.Medium_75p(), 2};
+  if (score > 258) return {rows.Low(), 0};
+  return {rows.Low_75p(), 0};
+}
+
+// ---- resolution
+
+void DeviceConfigurator::ChooseTargetSize() {
+  const float scale = Settings::Quality()->resolutionScale;
+  targetWidth = int(scale * float(originalWidth)), targetHeight = int(scale * float(originalHeight));
+}
+
+Routine DeviceConfigurator::SetResolution() {
+  while (!isReady) co_await NextFrame();
+  while ((Screen::Width() != targetWidth || Screen::Height() != targetHeight) && Screen::Width() == originalWidth && Screen::Height() == originalHeight) {
+    Screen::SetResolution(targetWidth, targetHeight, Screen::IsFullScreen());
+    co_await NextFrame();
+  }
+  SetDPIBasedOnOrientation();
+  LogInfo("Screen Dimensions Post Scaling [" + std::to_string(Screen::Width()) + " : " + std::to_string(Screen::Height()) + "]");
+  determinedResolution = true;
+  if (Storage::User().TutorialData().HasAknowledgedLandscape()) co_return;
+  using O = ScreenOrientation;                         // until the player knows that both ways work
+  Screen::Allowed() = {false, false, true, true};
+  const O held = Screen::Orientation();
+  if (held == O::Portrait || held == O::PortraitUpsideDown) Screen::SetOrientation(Random::Value() < .471f ? O::LandscapeLeft : O::LandscapeRight);
+}
+
+void DeviceConfigurator::SetDPIBasedOnOrientation() {
+  using O = ScreenOrientation;
+  const O held = originalScreenOrientation;
+  const float byWidth = float(Screen::Width()) / float(std::max(originalWidth, 1)), byHeight = float(Screen::Height()) / float(std::max(originalHeight, 1));
+  const bool isPortrait = held == O::Portrait || held == O::PortraitUpsideDown ||
+                          (held != O::LandscapeLeft && held != O::LandscapeRight && Screen::IsPortrait());
+  dpi = Screen::Density() * (isPortrait ? byWidth : byHeight);
+}
+
+// ---- quality
+
+// Where the player leaves it to the game, what it decides for all but the best pictures is stored.
+void DeviceConfigurator::ApplyEdges(bool storeHigh) {
+  if (!AreEdgesAutomatic()) {
+    Quality().samples = Settings::MSAA();
+    return;
+  }
+  const eLevelQuality level = Settings::Quality()->levelQuality;
+  int samples = level == eLevelQuality::Medium ? 2 : 0;
+  if (level == eLevelQuality::High && CommandLineRenderer && Main::GetSDKLevel() > 22) samples = Quality().level >= 3 ? 4 : 2;
+  Quality().samples = samples;
+  if (storeHigh || level != eLevelQuality::High) Settings::SetMSAA(samples);
+  LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));
+}
+
+void DeviceConfigurator::ChooseMenuSaving() {
+  if (Settings::BatterySavingMenus() != automatic) return;
+  const Row<DQuality> row = Settings::Quality();
+  AllowBatterySavingMenu = row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2;
+  Settings::SetBatterySavingMode(AllowBatterySavingMenu);
+  LogInfo(AllowBatterySavingMenu ? "Device Menu 30 FPS Activated" : "Device Menu Normal FPS");
+}
+
+void DeviceConfigurator::SetQualityLevel() {
+  Quality().level = Settings::Quality()->engineQualityLevel;
+  Quality().textureLimit = Settings::Quality()->masterTextureLimit;
+  if (Instance) Instance->ApplyEdges(false), Instance->ChooseMenuSaving();
+}
+
+int DeviceConfigurator::GetDrawDistance() const {
+  static constexpr int distances[] = {440, 660, 1430};                 // close, medium, far
+  return distances[int(Settings::Quality()->drawDistance)];
+}
+
+// ---- frame rates
+
+void DeviceConfigurator::GameStateChange(GameState gameState, bool force) {
+  if ((force || gameState != currentGameState) && AllowBatterySavingMenu)
+    SetTargetFrameRate(gameState == GameState::MENU ? menuFrameRate : defaultFrameRate);
+  currentGameState = gameState;
+}
+void DeviceConfigurator::SetTargetFrameRate(int rate) { Program::frameRate = targetFrameRate = rate; }
+
+// ---- objects for better devices
+
+namespace Kovra {
+
+REGISTER(QualityEnabled);
+
+void QualityEnabled::Declare(Declaration& d) { Component::Declare(d); FIELD(m_MinQuality); }
+void QualityEnabled::AtCreation() { Settings::OnQualityChanged.Add<&QualityEnabled::UpdateForQuality>(this); }
+void QualityEnabled::AtDestruction() { Settings::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
+void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(Settings::Quality()); }
+
+void QualityEnabled::UpdateForQuality(Row<DQuality> row) {
+  if (!row || m_MinQuality == Quality::All) return object->SetActive(true);
+  Quality family = Quality::All;                       // the developers' own row belongs to none
+  for (auto& [name, value] : EnumNames<Quality>::All()) if (row->id.starts_with(name)) family = Quality(value);
+  object->SetActive(family >= m_MinQuality);
+}
+
+}  // namespace Kovra

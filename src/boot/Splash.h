@@ -1,17 +1,57 @@
 #pragma once
 #include "core/MonoSingleton.h"
-#include "engine/core/NotBuilt.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Canvas.h"
 
-// The picture shown while the game starts. It stays for a minimum time, and until the first screen is there.
+class DCopy;
+class KovraButton;
+
+// The first thing on the screen. It makes the managers that stay for the whole run, loads the game behind itself, shows the
+// logo and what must be said, and goes when its time is over and the first screen has asked for it.
 class Splash : public MonoSingleton<Splash> {
  public:
-  static inline engine::Static<bool> ReadyToClose{false};              // set by the start-up sequence, cleared by CloseSplashScreen
-  static bool MinimumTimeMet() { return engine::NotBuilt("Splash::MinimumTimeMet"); }
-  static void CloseSplashScreen() { engine::NotBuilt("Splash::CloseSplashScreen"); }
+  ENUM_IN_CLASS(SplashState, SPLASH_AWAKE, SPLASH_LOGO, SPLASH_LOAD, SPLASH_LEGAL, SPLASH_IMAGE, SPLASH_UNLOADING, SPLASH_ENDED)
+  static constexpr float minimumTimeSplashLogo = 2.5f, minimumTimeSplashLoad = 4.75f, waitingTimeBeforeLegalVehicles = 1.5f,
+                         waitingTimeBeforeImageShown = 1;              // s
+
+  static engine::Static<bool> ReadyToClose;            // the first screen is there; holds until the splash is closed
+  static engine::Static<SplashState> CurrentState;
+  static bool MinimumTimeMet() { return IsInstantiated() && _Instance()->minimumTimeMet; }
+  static void MarkAsReadyToClose() { if (IsInstantiated()) ReadyToClose = true; }
+  static void CloseSplashScreen();                     // nothing before it is ready
   static void SetSplashDrawOrder(bool inFront);        // of the interface, or behind it; nothing without a splash
 
+  engine::Callback<> OnSplashComplete;                 // just before it goes
+
+  // Share 0 to 1 of the loading bar; over some seconds, or at once.
+  engine::Ref<engine::Tween> UpdateProgress(float ratio, float tweenDuration);
+  void SetLegalText(const DCopy& copy);
+
+  void AtFirstFrame() override { StartRoutine(SetupSplash()); }
+  void Declare(engine::Declaration& d) override;
+
  protected:
-  void OnAwake() override {}
-  void OnDestroyed() override {}
+  void OnAwake() override;
+  void OnDestroyed() override;
+
+ private:
+  static void InitializePersistentSingletons();
+  engine::Routine SetupSplash();
+  engine::Routine ShowOrientationNotice();
+  engine::Routine LoadLogoResource();
+  engine::Routine LoadGame();
+  engine::Routine UnloadSplash();
+  void AllowLoad();
+  engine::Ref<engine::Canvas> SplashCanvas() const;
+
+  engine::Ref<engine::TextLabel> legalText;
+  engine::Ref<engine::SceneObject> splashLogo, splashBackground;       // the maker's, and what lies behind it
+  engine::Ref<engine::RawImage> titleLogo;
+  engine::Ref<engine::RectTransform> progressContainer, progressBar, playYourWayContainer;
+  engine::Ref<engine::CanvasGroup> canvasGroup;
+  engine::Ref<KovraButton> gotItButton;
+  engine::Ref<engine::Tween> tween;                    // of the bar
+  bool minimumTimeMet = false;
+  double timeWhenLoadImageShown = 0;                   // s of real time; 0: not yet
 };
-inline void Splash::SetSplashDrawOrder(bool) { if (IsInstantiated()) engine::NotBuilt("Splash::SetSplashDrawOrder"); }

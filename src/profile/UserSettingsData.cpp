@@ -30,20 +30,11 @@ std::string UserSettingsData::DistanceUnitName() {
   return Data_UI::Copy().Game_Screen_Unit_Distance()->Item(MetricUnits() ? 0 : 1);
 }
 
-static int IndexOf(Row<DQuality> quality) {
-  const std::vector<Row<DQuality>> rows = Data_Common::Quality().As<DQuality>().List();
-  const auto found = std::ranges::find(rows, quality);
-  return found == rows.end() ? 0 : int(found - rows.begin());
-}
 Row<DQuality> UserSettingsData::Quality() {
-  static constexpr int none = -1;
-  const int index = Get("game_qualitylevel", none);
-  if (index == none) return Data_Common::Quality().High();
-  return index >= 0 && index < Data_Common::Quality().Length() ? Data_Common::Quality().As<DQuality>()[index]
-                                                               : Row<DQuality>(Data_Common::Quality().Low());
+  return DQuality::GetQuality(Get("game_qualitylevel", DQuality::GetQualityIndex(Data_Common::Quality().High())));
 }
 void UserSettingsData::SetQualityLevel(Row<DQuality> to) {
-  Set("game_qualitylevel", IndexOf(to));
+  Set("game_qualitylevel", DQuality::GetQualityIndex(to));
   DeviceConfigurator::SetQualityLevel();
   OnQualityChanged(to);
 }

@@ -1,7 +1,9 @@
 #include "profile/UserTutorialData.h"
+#include "boot/Splash.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
 #include "profile/UserData.h"
+#include "ui/framework/UIScreenManager.h"
 
 using engine::Value;
 
@@ -22,6 +24,26 @@ void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool
   SaveTutorialProgress();
 }
 void UserTutorialData::SetAllTutorialsAsCompleted() { tutorials.fill(TutorialCompleteValue), SaveTutorialProgress(); }
+
+// ---- start-up
+
+bool UserTutorialData::ShouldShowNameSelection() const {
+  const UserData& user = Storage::User();
+  return user.IsGuest() && !(user.HasPickedUserName() && user.InBuiltAvatarID() != 0) && IsTutorialCompleted(Tutorial::Training);
+}
+
+bool UserTutorialData::CheckTutorialAtStartup() {
+  if (IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
+  UIScreenType target = UIScreenType::Training;
+  if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;
+  else if (IsTutorialCompleted(Tutorial::Training) && Storage::User().GarageData().GetNumberOfCarsInGarage(false) > 0) {
+    if (!ShouldShowNameSelection()) return false;
+    target = UIScreenType::Login;
+  }
+  Splash::MarkAsReadyToClose();
+  UIScreenManager::SwitchScreen(target, true, UIScreenManager::CurrentScreen() == UIScreenType::Home);
+  return true;
+}
 
 void UserTutorialData::SaveTutorialProgress() const {
   Value::Map data{{"tutorialMissionSet", tutorialMissionSet}};

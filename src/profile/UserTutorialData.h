@@ -25,6 +25,12 @@ class UserTutorialData : public Storage {
   void ForceSetAllTutorialProgressComplete() { tutorials.fill(TutorialCompleteValue); }                // for this run only
   void SaveTutorialProgress() const;                   // goes along with the next call
 
+  // Where a player goes who has signed in: true when it has switched the screen, else the tutorial leads nowhere else than home.
+  bool CheckTutorialAtStartup();
+  bool ShouldShowNameSelection() const;                // a guest who has finished the training under the name that guests have
+  static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }         // knows that both ways to hold the device work
+  static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
+
   void ParseServerTutorialProgress(const engine::Value& data);         // an object, or numbers in a text: "99,2"
 
   void LoadLocalCache() override {}

@@ -18,6 +18,13 @@ bool Scenes::Exists(std::string_view name) { return Makers().contains(name); }
 bool Scenes::IsLoaded(std::string_view name) { return Find(name) != loaded.end(); }
 std::string Scenes::Active() { return loaded.empty() ? "" : loaded.front().name; }
 
+void Scenes::SetActive(std::string_view name) {
+  auto found = Find(name);
+  if (found == loaded.end()) return LogError("the scene " + std::string(name) + " isn't loaded");
+  std::rotate(loaded.begin(), found, found + 1);
+  world.scene = loaded.front().number;
+}
+
 std::shared_ptr<const SceneLoad> Scenes::Load(const std::string& name, bool additive) {
   auto load = std::make_shared<SceneLoad>();
   load->name = name, load->additive = additive;

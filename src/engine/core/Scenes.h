@@ -28,6 +28,7 @@ class Scenes {
   static bool Exists(std::string_view name);
   static bool IsLoaded(std::string_view name);
   static std::string Active();                         // new objects belong to it: the oldest that is loaded; "" when none
+  static void SetActive(std::string_view name);        // as if it were the oldest
   static Static<Event<const std::string&>> Loaded;     // after the callbacks for creation
 
   struct Known { Known(const char* name, Maker maker); };

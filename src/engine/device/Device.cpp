@@ -5,6 +5,7 @@
 #include <sys/sysinfo.h>
 #include <sys/wait.h>
 #include <thread>
+#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
@@ -31,6 +32,16 @@ int Device::MemorySize() {
   struct sysinfo info{};
   return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);
 }
+
+Static<Event<>> Device::LowMemory;
+
+static const EveryFrame watchMemory([] {
+  static double next = 0;
+  if (!Clock::isMeasured || Clock::realTime < next) return;
+  next = Clock::realTime + 10;
+  const int left = std::atoi(Said("/proc/meminfo", "MemAvailable").c_str()) >> 10;     // MB
+  if (left > 0 && left < Device::MemorySize() / 25) Device::LowMemory();
+});
 
 std::string Device::UniqueId() {
   const std::string machine = Or(Said("/etc/machine-id", ""), Said("/proc/sys/kernel/random/boot_id", "").c_str());

@@ -1,6 +1,8 @@
 #pragma once
 #include <string>
 #include "engine/core/EnumNames.h"
+#include "engine/core/Event.h"
+#include "engine/core/Static.h"
 
 namespace engine {
 
@@ -8,6 +10,7 @@ ENUM(Reachability, None, Carrier, Local);              // no network; through a 
 
 // What the machine is and can do.
 struct Device {
+  static Static<Event<>> LowMemory;                    // little is left; told again after ten seconds at the earliest
   static std::string Model();                          // "ThinkPad X1", or "Linux" when it doesn't say
   static std::string UniqueId();                       // 32 hexadecimal digits, made of the system's own id, which it doesn't show
   static std::string OperatingSystem();                // "Debian GNU/Linux 12 (bookworm)"

@@ -5,5 +5,6 @@
 // Reports how new players get through the tutorial.
 class FTUETracker {
  public:
+  static void CompleteObjective(const std::string&) { engine::NotBuilt("FTUETracker::CompleteObjective"); }
   static void UpdateFTUERaceComplete(Row<DRace>) { engine::NotBuilt("FTUETracker::UpdateFTUERaceComplete"); }
 };

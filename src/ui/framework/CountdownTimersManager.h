@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
 #include "engine/core/NotBuilt.h"
 
@@ -10,9 +11,13 @@ class CountdownTimer {
 };
 
 // Refreshes all countdowns three times a second.
-class CountdownTimersManager {
+class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Default {
  public:
   using Timer = std::shared_ptr<CountdownTimer>;
   static void SetTimer(Timer&, int64_t, CountdownTimer::Updated, engine::Callback<>) { engine::NotBuilt("CountdownTimersManager::SetTimer"); }
   static void RemoveTimer(const Timer& timer) { if (timer) engine::NotBuilt("CountdownTimersManager::RemoveTimer"); }
+
+ protected:
+  void OnAwake() override {}
+  void OnDestroyed() override {}
 };

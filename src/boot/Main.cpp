@@ -1,0 +1,116 @@
+#include "boot/Main.h"
+#include <filesystem>
+#include "audio/CarAudio.h"
+#include "boot/Assets.h"
+#include "boot/DeviceConfigurator.h"
+#include "boot/DeviceScreen.h"
+#include "core/Timers.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Log.h"
+#include "engine/core/Program.h"
+#include "engine/core/Register.h"
+#include "engine/core/Scenes.h"
+#include "engine/device/Device.h"
+#include "engine/interface/Template.h"
+#include "engine/storage/Files.h"
+#include "engine/storage/Settings.h"
+#include "profile/ServerSession.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+namespace fs = std::filesystem;
+
+REGISTER(Main);
+SCENE(Main) {
+  SceneObject::Create("Main", scene)->Add<::Main>();
+  SceneObject::Create("Timers", scene)->Add<Timers>();
+  SceneObject::Create("Assets", scene)->Add<Assets>();
+  SceneObject::Create("DeviceScreen", scene)->Add<Kovra::DeviceScreen>();
+  Templates::Make("ui/UI", scene);
+}
+
+void Main::OnAwake() {
+  QuonLog::SetPriorityMode(QuonLog::Importance::Beta);
+  Timers::Reset();
+  DeviceConfigurator::InstantiateIfRequired();
+  CreateExternalDirectories();
+  RemoveProblematicThumbnailFiles();
+}
+
+void Main::AtFirstFrame() {
+  Timers::Reset();
+  DCopy::SetLanguage(DCopy::Language());
+}
+
+// ---- the player's data folder
+
+static constexpr const char* thumbnails[] = {"CarsThumbs/Currents", "CarsThumbs/Favourites", "CarsThumbs/Special"};
+
+void Main::CreateExternalDirectories() {
+  static constexpr const char* folders[] = {
+      "kovra", "CommunityEventImages", "SpecialEventImages", "SpecialEventImages/HeroEscort", "SpecialEventImages/HeroSupra", "ChainEventImages",
+      "ChainEventImages/VorlanEasy", "ChainEventImages/VorlanMedium", "ChainEventImages/VorlanHard", "ChainEventImages/DreskEasy",
+      "ChainEventImages/DreskMedium", "ChainEventImages/DreskHard", "ChallengeImages", "VersusImages", "CarsThumbs", thumbnails[0], thumbnails[1],
+      thumbnails[2], "localGhosts"};
+  for (const char* folder : folders) {
+    std::error_code error;
+    fs::create_directories(fs::path(Files::DataFolder()) / folder, error);
+    if (error) LogError("the folder " + std::string(folder) + " can't be made: " + error.message());
+  }
+}
+
+void Main::RemoveProblematicThumbnailFiles() {
+  static constexpr const char* done = "172AndroidThumbs";
+  static constexpr uintmax_t smallestWhole = 17400;    // bytes
+  if (Settings::Has(done)) return;
+  for (const char* folder : thumbnails) {
+    std::error_code error;
+    for (auto& file : fs::directory_iterator(fs::path(Files::DataFolder()) / folder, error)) {
+      if (!file.is_regular_file(error) || file.file_size(error) >= smallestWhole) continue;
+      LogError("CheckOneThumbnailDirectory Bad File Found:[" + file.path().filename().string() + "] Size:[" + std::to_string(file.file_size(error)) + "]");
+      fs::remove(file, error);
+    }
+  }
+  Settings::SetInt(done, 1);
+}
+
+// ---- the slow pace
+
+void Main::EachFrame() {
+  if (++lastCallTick < CheckAfterFrames) return;
+  lastCallTick -= CheckAfterFrames;
+  if (!GameEngine::IsInstantiated()) KeepSessionAlive();
+}
+
+void Main::KeepSessionAlive() {
+  UserData& user = Storage::User();
+  ServerSettings& server = Storage::ServerSettings();
+  const double last = ServerSession::TimeOfLastSuccessfulCall;
+  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID()) return;
+  user.StatsData().PlaytimeChanged();
+  server.KeepAliveAndCheckLatency({}, true);
+}
+
+void Main::AtFocus(bool has) {
+  UserStatsData& stats = Storage::User().StatsData();
+  has ? stats.OnAppAwake() : stats.OnAppSleep();
+}
+
+// ---- the world outside
+
+int Main::GetSDKLevel() { return 29; }
+
+void Main::OpenExternalURL(const std::string& url) { if (!url.empty()) Device::OpenLink(url); }
+
+void Main::QuitApp(bool showQuitPopup) {
+  if (!showQuitPopup) return Program::Quit();
+  using Popup = UI::Popups::MessagePopup;
+  Popup::ShowMessagePopup(Data_UI::MessagePopup().Droid_QuitApp(), {Instance().Get(), [](Ref<UIPopupBase> popup) {
+    if (auto asked = popup.As<Popup>(); asked && asked->Response() == Popup::MessageResponse::Confirm) Program::Quit();
+  }});
+}

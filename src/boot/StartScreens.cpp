@@ -1,0 +1,98 @@
+#include "boot/StartScreens.h"
+#include "boot/Splash.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Register.h"
+#include "engine/core/Workers.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/ServerSettings.h"
+#include "profile/UserData.h"
+#include "race/effects/ColorGradeManager.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(StartupScreen);
+REGISTER(UpdatingContentScreen);
+REGISTER(UserStartScreen);
+
+static void GoTo(UIScreenType type) { UIScreenManager::SwitchScreen(type, true, false); }
+
+// ---- start-up
+
+Routine StartupScreen::OnScreenOpen() {
+  ForceOpenScreen();
+  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  co_await NextFrame();
+  co_await Seconds(1);
+  makingServerCall = true;
+  Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this));
+  while (makingServerCall) co_await NextFrame();
+}
+
+void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
+  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
+  makingServerCall = false;
+  GoTo(UIScreenType::UpdatingContent);
+}
+
+void StartupScreen::OnNeedToRetry() {
+  Tween::Delay(.5f, {this, [this] { Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this)); }})->SetUnscaled();
+}
+
+// ---- known or new
+
+Routine UpdatingContentScreen::OnScreenOpen() {
+  co_await UIScreenBase::OnScreenOpen();
+  GoToGame();
+}
+
+void UpdatingContentScreen::GoToGame() {
+  Header::Reset();
+  Spinner::Hide();
+  if (Storage::User().IsLoggedIn()) return GoTo(UIScreenType::UserStart);
+  Splash::MarkAsReadyToClose();
+  GoTo(UIScreenType::AgeGate);
+}
+
+// ---- the player is known
+
+Routine UserStartScreen::OnScreenOpen() {
+  Spinner::Show(true, nullptr);
+  co_await UIScreenBase::OnScreenOpen();
+  processingUserStart = true;
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), false);
+  while (processingUserStart) co_await NextFrame();
+  Spinner::Hide();
+}
+
+Routine UserStartScreen::KeepQuerying() {
+  co_await Seconds(.348f);
+  Storage::ServerSettings().KeepAliveAndCheckLatency(To<&UserStartScreen::OnLatencyCheckPerformed>(this), false);
+}
+
+void UserStartScreen::OnLatencyCheckPerformed(Row<DServerCall>, int error) {
+  if (error != -1) {
+    if (keepQueryingRoutine) keepQueryingRoutine->Stop();
+    keepQueryingRoutine = StartRoutine(KeepQuerying());
+    return;
+  }
+  if (!Storage::User().StatsData().CheckVersionAndReturningRewards()) return OnFinishedLogin();
+  Splash::MarkAsReadyToClose();
+  Storage::User().StatsData().ClaimVersionOrUserReward();
+  processingUserStart = false;
+}
+
+void UserStartScreen::OnFinishedLogin() {
+  processingUserStart = false;
+  Splash::MarkAsReadyToClose();
+  FTUETracker::CompleteObjective("Load_Application");
+  Storage::User().SetRegistrationComplete();
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoTo(UIScreenType::Home);
+}
+
+}  // namespace UI

@@ -1,0 +1,71 @@
+// Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
+#include "engine/interface/Sprites.h"
+#include "engine/render/Texture.h"
+#include "engine/storage/Resources.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+static Owned<Texture> Painted(const std::string& sprite, int width, int height) {
+  const Sprite* found = Sprites::Find(sprite);
+  if (!found) return nullptr;
+  Drawing drawing(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
+  found->paint(drawing);
+  auto texture = Texture::Create(width, height);
+  texture->wrap = TextureWrap::Clamp;
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      const Vector4 p = drawing.pixels[size_t(y * width + x)];         // multiplied by alpha
+      auto byte = [&](float v) { return uint32_t(std::lround(Clamp01(p.a > 0 ? v / p.a : 0) * 255)); };
+      texture->At(x, height - 1 - y) = byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
+    }
+  return texture;
+}
+
+// The same for the same name, for ever.
+static int Pick(std::string_view path, int count) {
+  uint32_t hash = 2166136261u;
+  for (char c : path.substr(path.rfind('/') + 1)) hash = (hash ^ uint8_t(c)) * 16777619u;
+  return int(hash % uint32_t(count));
+}
+
+constexpr int avatars = 24;                            // that players can choose
+static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
+static std::vector<std::string> AvatarPaths() {
+  std::vector<std::string> paths;
+  for (int i = 0; i < avatars; ++i) paths.push_back(AvatarName(i));
+  return paths;
+}
+const ResourceMaker players("Textures/Avatars/*", [](const std::string& path) -> Owned<Texture> {
+  if (path.ends_with("/Missing")) return Painted("icon/missing", 128, 128);
+  for (int i = 0; i < avatars; ++i) if (path == AvatarName(i)) return Painted("face/" + std::to_string(i + 1), 128, 128);
+  return nullptr;
+}, ResourceSource::OnMainThread, &AvatarPaths);
+
+static Owned<Texture> MakeFace(const std::string& path) { return Painted("face/" + std::to_string(100 + Pick(path, 400)), 256, 256); }
+const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace), characters("Textures/Characters/*", &MakeFace);
+
+static Owned<Texture> MakePlace(const std::string& path) {
+  static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
+  return Painted(std::string("place/") + places[Pick(path, 4)], 768, 432);
+}
+const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), missions("Textures/MissionBackgrounds/*", &MakePlace),
+    modes("Textures/GameModes/*", &MakePlace), ladders("Textures/Ladders/*", &MakePlace), events("Textures/LiveEvents/*", &MakePlace),
+    prizes("EventPrizeBG/*", &MakePlace);
+
+const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) {
+  for (const char* rarity : {"performance", "custom", "epic", "legendary"})
+    if (path.find(rarity) != path.npos) return Painted(std::string("case/") + rarity, 256, 256);
+  return Painted("case/stock", 256, 256);
+});
+
+const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
+  return Painted(path.find("ash") != path.npos ? "icon/cash" : "icon/gold", 256, 256);
+});
+
+const ResourceMaker logos("Textures/LocalisedLogos/logo_*", [](const std::string&) { return Painted("logo/name", 1120, 540); });
+
+}  // namespace
+}  // namespace content

@@ -1,0 +1,99 @@
+#include "ui/account/AgeGateScreen.h"
+#include "audio/CarAudio.h"
+#include "boot/Splash.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/account/PrivacyPopups.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(AgeGateScreen);
+
+Static<Ref<AgeGateScreen>> AgeGateScreen::Instance;
+
+void AgeGateScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(container); FIELD(ageSlider); FIELD(ageText); FIELD(nextButton); FIELD(SkipTutorial);
+}
+
+void AgeGateScreen::AtCreation() {
+  ageSlider->onChange.Add<&AgeGateScreen::OnSlider>(this);
+  if (!Instance) Instance = this;
+  UIScreenBase::AtCreation();
+}
+
+Routine AgeGateScreen::OnScreenOpen() {
+  Splash::MarkAsReadyToClose();
+  container->SetAlpha(1);
+  ageSlider->SetValue(0), ageSlider->SetInteractable(true);
+  nextButton->object->SetActive(false);
+  nextButton->onClick.Remove<&AgeGateScreen::OnPressConfirmAge>(this);
+  nextButton->onClick.Add<&AgeGateScreen::OnPressConfirmAge>(this);
+  co_await UIScreenBase::OnScreenOpen();
+}
+
+void AgeGateScreen::OnAgeScrollerChanged(float value) {
+  const int before = std::exchange(age, int(value * 100 + 1e-4f));     // a share of 0.29 means 29
+  ageText->SetText(std::to_string(age));
+  if (age == 0) nextButton->object->SetActive(false);
+  else if (!nextButton->object->IsSwitchedOn()) Transition();
+  if (std::exchange(isSliderInitialised, true) && age != before) KovraAudio::AudioManager::Play("UIAgeEntryTicker");
+}
+
+void AgeGateScreen::Transition() {
+  nextButton->object->SetActive(true);
+  const float place = nextButton->rect.AnchoredPosition().x;
+  Tween::KillAll(&nextButton->rect, true);
+  Tween::AnchorMoveX(&nextButton->rect, place + nextButton->rect.Width(), 1 / 3.f)->SetEase(Ease::OutSine)->From();
+}
+
+void AgeGateScreen::OnPressConfirmAge() {
+  ageSlider->SetInteractable(false);
+  if (age == 0) {
+    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(),
+                                           {this, [this](Ref<UIPopupBase>) { if (!IsGone()) ageSlider->SetInteractable(true); }});
+    return;
+  }
+  const bool isMinor = age < UserData::ConsentingAge;
+  Analytics::Utilities::AGE = std::to_string(age);
+  Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
+  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase>) { if (!IsGone()) ProceedToGame(); });          // whatever was chosen
+  if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(goOn);
+  else Popups::PrivacyTermsPopup::ShowPrivacyTermsPopup(goOn);
+  Tween::Fade(container, 0, 1);
+}
+
+void AgeGateScreen::ProceedToGame() {
+  nextButton->SetInteractable(false);
+  Fader::FadeToBlack(.25f);
+  Spinner::Show(true, nullptr);
+  auto signIn = [this] {
+    Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, age >= UserData::ConsentingAge);
+  };
+  Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
+}
+
+void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
+  if (error == -1) GoToNextScreen();
+  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+}
+
+void AgeGateScreen::GoToNextScreen() {
+  Splash::MarkAsReadyToClose();
+  Spinner::Hide();
+  Header::Reset();
+  UIScreenManager::SwitchScreen(SkipTutorial ? UIScreenType::Startup : UIScreenType::UserStart, true, false);
+}
+
+}  // namespace UI

@@ -1,0 +1,115 @@
+#include "ui/account/PrivacyPopups.h"
+#include "data/sheets/common/ExternalLinks.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/framework/RichTextLinkSelector.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(PrivacyTermsPopup);
+REGISTER(PrivacyTermsNoticePopup);
+REGISTER(PrivacyTermsNoticeFullPopup);
+REGISTER(PrivacyUnderagePopup);
+REGISTER(PrivacyUnderageShopPopup);
+
+static constexpr const char* signsInSilently = "PlayFabTrack";         // to the back end, at the next start
+
+template <class T> static void Show(UIPopupType type, const UIPopupBase::ClosedCallback& callback) {
+  if (Ref<T> popup = UIPopupManager::CreatePopup<T>(type, true, false)) popup->Initialize(callback);
+}
+void PrivacyTermsPopup::ShowPrivacyTermsPopup(const ClosedCallback& callback) { Show<PrivacyTermsPopup>(UIPopupType::Privacy_Terms, callback); }
+void PrivacyTermsNoticePopup::ShowPrivacyTermsNoticePopup(const ClosedCallback& callback) {
+  Show<PrivacyTermsNoticePopup>(UIPopupType::Privacy_TermsNotice, callback);
+}
+void PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(const ClosedCallback& callback) {
+  Show<PrivacyTermsNoticeFullPopup>(UIPopupType::Privacy_TermsNoticeFull, callback);
+}
+void PrivacyUnderagePopup::ShowPrivacyUnderagePopup(const ClosedCallback& callback) { Show<PrivacyUnderagePopup>(UIPopupType::Privacy_Underage, callback); }
+void PrivacyUnderageShopPopup::ShowPrivacyUnderageShopPopup(const ClosedCallback& callback) {
+  Show<PrivacyUnderageShopPopup>(UIPopupType::Privacy_UnderageShop, callback);
+}
+
+// The texts name the policy, the terms and the licence, in this order.
+static void SetUpLinks(Component& popup, Ref<TextLabel> label) {
+  auto& links = Data_Common::ExternalLinks();
+  const Ref<RichTextLinkSelector> selector = RichTextLinkSelector::SetupLinkSelector(label->object);
+  int index = 0;
+  for (Row<DExternalLink> link : {links.Legal_Privacy(), links.Legal_Terms(), links.Legal_EULA()})
+    selector->SetLinkPressedAction({&popup, [link] {
+      Data_Common::Tracking().Event_GDPR_View()->LogEvent({}, {}, {link->URL()});
+      link->LinkOut();
+    }}, index++);
+}
+
+// True: it was taken, and the popup can close.
+static bool IsConsentTaken(Row<DServerCall> item, int error) {
+  if (error == -1) return Spinner::Hide(), true;
+  UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  return false;
+}
+
+// ---- consent
+
+void PrivacyTermsBasePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(confirmationLabel); FIELD(toggle); OPTIONAL(declineButton); FIELD(consentButton);
+  CALL(OnToggle); CALL(OnDeclineClick); CALL(OnConsentClick);
+}
+
+void PrivacyTermsBasePopup::Initialize(const ClosedCallback& popupClosedCallback) {
+  OnInitialise(popupClosedCallback);
+  SetUpLinks(*this, confirmationLabel);
+  toggle->SetValue(false);
+  OnToggle();
+}
+
+void PrivacyTermsBasePopup::OnToggle() {
+  consentButton->SetInteractable(toggle->Value());
+  if (auto group = consentButton->object->Get<CanvasGroup>()) group->SetAlpha(toggle->Value() ? 1 : .6f);
+}
+
+void PrivacyTermsBasePopup::OnDeclineClick() {
+  _hasConfirmed = false;
+  Data_Common::Tracking().Event_GDPR_Decline()->LogEvent({});
+  ClosePopup();
+}
+
+void PrivacyTermsBasePopup::OnConsentClick() {
+  Data_Common::Tracking().Event_GDPR_Accept()->LogEvent({});
+  Storage::Set(signsInSilently, true);
+  _hasConfirmed = true;
+  Spinner::Show(false, nullptr);
+  Storage::User().SettingsData().SetGDPRConsent(true, UserSettingsData::GDPR_HasSeenUnderageShopMessage(), To<&PrivacyTermsBasePopup::OnConsentReturned>(this));
+}
+void PrivacyTermsBasePopup::OnConsentReturned(Row<DServerCall> item, int error) { if (IsConsentTaken(item, error) && !IsGone()) ClosePopup(); }
+
+// ---- too young
+
+void PrivacyUnderagePopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(descriptionLabel); CALL(OnContinueClick); }
+
+void PrivacyUnderagePopup::Initialize(const ClosedCallback& popupClosedCallback) {
+  OnInitialise(popupClosedCallback);
+  SetUpLinks(*this, descriptionLabel);
+}
+
+void PrivacyUnderagePopup::OnContinueClick() {
+  Data_Common::Tracking().Event_GDPR_Decline()->LogEvent({});
+  Storage::Set(signsInSilently, false);
+  ClosePopup();
+}
+
+void PrivacyUnderageShopPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); CALL(OnCancelClick); CALL(OnProceedClick); }
+void PrivacyUnderageShopPopup::OnCancelClick() { _hasConfirmed = false, ClosePopup(); }
+void PrivacyUnderageShopPopup::OnProceedClick() {
+  _hasConfirmed = true;
+  Spinner::Show(false, nullptr);
+  Storage::User().SettingsData().SetGDPRConsent(UserSettingsData::GDPR_HasConsented(), true, To<&PrivacyUnderageShopPopup::OnConsentReturned>(this));
+}
+void PrivacyUnderageShopPopup::OnConsentReturned(Row<DServerCall> item, int error) { if (IsConsentTaken(item, error) && !IsGone()) ClosePopup(); }
+
+}  // namespace UI::Popups
