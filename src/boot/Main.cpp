@@ -1,6 +1,6 @@
 #include "boot/Main.h"
 #include <filesystem>
-#include "audio/CarAudio.h"
+#include "audio/AudioManager.h"
 #include "boot/Assets.h"
 #include "boot/DeviceConfigurator.h"
 #include "boot/DeviceScreen.h"
@@ -44,6 +44,7 @@ void Main::OnAwake() {
 
 void Main::AtFirstFrame() {
   Timers::Reset();
+  KovraAudio::AudioManager::Initialize();
   DCopy::SetLanguage(DCopy::Language());
 }
 

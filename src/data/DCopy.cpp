@@ -1,5 +1,4 @@
 #include "data/DCopy.h"
-#include "boot/Assets.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/common/Languages.h"
 #include "engine/device/Language.h"
@@ -111,7 +110,6 @@ DCopy::eLanguage DCopy::GetSystemLanguage() {
 void DCopy::SetLanguage(eLanguage language) {
   Storage::Set(languageKey, int(Language() == L::None ? GetSystemLanguage() : language));
   if (Language() == L::None) Storage::Set(languageKey, int(L::en));
-  Assets::AddFallbackFontIfNecessary(Language());
   RefreshTranslationElements();
 }
 

@@ -52,12 +52,12 @@ static void PaintSign(Drawing& d) {
   const Colour yellow = Colour::Hex(0xFFDA00), ink = Colour::Hex(0x10151C);
   d.Fill(Path::Cut(4, 4, 120, 120, 18, 36), Paint::Down(yellow.Lighter(.15f), yellow.Darker(.12f), 4, 124));
   d.Inside(Path::Cut(4, 4, 120, 120, 18, 36));
-  d.Fill(Path::Of({{53, 44}, {75, 44}, {116, 126}, {12, 126}}), ink);
-  for (auto [top, bottom] : {std::pair(50.f, 59.f), {66.f, 82.f}, {92.f, 120.f}}) {    // dashes grow as they come nearer
+  d.Fill(Path::Of({{55, 50}, {73, 50}, {116, 126}, {12, 126}}), ink);
+  for (auto [top, bottom] : {std::pair(56.f, 64.f), {70.f, 84.f}, {93.f, 120.f}}) {    // dashes grow as they come nearer
     auto half = [](float y) { return (y - 30) * .055f; };
     d.Fill(Path::Of({{64 - half(top), top}, {64 + half(top), top}, {64 + half(bottom), bottom}, {64 - half(bottom), bottom}}), yellow);
   }
-  d.Fill(Path::Circle(64, 34, 12), ink);               // the sun over it
+  d.Fill(Path::Circle(64, 27, 12), ink);               // the sun over it
   d.Inside({});
 }
 

@@ -1,6 +1,6 @@
 #include "ui/account/AgeGateScreen.h"
-#include "audio/CarAudio.h"
 #include "boot/Splash.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Register.h"
@@ -48,7 +48,7 @@ void AgeGateScreen::OnAgeScrollerChanged(float value) {
   ageText->SetText(std::to_string(age));
   if (age == 0) nextButton->object->SetActive(false);
   else if (!nextButton->object->IsSwitchedOn()) Transition();
-  if (std::exchange(isSliderInitialised, true) && age != before) KovraAudio::AudioManager::Play("UIAgeEntryTicker");
+  if (std::exchange(isSliderInitialised, true) && age != before) Data_Audio::sounds().UIAgeEntryTicker()->Play();
 }
 
 void AgeGateScreen::Transition() {

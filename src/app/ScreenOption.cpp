@@ -1,0 +1,33 @@
+// ./play --screen AgeGate: the game starts as ever, without waiting for the player, and goes on to that screen.
+#include "boot/Splash.h"
+#include "engine/core/Core.h"
+#include "engine/core/Program.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+static std::string Names() {
+  std::string names;
+  for (auto& screen : EnumNames<UIScreenType>::All()) if (screen.value >= 0 && screen.value < int(UIScreenType::COUNT)) names += " " + std::string(screen.name);
+  return names;
+}
+
+namespace {
+struct Guide : Component {
+  Routine GoTo(UIScreenType target) {
+    while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
+    UIScreenManager::SwitchScreen(target, true, true);
+  }
+};
+}  // namespace
+
+static const Option screen("screen", "NAME", "starts the game and goes to a screen: AgeGate, Home …", [](const std::string& name) {
+  const auto target = EnumNames<UIScreenType>::Find(name);
+  if (!target) throw std::invalid_argument("there is no screen " + name + ", but" + Names());
+  Storage::User().TutorialData().AknowledgeLandscape();
+  Scenes::Load("Splash");
+  Ref<Guide> guide = SceneObject::Create("Guide")->Add<Guide>();
+  guide->object->KeepAcrossScenes();
+  guide->StartRoutine(guide->GoTo(*target));
+}, Option::Mode);

@@ -1,0 +1,59 @@
+// From the launch to the first screen.
+#include "boot/DeviceConfigurator.h"
+#include "boot/Splash.h"
+#include "data/sheets/common/Quality.h"
+#include "engine/core/Scenes.h"
+#include "profile/UserData.h"
+#include "tests/World.h"
+#include "ui/account/AgeGateScreen.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
+  struct { float score; int system, width; std::string row; int samples; } cases[] = {
+      {3481, -1, 1080, "High", -1},      {3480, -1, 1080, "High_75p", 2}, {1741, 29, 1920, "High", -1},     {1741, 29, 2560, "High_75p", 2},
+      {1740, -1, 1080, "Medium_75p", 0}, {742, 24, 1080, "Medium", -1},   {741, 24, 1080, "Medium_75p", 2}, {639, 24, 1080, "Low", 0},
+      {258, 24, 1080, "Low_75p", 0}};
+  for (auto& c : cases) {
+    const auto choice = DeviceConfigurator::QualityFor(c.score, c.system, c.width, 720);
+    EXPECT_EQ(choice.row->id, c.row) << c.score;
+    EXPECT_EQ(choice.samples, c.samples) << c.score;
+  }
+}
+
+TEST(QualityEnabled, IsThereFromItsStepOn) {
+  auto rain = world::Make<Kovra::QualityEnabled>();
+  Declaration said;
+  rain->Declare(said);
+  for (auto& field : said.fields) if (field.name == "m_MinQuality") field.type->read(field.field, "High", *rain->object);
+  auto isThere = [&](Row<DQuality> row) { return rain->UpdateForQuality(row), rain->object->IsActive(); };
+  auto& rows = Data_Common::Quality();
+  EXPECT_TRUE(isThere(rows.High_75p()) && isThere(rows.Ultra()));
+  EXPECT_FALSE(isThere(rows.Medium_75p()) || isThere(rows.EditorTools()));
+}
+
+// With the game's own server: what a new player sees.
+TEST(Boot, LeadsANewPlayerToTheAgeGateAndIn) {
+  world::Logged log;
+  Storage::Set("QualitySet147", true);
+  Scenes::Load("Splash");
+  ASSERT_TRUE(world::Await([] { return Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL; }));
+  world::Play(2);
+  EXPECT_TRUE(Splash::CurrentState == Splash::SplashState::SPLASH_LEGAL);  // waits for the player
+  SceneObject::Find("GotItButton")->Get<KovraButton>()->Press();
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
+  ASSERT_TRUE(world::Await([] { return !Splash::IsInstantiated(); }));
+  EXPECT_EQ(Scenes::Active(), "Main");
+
+  Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
+  gate->object->Nearest("AgeSlider")->Get<Slider>()->SetValue(.29f);
+  gate->OnPressConfirmAge();
+  ASSERT_TRUE(world::Await([] { return SceneObject::Find("ConsentButton"); }));
+  world::Play(1);
+  SceneObject::Find("Toggle")->Get<Toggle>()->SetValue(true);
+  SceneObject::Find("ConsentButton")->Get<KovraButton>()->Press();
+  EXPECT_TRUE(world::Await([] { return Storage::User().IsLoggedIn(); }));
+  EXPECT_EQ(Storage::User().GetAge(), 29);
+  EXPECT_TRUE(UserSettingsData::GDPR_HasConsented());
+}
