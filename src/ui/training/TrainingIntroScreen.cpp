@@ -1,0 +1,104 @@
+#include "ui/training/TrainingIntroScreen.h"
+#include "boot/ResourceDirectory.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/render/Quality.h"
+#include "engine/storage/Resources.h"
+#include "meta/missions/DTraining.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/Spinner.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(TrainingIntroScreen);
+REGISTER(TrainingIntro3DView);
+
+// ---- the scene
+
+void TrainingIntro3DView::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Camera); FIELD(m_DiskAnimator); }
+
+void TrainingIntro3DView::Connect() {
+  if (!m_Camera) return;
+  m_Camera->target = mRenderTexture.get();
+  m_Camera->SetEnabled(bool(mRenderTexture));
+}
+
+void TrainingIntro3DView::SetResolution(int width, int height) {
+  if (mRenderTexture && mRenderTexture->Width() == width && mRenderTexture->Height() == height) return;
+  mRenderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
+  Connect();
+}
+
+void TrainingIntro3DView::PlayAnimation() { m_DiskAnimator->SetBool("On", true); }
+
+void TrainingIntro3DView::AtDestruction() {
+  mRenderTexture = nullptr;
+  Connect();
+}
+
+// ---- the screen
+
+void TrainingIntroScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(m_BypassButton); FIELD(m_BackdropImage); FIELD(m_BypassTimeout); FIELD(m_AnimationDelay);
+  CALL(PlayDiskRevealAnimation);
+}
+
+void TrainingIntroScreen::AtCreation() {
+  UIScreenBase::AtCreation();
+  mAnimator = object->Get<Animator>();
+  m_BypassButton->onClick.Add<&TrainingIntroScreen::OnClickBypass>(this);
+}
+void TrainingIntroScreen::AtDestruction() { if (mBackdropView) mBackdropView->object->Destroy(); }
+
+Routine TrainingIntroScreen::OnScreenOpen() {
+  co_await UIScreenBase::OnScreenOpen();
+  Fader::GotoBlack();
+  co_await NextFrame();
+  const auto request = Resources::LoadAsync<TrainingIntro3DView>(ResourceDirectory::uiBackdrops + "Backdrop_TrainingIntro");
+  co_await request;
+  if (request->Result()) {
+    mBackdropView = request->Result()->object->Copy()->Get<TrainingIntro3DView>();
+    mBackdropView->object->Transform()->SetPosition({1, 1, 1});
+    const Vector2 size = m_BackdropImage->rect.Size();
+    mBackdropView->SetResolution(int(std::ceil(size.x)), int(std::ceil(size.y)));
+    m_BackdropImage->SetTexture(mBackdropView->RenderTexture());
+  }
+  m_BackdropImage->SetEnabled(bool(m_BackdropImage->GetTexture()));
+  m_BackdropImage->SetColor({1, 1, 1, 1});
+  co_await NextFrame();
+  StartRoutine(StartIntro());
+}
+
+Routine TrainingIntroScreen::StartIntro() {
+  co_await Fader::WaitFadeToClear(1);
+  while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
+  if (m_AnimationDelay > 0) co_await RealSeconds(m_AnimationDelay);
+  mAllowBypass = true, mTimeOpened = Clock::realTime;
+  mAnimator->SetBool("Reveal", true);
+  Data_Audio::sounds().UIDossier()->Play();
+}
+
+void TrainingIntroScreen::OnClickBypass() { if (mAllowBypass && Clock::realTime - mTimeOpened >= m_BypassTimeout) Skip(); }
+void TrainingIntroScreen::Skip() {
+  Data_Audio::sounds().UIDossier()->Stop();
+  if (!mRaceStarting) StartRoutine(StartRace());
+}
+
+Routine TrainingIntroScreen::StartRace() {
+  mRaceStarting = true;
+  co_await Fader::WaitFadeToBlack(.5f);
+  if (mBackdropView) mBackdropView->object->Destroy();
+  co_await Resources::UnloadUnused();
+  co_await NextFrame();
+  const Row<DTrainingRace> first = Data_Gameplay::TrainingRaces().Item(0);
+  first->gameMode = DTraining::Training();
+  first->SetAsCurrentRace();
+  first->StartRace();
+}
+
+}  // namespace UI
