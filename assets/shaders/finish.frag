@@ -39,8 +39,12 @@ void main() {
   float rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
   vec2 from = screen - vec2(0.0, 0.05);
   float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
-  for (int i = 1; i < 10; ++i) c += texture(picture, at - from * 0.5 * pull * (float(i) / 9.0)).rgb;
-  c = c * 0.1 + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
+  // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.
+  vec2 way = from * -0.5 * pull;
+  int rounds = int(min(length(way * pixels) / 4.0, 8.0)) + 1, i = 0;
+  do c += texture(picture, at + way * (float(++i) / float(rounds))).rgb;
+  while (i < rounds);
+  c = c / float(rounds + 1) + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
 #endif
 #ifndef NO_HALO
   vec3 shine = texture(halo, at).rgb;   // see blur.frag
