@@ -4,7 +4,7 @@ in vec3 place, facing, tint, inShadow;
 in vec4 lamps, grain;
 in vec2 uv;
 
-uniform vec4 _NearLight;                // of the lamps that something moving is passing
+uniform vec4 _NearLight;                // of the lamps that cars are passing
 uniform float _EngineGrade;             // 0: no grading
 uniform vec4 _ColorDark;                // what dark colours turn to, and bright ones, by their alpha
 uniform vec4 _ColorLight;

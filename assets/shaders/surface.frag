@@ -190,7 +190,10 @@ void main() {
 #ifdef HAS_PatchTex
   wet += texture(_PatchTex, place.xz * 0.04).r * 0.35;
 #endif
-  vec3 near = lamps.rgb * 2.0 + _NearLight.rgb + Lights(normal, mirror, wet);
+  vec3 near = lamps.rgb * 2.0 + Lights(normal, mirror, wet);
+#ifdef CAR
+  near += _NearLight.rgb;
+#endif
   vec3 colour = base * (sunColour * sun + ambient + near) + shine;
 
 #if defined(ROAD) || defined(TRACK) || defined(SNOW)

@@ -83,6 +83,8 @@ static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
   return model;
 }, ResourceSource::Anywhere);
 
+const std::vector<Lamp>& LampsOf(const std::string& piece) { return engine::Resources::Load<PieceModel>("Track/Model/" + piece)->piece.lamps; }
+
 // ---- templates
 
 

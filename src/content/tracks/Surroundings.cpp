@@ -33,6 +33,15 @@ static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {
   return level.trackManager->LastTrackPiece();
 }
 
+// Road and walls have the light of their lamps in them; cars pass through it.
+static const PropertyId nearLight = "_NearLight";
+static void LightCars(const TrackPiece& piece, const Camera& camera) {
+  constexpr float ahead = 7;                           // m from the eye to the player's car
+  const Vector3 place = camera.object->Transform()->Position() + camera.object->Transform()->Forward() * ahead - piece.Entrance->Position();
+  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(LampsOf(piece.object->name), place, Vector3Up) * 0.7f, 0));
+}
+void Surroundings::AtDisable() { ShaderGlobals().SetVector(nearLight, Vector4(0)); }
+
 void Surroundings::AfterFrame() {
   Ref<Camera> camera = Camera::Main();
   Ref<LevelController> level = object->Get<LevelController>();
@@ -50,6 +59,7 @@ void Surroundings::AfterFrame() {
     if (share > .5f) seen = next;
   }
   SetScheme(scheme, *level->SunLight, ShaderGlobals());
+  LightCars(*piece, *camera);
   if (seen != shown) ShowSkyline(seen);
   skyline->Transform()->SetPosition({eye.x, piece->Entrance->Position().y, eye.z});
 }

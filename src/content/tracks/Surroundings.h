@@ -9,6 +9,7 @@ namespace content {
 class Surroundings : public engine::Component {
  public:
   void AfterFrame() override;
+  void AtDisable() override;
 
  private:
   void ShowSkyline(Area area);
