@@ -16,13 +16,13 @@ uniform float _Wet;
 void main() {
   vec4 far = toWorld * vec4(screen, 1.0, 1.0);
   vec3 way = normalize(far.xyz / far.w), sky = Air(way);
-  float toSun = dot(way, sunWay);
+  float toSun = dot(way, sunWay), glare = max(toSun, 0.0);
 #ifndef NO_CLOUDS
   // Long streaks, lit from the sun's side.
   vec2 p = way.xz / (max(way.y, 0.0) + 0.12);
   float n = Cloud(p * vec2(0.9, 2.6)) * 0.5 + Cloud(p * vec2(2.1, 6.0) + 7.0) * 0.3 + Cloud(p * vec2(5.0, 13.0)) * 0.2;
   float cover = smoothstep(0.46, 0.78, n) * clouds * smoothstep(0.02, 0.2, way.y);
-  sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * pow(max(toSun, 0.0), 3.0) * 0.7, cover);
+  sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * (glare * glare * glare) * 0.7, cover);
 #endif
   result = vec4(sky + sunColour * smoothstep(0.99955, 0.99975, toSun) * 4.0, 1.0);
 }

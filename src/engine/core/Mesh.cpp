@@ -35,7 +35,7 @@ static uint64_t LookOf(const Vertex& v) {
 Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
   struct Cell { Vector3 sum{0}; float count = 0; };
   struct Corner { uint32_t cell; uint64_t look; bool operator==(const Corner&) const = default; };
-  auto hashCell = [](const glm::ivec3& c) { return size_t(c.x * 73856093 ^ c.y * 19349663 ^ c.z * 83492791); };
+  auto hashCell = [](const glm::ivec3& c) { return size_t(uint32_t(c.x) * 73856093u ^ uint32_t(c.y) * 19349663u ^ uint32_t(c.z) * 83492791u); };
   auto hashCorner = [](const Corner& c) { return size_t(c.look ^ c.cell * 0x9E3779B97F4A7C15); };
   std::unordered_map<glm::ivec3, uint32_t, decltype(hashCell)> numbers(vertices.size(), hashCell);
   std::unordered_map<Corner, uint32_t, decltype(hashCorner)> corners(vertices.size(), hashCorner);
