@@ -21,3 +21,11 @@ engine::Colour RandomNorv::ColorHSV(bool randomSeed) {
   if (randomSeed) InitState();
   return engine::Random::ColourHSV();
 }
+
+size_t RandomNorv::ChooseByWeight(std::span<const float> weights) {
+  float left = 0;
+  for (float weight : weights) left += weight;
+  left *= Value();
+  for (size_t i = 0; i < weights.size(); ++i) if ((left -= weights[i]) <= 0) return i;
+  return weights.size() - 1;                           // rounding
+}

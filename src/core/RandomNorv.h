@@ -1,4 +1,5 @@
 #pragma once
+#include <span>
 #include "engine/core/Colour.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
@@ -14,6 +15,7 @@ class RandomNorv {
   static float Range(float min, float max, bool randomSeed);
   static engine::Colour ColorHSV(bool randomSeed);
   static float Value() { return engine::Random::Value(); }             // 0 to 1
+  static size_t ChooseByWeight(std::span<const float> weights);        // an index; the first one when nothing weighs anything
 
  private:
   static engine::Static<int> index;

@@ -18,8 +18,8 @@ int UserMissionsData::TotalAllowedMissions() const { return Rules()->totalNumOfM
 int UserMissionsData::ActiveMissions() const {
   return int(std::ranges::count_if(missions, [](const Mission& mission) { return mission && !mission->IsClaimed(); }));
 }
-std::vector<UserMissionsData::Mission> UserMissionsData::GetAllUnclaimedMissions() const {
-  std::vector<Mission> complete;
+UserMissionsData::Missions UserMissionsData::GetAllUnclaimedMissions() const {
+  Missions complete;
   for (const Mission& mission : missions) if (mission && mission->IsComplete() && !mission->IsClaimed()) complete.push_back(mission);
   return complete;
 }
@@ -135,6 +135,7 @@ void UserMissionsData::SetMissionsCache() const {
   SetDict("missions_arc_progress", arcs.progress);
   SetDict("missions_arc_fillers", arcs.fillers);
   SetDict("missions_char_progress", characterRelations);
+  SetArray("missions_previous", previousMissions);
   for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::SetMissionCache(missions[slot], int(slot));
 }
 
@@ -153,6 +154,7 @@ void UserMissionsData::LoadLocalCache() {
   arcs.progress = GetDict<Counts>("missions_arc_progress");
   arcs.fillers = GetDict<Counts>("missions_arc_fillers");
   characterRelations = GetDict<Counts>("missions_char_progress");
+  previousMissions = GetArray<std::string>("missions_previous");
   missions.resize(TotalAllowedMissions());
   for (size_t slot = 0; slot < missions.size(); ++slot) missions[slot] = MissionData::LoadMissionCache(int(slot));
 }
@@ -161,6 +163,7 @@ void UserMissionsData::DeleteLocalCache() {
   for (const char* key : {"bossCounter", "totalClaimed", "totalSkipped", "canGenerate", "unseen", "newMission", "newRefresh", "skips_time",
                           "skips_used", "difficulty", "tutorialSet"}) Delete(std::string("missions_") + key);
   for (const char* key : {"arc_chapters", "arc_progress", "arc_fillers", "char_progress"}) DeleteDict(std::string("missions_") + key);
+  DeleteArray("missions_previous");
   for (size_t slot = 0; slot < missions.size(); ++slot) MissionData::DeleteMissionCache(int(slot));
   maxFreeSkips = freeSkips = 0;
   LoadLocalCache();

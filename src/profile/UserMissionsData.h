@@ -1,7 +1,6 @@
 #pragma once
 #include <array>
 #include "data/missions/DMissionArc.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/OrderedMap.h"
 #include "meta/missions/MissionProgressData.h"
 #include "profile/DServerCall.h"
@@ -12,18 +11,21 @@ class MissionData;
 // The player's missions, one in each slot, and how far they are in the stories and with the characters that tell them. The server
 // owns all of it: what it sends replaces what is here; what the player achieves goes along with the next call.
 //   UserMissionsData.cpp          what the server says, and what is kept on the device
+//   UserMissionsDataNew.cpp       which missions come next, and what claimed ones change for them
 //   UserMissionsDataProgress.cpp  what counts for a mission
+//   UserMissionsDataServer.cpp    asking for new ones, claiming and skipping
 class UserMissionsData : public Storage {
  public:
   using Mission = engine::Shared<MissionData>;
+  using Missions = std::vector<Mission>;
   using Goal = DMission::eGoalCondition;
 
   // ---- slots
-  const std::vector<Mission>& GetMissions() const { return missions; } // some may be none
+  const Missions& GetMissions() const { return missions; } // some may be none
   int TotalAllowedMissions() const;
   int ActiveMissions() const;                          // not claimed yet
   bool AreAllSlotsFull() const { return ActiveMissions() == int(missions.size()); }
-  std::vector<Mission> GetAllUnclaimedMissions() const;                // complete ones
+  Missions GetAllUnclaimedMissions() const;            // complete ones
   bool AreAnyMissionsClaimable() const { return !GetAllUnclaimedMissions().empty(); }
   int TotalMissionsCleared() const { return totalMissionsClaimed + totalMissionsSkipped; }
 
@@ -34,12 +36,15 @@ class UserMissionsData : public Storage {
   bool AreAnyMissionsUnseen() const { return unseenMissions; }
   void SetMissionsAsSeen() { SetUnseen(false); }
   void SetMissionsAsUnseen() { SetUnseen(true); }
-  void UpdateMissions(const delegateLoaded&, bool) { engine::NotBuilt("UserMissionsData::UpdateMissions"); }           // even if there is no need
+  void UpdateMissions(const delegateLoaded& callback, bool forceRefresh);                // fills the slots if new ones are due
+  Mission GenerateNewMission(int slot, const Missions& alongside) const;                 // beside others that are new too; none: nothing fits
+  void ClaimMission(const Mission& mission, const delegateLoaded& callback);
 
   // ---- skipping one
   int64_t SkipExpires() const { return skipExpires; }  // ticks: then it is free again
   bool IsSkipFree() const;
   int SkipCost() const;                                // gold
+  void SpendMissionSkip(const Mission& mission, const delegateLoaded& callback);         // another one comes in its place
 
   // ---- stories and characters
   int GetMissionArcChapter(Row<DMissionArc> arc) const { return arcs.chapters.Get(arc); }                  // from 0
@@ -77,17 +82,34 @@ class UserMissionsData : public Storage {
     int Get(const DData* of) const { const auto found = of ? find(of->id) : end(); return found == end() ? 0 : found->second; }
   };
   void ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data);
+
+  // ---- new ones
+  Missions Placed(const Missions& alongside) const;    // with those in the slots
+  Row<DMission> TryGenerateStoryMission(int slot) const;
+  Row<DMission> TryGenerateBossMission(const Missions& alongside) const;
+  Row<DMission> TryGenerateRandomMission(const Missions& alongside, const std::string& enforcedGameMode) const;
+  static void GenerateMissionRestrictions(MissionData& made);
+  float GetIncreasedGlobalDifficulty() const;
+  engine::Value AdvanceArc(const DMission& done, bool skipped);        // for the server; none: nothing changes
+  void UpdatePreviousMissions();
+  void FetchMissions(const delegateLoaded& callback);
+  void AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback);
+  void OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback);
+  void TakeNews(Row<DServerCall> item);
+  void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
+
   void ParseTimers(const engine::Value& timers);
   void ParseSlot(int slot, const engine::Value& data);
   void SetUnseen(bool to);
   void SetMissionsCache() const;
 
-  std::vector<Mission> missions;
+  Missions missions;
   int bossMissionCounter = 0, totalMissionsClaimed = 0, totalMissionsSkipped = 0;
   bool unseenMissions = false, newMissionsCanBeGenerated = false, newMissionsGenerated = false;
   int64_t missionsRefresh = 0, skipExpires = 0;
   int maxFreeSkips = 0, freeSkips = 0, skipsUsed = 0;
   struct { Counts chapters, progress, fillers; } arcs; // by id
   Counts characterRelations;                           // by id
+  std::vector<std::string> previousMissions;           // ids of the last ten that came by chance
   float globalDifficulty = 0;                          // a share of the strongest car
 };

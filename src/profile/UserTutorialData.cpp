@@ -2,6 +2,8 @@
 #include "boot/Splash.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
 #include "ui/framework/UIScreenManager.h"
 
@@ -16,6 +18,10 @@ bool UserTutorialData::HasCompletedTutorial() const {
   using enum Tutorial;
   return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
          IsTutorialCompleted(EndlessTakedown);
+}
+bool UserTutorialData::AreMissionsUnlocked() {
+  const auto races = User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+  return races && races->Score() > 399;
 }
 
 void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {

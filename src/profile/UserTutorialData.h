@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/EnumNames.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Value.h"
 #include "profile/Storage.h"
 
@@ -19,6 +18,7 @@ class UserTutorialData : public Storage {
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }
   bool HasCompletedTutorial() const;                   // what leads a new player through the game
+  static bool AreMissionsUnlocked();                   // from 400 points in races of four
   void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
   void SetAllTutorialsAsCompleted();

@@ -148,15 +148,6 @@ bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
   }
 }
 
-int DRewardable::ChooseByWeight(std::span<const float> weights) {
-  float left = 0;
-  for (float weight : weights) left += weight;
-  left *= engine::Random::Value();
-  for (size_t i = 0; i < weights.size(); ++i) if ((left -= weights[i]) <= 0) return int(i);
-  QuonLog::LogWarning("Random weighted reward failed - returning total random", Importance::Development);
-  return RandomNorv::Range(0, int(weights.size()), true);
-}
-
 int DRewardable::CalculateRushCost(int64_t ticksRemaining) {
   const auto settings = Data_Common::Settings().Globals();
   const float seconds = std::ceil(float(ticksRemaining) / 600'000'000 * 60);

@@ -1,5 +1,4 @@
 #pragma once
-#include <span>
 #include "core/RandomNorv.h"
 #include "data/DCopy.h"
 #include "data/Enums.h"
@@ -49,12 +48,11 @@ class DRewardable : public DCopy {
   template <class T> static Row<T> GetRandomWeightedFromCollection(const std::vector<Row<T>>& collection) {
     std::vector<float> weights;
     for (Row<T> reward : collection) weights.push_back(reward->GetWeightFromRarity());
-    return collection.empty() ? nullptr : collection[ChooseByWeight(weights)];
+    return collection.empty() ? nullptr : collection[RandomNorv::ChooseByWeight(weights)];
   }
 
   static int CalculateRushCost(int64_t ticksRemaining);                // gold that ends a timer now
 
  private:
   static bool IsOfRarity(eRarity rarity, eRarity selector);
-  static int ChooseByWeight(std::span<const float> weights);
 };

@@ -1,5 +1,4 @@
 #include "meta/cases/CaseRewardGenerator.h"
-#include <numeric>
 #include "data/Definitions.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/CurrencyRewards.h"
@@ -55,12 +54,6 @@ struct Draw {
     }
     return weights;
   }
-  static size_t Choose(const std::vector<float>& weights) {            // the first one when none weighs anything
-    const float at = RandomNorv::Value() * std::accumulate(weights.begin(), weights.end(), 0.f);
-    float sum = 0;
-    for (size_t i = 0; i < weights.size(); ++i) if (at <= (sum += weights[i])) return i;
-    return weights.size() - 1;
-  }
 
   // ---- contents
 
@@ -72,14 +65,14 @@ struct Draw {
     if (items.size() > count) {
       Items chosen;
       for (std::vector<float> weights = Weigh(items); chosen.size() < count;) {
-        const size_t next = Choose(weights);
+        const size_t next = RandomNorv::ChooseByWeight(weights);
         chosen.push_back(items[next]), weights[next] = 0;
       }
       items = chosen;
     }
     std::vector<int> cards(items.size());
     if (items.size() == 1) cards[0] = maxCards;
-    else for (const auto weights = Weigh(items); maxCards > 0; --maxCards) ++cards[Choose(weights)];
+    else for (const auto weights = Weigh(items); maxCards > 0; --maxCards) ++cards[RandomNorv::ChooseByWeight(weights)];
     for (size_t i = 0; i < items.size(); ++i) if (cards[i] > 0) rewards.AddRewards(items[i], cards[i]), ++itemCount, cardCount += cards[i];
   }
 

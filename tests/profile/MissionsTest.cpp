@@ -1,0 +1,119 @@
+#include "data/missions/DMissionArc.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/missions/BossMissions.h"
+#include "data/sheets/missions/MissionArcs.h"
+#include "data/sheets/missions/RandomMissions.h"
+#include "meta/missions/MissionData.h"
+#include "meta/versus/VersusInfo.h"
+#include "tests/profile/Player.h"
+
+using engine::ReadJson;
+
+namespace {
+struct Missions : Player {
+  const Row<DMissionArc> story = Data_Missions::MissionArcs().Campaign();
+  static UserMissionsData& missions() { return user().MissionsData(); }
+
+  Missions() {
+    Start(knownPlayer);
+    const auto races = engine::MakeShared<VersusInfo>(Data_Gameplay::Versus().Versus_4p());
+    races->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", 400}});
+    user().ProgressData().AddEventInfo(races);
+  }
+  // The server's view: these slots, and whether new missions may come.
+  static std::string News(const std::string& slots, bool mayCome, const std::string& more = "") {
+    return R"({"missionsMeta": {"missionsTimers": {"missionsRefresh": {"value": )" + std::to_string(mayCome) +
+           R"(, "next": 0}}, "missions": {)" + slots + "}" + more + "}}";
+  }
+  void Give(const std::string& news) {
+    Answer("missionsGet", news.c_str());
+    Ask([](auto callback) { missions().UpdateMissions(callback, true); });
+    Answer("missionsGet", "{}"), server.Calls();
+  }
+  static std::string One(int slot, const std::string& id, const std::string& more = "") {
+    return "\"" + std::to_string(slot) + R"(": {"missionID": ")" + id + R"(", "required": 1)" + more + "}";
+  }
+};
+}  // namespace
+
+TEST_F(Missions, EmptySlotsAreFilledOnce) {
+  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, false); }), -1);
+  EXPECT_EQ(server.Calls().find("missions"), std::string::npos) << "none are due";
+
+  Answer("missionsGet", News("", true).c_str());
+  Answer("missionsAdd", News(One(1, "SpecialOps_01") + "," + One(2, "SpecialOps_05"), false).c_str());
+  EXPECT_EQ(Ask([](auto callback) { missions().UpdateMissions(callback, true); }), -1);
+  const Value sent = Sent("missionsAdd")["missions"];
+  ASSERT_EQ(sent.Count(), 5u);
+  std::set<std::string> different;
+  for (auto& [slot, mission] : sent.AsMap()) different.insert(mission["missionID"].AsText());
+  EXPECT_EQ(different.size(), 5u);
+  EXPECT_EQ(sent["1"]["missionID"].AsText(), story->chapters[0]->storyMissions[0]->id);
+  EXPECT_EQ(DMission::GetMission(sent["3"]["missionID"].AsText())->gameMode, "Versus_4p");
+  EXPECT_TRUE(missions().ActiveMissions() == 2 && missions().AreAnyMissionsUnseen());
+}
+
+TEST_F(Missions, AClaimedOneCarriesTheStoryOn) {
+  const auto& chapter = *story->chapters[0];
+  const int last = int(chapter.storyMissions.size()) - 1;
+  const auto at = [&](int progress) {
+    return R"(, "missionsArcs": {"Campaign": {"chapter": 1, "fillers": 0, "progress": )" + std::to_string(progress + 1) + "}}";
+  };
+  const struct { int progress; const char* sent; } cases[] = {{0, R"({"progress": 2})"}, {last, R"({"chapter": 2, "progress": 1})"}};
+  for (auto [progress, sent] : cases) {
+    Give(News(One(1, chapter.storyMissions[size_t(progress)]->id, R"(, "points": 1)"), false, at(progress)));
+    const auto mission = missions().GetMissions()[0];
+    ASSERT_TRUE(mission);
+    EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(mission, callback); }), -1);
+    const Value claim = Sent("missionsClaim");
+    EXPECT_EQ(engine::WriteJson(claim["arcProgress"]["Campaign"]), engine::WriteJson(ReadJson(sent)));
+    EXPECT_EQ(claim["items"]["c_Star"].AsInt(), mission->GetStarsAmount());
+    EXPECT_EQ(claim["characterRelations"].Count(), 1u);
+  }
+  Refuse("missionsClaim", 1034);
+  Give(News(One(1, chapter.storyMissions[0]->id), false, at(0)));
+  EXPECT_EQ(Ask([&](auto callback) { missions().ClaimMission(missions().GetMissions()[0], callback); }), 1034);
+  EXPECT_EQ(missions().GetMissionArcProgress(story), 0) << "refused: it stays where it was";
+}
+
+TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
+  const auto& chapter = *story->chapters[0];
+  Give(News(One(1, chapter.storyMissions[0]->id) + "," + One(4, "SpecialOps_01"), false));
+  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[0], callback); }), -1);
+  const Value sent = Sent("missionsSkip");
+  EXPECT_TRUE(DMission::GetMission(sent["missions"]["1"]["missionID"].AsText())->IsFillerMission());
+  EXPECT_EQ(missions().GetNumberOfFillersForArc(story), story->fillersOnSkippingMission);
+  EXPECT_EQ(engine::WriteJson(sent["items"]), engine::WriteJson(ReadJson(R"({"c_Gold": 0})"))) << "the first one is free";
+
+  Refuse("missionsSkip", ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
+  Answer("missionsGet", News(One(4, "SpecialOps_05"), false).c_str());
+  EXPECT_EQ(Ask([&](auto callback) { missions().SpendMissionSkip(missions().GetMissions()[3], callback); }), ErrorCode::MISSION_SKIP_OUT_OF_SYNC);
+  EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
+}
+
+TEST_F(Missions, BossesComeOnceInAWhile) {
+  constexpr int slot = 3;
+  for (auto [counter, placed, comes] : {std::tuple{19, "", false}, {20, "", true}, {20, "boss", false}}) {
+    const std::string boss = Data_Missions::BossMissions().Item(0)->id;
+    Give(News(*placed ? One(5, boss) : "", false, R"(, "missionsBossCounter": )" + std::to_string(counter)));
+    EXPECT_EQ(missions().GenerateNewMission(slot, {})->Mission()->IsBossMission(), comes) << counter << placed;
+  }
+}
+
+TEST_F(Missions, ThoseByChanceDifferFromEachOther) {
+  Give(News("", false));
+  for (int i = 0; i < 30; ++i) {
+    UserMissionsData::Missions made;
+    for (int slot = 2; slot < 5; ++slot) made.push_back(missions().GenerateNewMission(slot, made));
+    std::set<std::tuple<std::string, DMission::eGoalCondition, int>> kinds;
+    for (auto& one : made) {
+      const DMission& mission = *one->Mission();
+      const bool isRace = mission.gameMode.empty() && mission.condition == DMission::eGoalCondition::None;
+      kinds.insert({mission.gameMode, mission.condition, isRace ? int(mission.race->raceMode) : 0});
+      EXPECT_LT(one->Seed(), -1);
+      EXPECT_TRUE(!one->HasCarRestriction() || mission.HasCarRestriction() ||
+                  std::ranges::any_of(user().GarageData().StoredCars(), [&](auto& car) { return one->ValidateCarRestriction(car.second->DCar()); }));
+    }
+    EXPECT_EQ(kinds.size(), made.size());
+  }
+}
