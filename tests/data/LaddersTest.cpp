@@ -1,0 +1,34 @@
+#include "data/events/DLadder.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "tests/World.h"
+
+using engine::Value;
+
+TEST(Ladders, LeadFromRaceToRaceAndRoundToRound) {
+  DRace races[12];
+  DLadderRound rounds[3];
+  DLadder ladder;
+  for (int i = 0; i < 3; ++i) {
+    rounds[i].id = "round" + std::to_string(i);
+    for (int k = 0; k < 4; ++k) rounds[i].races.push_back(&races[i * 4 + k]);
+    ladder.rounds.push_back(&rounds[i]);
+  }
+  ladder.Init();
+  EXPECT_TRUE(ladder.GetRaceCount() == 12 && ladder.GetRaceNumber(&races[5]) == 6 && ladder.FindRoundForRace(&races[5]) == &rounds[1]);
+
+  const struct { int done[3], round, races, next; bool isComplete; } cases[] = {
+      {{0, 0, 0}, 0, 0, 0, false}, {{3, 0, 0}, 0, 3, 3, false}, {{4, 0, 0}, 1, 4, 4, false},
+      {{4, 1, 0}, 1, 5, 5, false}, {{4, 4, 0}, 2, 8, 8, false}, {{4, 4, 4}, 2, 12, 11, true}};
+  for (auto& [done, round, sum, next, isComplete] : cases) {
+    SCOPED_TRACE(sum);
+    Value::Map progress;
+    for (int i = 0; i < 3; ++i) progress[rounds[i].id] = Value::Map{{"progress", done[i]}};
+    Storage::User().ProgressData().ParseLadderProgress(Value::Map{{"progress", progress}}, "ladder");
+    EXPECT_EQ(ladder.GetRoundsProgress(), round);
+    EXPECT_EQ(ladder.GetRacesProgress(), sum);
+    EXPECT_EQ(ladder.GetNextRound()->GetNextRace(), &races[next]);
+    EXPECT_EQ(ladder.AreAllRoundsComplete(), isComplete);
+    EXPECT_EQ(ladder.IsRoundUnlocked(&rounds[2]), round == 2);
+  }
+}
