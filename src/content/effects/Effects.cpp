@@ -40,7 +40,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // From the corner of a car, with whoever plays them setting rate and size. The lines go with the car.
     {"scrapeLines", {
-      {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.12f, 0.45f}, .size = {0.1f, 0.5f}, .speed = {6, 19}, .sizeFactor = 0.17f, .spread = 22,
+      {.look = ParticleLook::Spark, .rate = 1, .loops = true, .life = {0.1f, 0.36f}, .size = {0.1f, 0.5f}, .speed = {5, 19}, .sizeFactor = 0.14f, .spread = 38,
        .volume = Vector3(0.12f, 0.2f, 0.12f), .gravity = 12, .drag = 0.8f, .stretch = 0.035f, .shine = 5, .soft = 0.03f,
        .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFD890}, {0.2f, 0xFF9A30}, {1, 0xFF4A10}}},
     }},

@@ -69,6 +69,7 @@ class PieceMaker {
 
   // From one area to another, under a hill
   void MakePortal(float z, int facing);
+  void MakeFunnel(float from, float to);
   void MakeHill();
 
   // Props

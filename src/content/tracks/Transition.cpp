@@ -25,6 +25,19 @@ void PieceMaker::MakePortal(float z, int facing) {
   if (facing > 0) props.Box(Vector3(0, 9.6f, -0.5f), Vector3(13, 2.4f, 0.3f), {0x1E4F96, Surface::Sign}, {0x39424C});
 }
 
+// Whoever drives beside the road, where there is room, is led into the tunnel's mouth by a low wall.
+void PieceMaker::MakeFunnel(float from, float to) {
+  const AreaStyle& tube = StyleOf(Area::Tunnel);
+  for (int side : {-1, 1}) {
+    const float wide = side < 0 ? style.left[style.leftWall].d : style.right[style.rightWall].d;
+    const float narrow = side < 0 ? tube.left[tube.leftWall].d : tube.right[tube.rightWall].d;
+    if (wide <= narrow) continue;
+    auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Lerp(wide, narrow, (z - from) / (to - from)), h); }); };
+    Band(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
+    Band(*piece.scenery, line(side > 0 ? -1.f : 1.2f), line(side > 0 ? 1.2f : -1.f), {0xC9C2B4, Surface::Ground}, from, to);
+  }
+}
+
 // The hill over the tunnel: the land of one area turns into that of the other, and rises between.
 // Towards a closed area it ends at its top, since nobody sees the back.
 void PieceMaker::MakeHill() {
@@ -79,6 +92,7 @@ Piece PieceMaker::MakeTransition() {
     MakeSide(next, side, coverTo - rowStep, length);
   }
   MakeWalls(style, 0, coverFrom);
+  MakeFunnel(coverFrom - 40, coverFrom);
   MakeWalls(tube, coverFrom, coverTo);
   MakeWalls(next, coverTo, length);
   MakeNodes();

@@ -77,6 +77,29 @@ TEST(Track, EveryLevelCanBeDrivenFromItsStartToBeyondItsFinish) {
   }
 }
 
+// Where an area has room beside its road, and the tunnel to the next one has none.
+TEST(Track, NobodyDrivesPastATunnelsMouth) {
+  for (const char* name : {"track_LA_RVR_QRY_redRiver", "track_LA_RVR_DTN_FWY_bigCityLife", "track_LA_IND_RVR_DTN_warpDriveEngaged"}) {
+    Level race(name);
+    int mouths = 0;
+    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) {
+      if (piece->object->name.find("transition") == std::string::npos) continue;
+      ++mouths;
+      const Vector3 road = piece->Entrance->Position() + Vector3(0, 1, 12);
+      for (float side : {-1.f, 1.f}) {
+        const RaycastHit edge = Physics::Raycast(road, {side, 0, 0}, 60, LayerMasks::EngineWall);
+        ASSERT_TRUE(edge) << piece->object->name;
+        const Vector3 beside = edge.point - Vector3(side, 0, 0);
+        float ground = 0;                              // that lies beyond, if nothing is in the way
+        EXPECT_TRUE(Physics::Raycast(beside, Vector3Forward, 80, LayerMasks::EngineWall) ||
+                    race.level->TryGetGroundHeightAt(beside + Vector3(0, 0, 80), ground, 2)) << piece->object->name << " " << side;
+      }
+    }
+    EXPECT_GT(mouths, 0) << name;
+    race.race->object->Destroy();
+  }
+}
+
 TEST(Track, ASeedRepeatsAnEndlessTrackWhateverElseDraws) {
   const auto first = Level("track_LA_ALL_prefabTester", 5).Names();
   Random::Value();
