@@ -2,11 +2,15 @@
 #include "boot/DeviceConfigurator.h"
 #include "boot/Splash.h"
 #include "data/sheets/common/Quality.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
 #include "engine/core/Scenes.h"
 #include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "race/session/RaceLoader.h"
 #include "tests/World.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/training/TrainingIntroScreen.h"
 
 using namespace engine;
 
@@ -34,7 +38,7 @@ TEST(QualityEnabled, IsThereFromItsStepOn) {
 }
 
 // With the game's own server: what a new player sees.
-TEST(Boot, LeadsANewPlayerToTheAgeGateAndIn) {
+TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Logged log;
   Storage::Set("QualitySet147", true);
   Scenes::Load("Splash");
@@ -56,4 +60,15 @@ TEST(Boot, LeadsANewPlayerToTheAgeGateAndIn) {
   EXPECT_TRUE(world::Await([] { return Storage::User().IsLoggedIn(); }));
   EXPECT_EQ(Storage::User().GetAge(), 29);
   EXPECT_TRUE(UserSettingsData::GDPR_HasConsented());
+
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::TrainingIntro && !UIScreenManager::Transitioning(); }));
+  Ref<UI::TrainingIntroScreen> intro = UIScreenManager::GetCurrentScreenInstance<UI::TrainingIntroScreen>();
+  intro->OnClickBypass();                              // not before it has said what it has to say
+  world::Play(5);
+  EXPECT_FALSE(RaceLoader::Instance()->RaceActive());
+  intro->OnClickBypass(), intro->OnClickBypass();
+  ASSERT_TRUE(world::Await([] { return RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
+  EXPECT_EQ(RaceLoader::Instance()->CurrentRace(), Data_Gameplay::TrainingRaces().Item(0));
+  EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
+  EXPECT_FALSE(log.Has("FATAL") || log.Has("Another race"));
 }

@@ -6,5 +6,6 @@
 class FTUETracker {
  public:
   static void CompleteObjective(const std::string&) { engine::NotBuilt("FTUETracker::CompleteObjective"); }
+  static void StartFTUERace(Row<DRace>) { engine::NotBuilt("FTUETracker::StartFTUERace"); }
   static void UpdateFTUERaceComplete(Row<DRace>) { engine::NotBuilt("FTUETracker::UpdateFTUERaceComplete"); }
 };

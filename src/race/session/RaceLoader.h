@@ -1,7 +1,12 @@
 #pragma once
 #include "core/MonoSingleton.h"
 #include "data/races/DRace.h"
-#include "engine/core/NotBuilt.h"
+#include "engine/core/Event.h"
+#include "engine/core/Routine.h"
+#include "race/replays/GhostLoader.h"
+
+class GameEngine;
+class MissionData;
 
 struct RaceLoadOptions {
   bool ShowLoadingScreen = true;
@@ -10,14 +15,38 @@ struct RaceLoadOptions {
   static RaceLoadOptions Default() { return {}; }
 };
 
-// Turns a chosen race into a running one, and takes it down again.
-class RaceLoader : public MonoSingleton<RaceLoader> {
+// Turns a chosen race into a running one, and takes it down again. The race and its mode are current in the player's progress
+// before it is asked.
+class RaceLoader : public MonoSingleton<RaceLoader>::Default {
  public:
-  static void LoadRaceAndStart(Row<DRace>, const RaceLoadOptions&) { engine::NotBuilt("RaceLoader::LoadRaceAndStart"); }
-  bool RaceActive() const { return engine::NotBuilt("RaceLoader::RaceActive"); }       // it loads or is played
-  Row<DRace> CurrentRace() const { return engine::NotBuilt("RaceLoader::CurrentRace"); }
+  static engine::Ref<engine::RunningRoutine> LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options);        // none: it refused
+  engine::Routine UnloadRace();                        // for good, also while it still loads
+  static void UnloadGameEngine();
+
+  bool RaceActive() const { return mRaceActive; }      // it loads or is played
+  Row<DRace> CurrentRace() const { return mCurrentRace; }
+  engine::Shared<MissionData> CurrentMission() const { return mCurrentMission; }
+  bool CurrentRaceHasLoaded() const { return mCurrentRace && mRaceLoaded; }
+  engine::Event<Row<DRace>> RaceLoaded, RaceUnloaded;
 
  protected:
-  void OnAwake() override {}
-  void OnDestroyed() override {}
+  void OnAwake() override { object->KeepAcrossScenes(); }
+  void OnDestroyed() override { mCurrentRace = nullptr, mRaceLoaded = false, RaceLoaded.RemoveAll(), RaceUnloaded.RemoveAll(); }
+
+ private:
+  engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);
+  engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);
+  engine::Routine ShowLoadingScreen();
+  engine::Routine SendRaceStart();                     // when the server doesn't know of the race
+  engine::Routine LoadGhostData(Row<DRace> race);
+  engine::Routine TransitionToRace();
+  engine::Routine InternalUnloadRace(bool deactivateRace);
+  static engine::Routine ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials);
+  static engine::Ref<GameEngine> LoadGameEngine();     // none: there is no template
+
+  const engine::Owned<GhostLoader> mGhostLoader{new GhostLoader};
+  engine::Ref<engine::RunningRoutine> mLoadRaceRoutine;
+  engine::Shared<MissionData> mCurrentMission;
+  Row<DRace> mCurrentRace;
+  bool mRaceLoaded = false, mRaceActive = false;
 };

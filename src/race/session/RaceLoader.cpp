@@ -1,0 +1,178 @@
+#include "race/session/RaceLoader.h"
+#include "audio/AudioManager.h"
+#include "boot/Assets.h"
+#include "boot/Splash.h"
+#include "engine/render/Quality.h"
+#include "engine/storage/Resources.h"
+#include "meta/events/OpponentData.h"
+#include "meta/missions/FTUETracker.h"
+#include "meta/missions/MissionData.h"
+#include "profile/UserData.h"
+#include "race/cameras/CarCamera.h"
+#include "race/cameras/RaceCinematics.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleMaterialCache.h"
+
+using namespace engine;
+using KovraEngine::RaceCinematics;
+using Importance = QuonLog::Importance;
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options) {
+  Ref<RaceLoader> me = Instance();
+  if (!me) return nullptr;
+  if (me->mRaceActive && !options.ForceUnloadCurrentRace) {
+    LogError("[RaceLoader] Another race is currently active. Only once race can loaded at a time. Ensure UnloadRace() is called first before "
+             "loading a new race.");
+    return nullptr;
+  }
+  FTUETracker::StartFTUERace(race);
+  me->mRaceActive = true;
+  return me->mLoadRaceRoutine = me->StartRoutine(me->LoadRaceAndStartImmediately(race, options));
+}
+
+Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
+  UI::Spinner::Show(false, nullptr);
+  co_await LoadRace(race, options);
+  co_await TransitionToRace();
+  UI::Spinner::Hide();
+}
+
+// ---- loading
+
+Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
+  mRaceActive = true;
+  if (options.ShowLoadingScreen) co_await ShowLoadingScreen();
+  if (mCurrentRace) co_await InternalUnloadRace(false);
+  mRaceLoaded = false, mCurrentRace = race, mCurrentMission = Progress().currentMission;
+  if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
+
+  const Row<DRace> current = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  float damage = options.InitialCarDamage;
+  if (damage < 0) {
+    const Shared<UserCarData> car = mode ? mode->GetPlayerCarData(current) : nullptr;
+    damage = car ? car->Damage() : 0;
+  }
+  const Shared<DGhost> player = OpponentData::GetPlayerGhost(current, damage);
+  co_await ClearUnusedResourcesAndMemory(false);
+  co_await LoadGhostData(race);
+
+  const Ref<GameEngine> controller = LoadGameEngine();
+  if (!controller) {
+    LogError("<color=red>*** FATAL ***</color> GameEngine could not be Loaded!");
+    co_return;
+  }
+  controller->preppedAutoRestart = false;
+  const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+  Routine setup = controller->SetupRaceAsync(current, player, ghosts, race->raceSeed);
+  co_await setup;
+  if (auto cinematics = RaceCinematics::Instance()) co_await cinematics->Load();
+  mRaceLoaded = true;
+  RaceLoaded(race);
+}
+
+Routine RaceLoader::ShowLoadingScreen() {
+  const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
+  if (!loading) co_return;
+  const UIScreenType before = UIScreenManager::CurrentScreen();
+  co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
+  UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
+  UIScreenManager::DestroyScreen(before);
+  UIPopupManager::CloseAllActivePopups();
+  loading->object->SetActive(false), loading->object->SetActive(true);
+}
+
+Routine RaceLoader::SendRaceStart() {
+  if (Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training))
+    QuonLog::LogError("Race not active. App must re-send race start call to server.", Importance::Always);
+  const auto isWaiting = std::make_shared<bool>(true);
+  const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });     // an error too: the mode tells of it
+  Progress().currentGameMode->StartRace(answered);
+  while (*isWaiting) co_await NextFrame();
+}
+
+Routine RaceLoader::LoadGhostData(Row<DRace> race) {
+  if (!race->IsModeEndlessDistance() || !race->gameMode || !race->gameMode->HasGhostReplays()) co_return;
+  co_await race->gameMode->AddGhostLoadTasks(mGhostLoader.get(), this);
+  co_await mGhostLoader->LoadAsync();
+}
+
+Ref<GameEngine> RaceLoader::LoadGameEngine() {
+  Ref<GameEngine> controller;
+  if (!GameEngine::TryGetInstance(controller))
+    if (Ref<GameEngine> made = Resources::Load<GameEngine>("GameEngine")) controller = made->object->Copy()->Get<GameEngine>();
+  if (controller) controller->object->SetActive(true);
+  return controller;
+}
+
+// ---- from the menus into the race
+
+Routine RaceLoader::TransitionToRace() {
+  if (!CurrentRaceHasLoaded())
+    throw std::logic_error("TransitionToRace() called before race has been loaded. Ensure LoadRace() has been called first.");
+  co_await UI::Fader::WaitFadeToBlack(.5f);
+  co_await NextFrame();
+  UIScreenManager::ShowLoadingScreen(false, true);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Game, UIScreenManager::CurrentScreen() != UIScreenType::GameEnd, {}, true);
+  UIScreenManager::CacheScreen(UIScreenType::GameEnd);
+  co_await ClearUnusedResourcesAndMemory(true);
+  GameEngine::Instance()->CarManager()->SetupCarMaterials();
+  co_await ClearUnusedResourcesAndMemory(false);
+  if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close", Importance::Always);
+  while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
+  co_await Seconds(.25f);
+  UI::Fader::FadeToClear(.5f);
+  UIScreenManager::ActivateBGCamera(false);
+  GameEngine::Instance()->StartRace();
+  if (const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen()) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
+}
+
+Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
+  if (unloadTexturesAndMaterials) Assets::UnloadAllResourceTexture();
+  co_await Resources::UnloadUnused();
+  co_await NextFrame();
+}
+
+// ---- and back
+
+Routine RaceLoader::UnloadRace() {
+  if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
+  mLoadRaceRoutine = nullptr;
+  co_await InternalUnloadRace(true);
+}
+
+void RaceLoader::UnloadGameEngine() {
+  if (!GameEngine::IsInstantiated()) return;
+  const Ref<GameEngine> controller = GameEngine::Instance();
+  if (auto camera = controller->Camera()) camera->object->SetActive(false);
+  controller->Shutdown();
+  controller->object->Destroy();
+}
+
+Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
+  mGhostLoader->ClearTasks();
+  if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
+  UnloadGameEngine();
+  UIScreenManager::DestroyScreen(UIScreenType::Game);
+  UIScreenManager::ActivateBGCamera(true);
+  co_await NextFrame();
+  KovraAudio::AudioManager::UnloadRace();
+  co_await NextFrame();
+  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
+  VehicleMaterialCache::Clear();
+  KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
+  co_await ClearUnusedResourcesAndMemory(true);
+  const Row<DRace> race = mCurrentRace;
+  if (deactivateRace) mRaceLoaded = mRaceActive = false, mCurrentMission = nullptr, mCurrentRace = nullptr;
+  co_await NextFrame();
+  if (race) RaceUnloaded(race);
+}
