@@ -20,7 +20,10 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
     co_return;
   }
   Ref<GameEngine> race = GameEngine::Instance();
-  while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) co_await NextFrame();
+  while (race->EngineState() != ENGINESTATE::wonLevel && race->EngineState() != ENGINESTATE::lostLevel) {
+    if (race->EngineState() == ENGINESTATE::playerDied) race->RaceExtenderReject();    // nobody is there to take the offer
+    else co_await NextFrame();
+  }
   int place = 0, cars = 0;
   race->CarManager()->GetPlayerRacePosition(place, cars);
   const std::string why = LevelGoalCheck::WonLastRace() ? "won" : "lost: " + std::string(EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()));
