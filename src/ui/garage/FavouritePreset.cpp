@@ -30,12 +30,12 @@ bool FavouritePreset::LoadThumbnail() {
 }
 
 void FavouritePreset::SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture) {
-  constexpr const char* failed = "FavouritePreset::SaveThumbnail:: Saving favourite thumbnail failed";
-  if (!texture) return QuonLog::LogError(std::string(failed) + " (thumbnail == null)", QuonLog::Importance::Always);
+  const std::string failed = "FavouritePreset::SaveThumbnail:: Saving favourite thumbnail failed";
+  if (!texture) return QuonLog::LogError(failed + " (thumbnail == null)", QuonLog::Importance::Always);
   try {
     Files::WriteAllBytes(FavouriteThumbsFilePath(descriptor), VehicleThumbnails::Encode(*texture));
   } catch (const std::runtime_error& e) {
-    QuonLog::LogError(std::string(failed) + ": " + e.what(), QuonLog::Importance::Always);
+    QuonLog::LogError(failed + ": " + e.what(), QuonLog::Importance::Always);
   }
 }
 
