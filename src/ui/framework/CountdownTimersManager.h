@@ -1,23 +1,62 @@
 #pragma once
-#include <memory>
 #include "core/MonoSingleton.h"
 #include "engine/core/Callback.h"
-#include "engine/core/NotBuilt.h"
+#include "engine/core/Pointers.h"
+#include "engine/interface/Graphics.h"
 
-// What is left until a moment of the server's clock.
+// What is left until a moment of the server's clock: on a label, for who listens, and at its end. Its owner keeps it, and may set
+// it again at any time.
 class CountdownTimer {
  public:
   using Updated = engine::Callback<float, int64_t>;    // seconds, ticks of 100 ns
+  using Expired = engine::Callback<>;
+  using Label = engine::Ref<engine::TextLabel>;
+
+  // The same callback is called once, however often it is given.
+  void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired, const std::string& prefix = "",
+               const std::string& suffix = "", bool showFullTime = false);
+  void Update(int64_t currentTime);                    // ticks
+  void Dispose();                                      // forgets its callbacks, the first time
+  void SetUseBold(bool to) { useBold = to; }           // numbers of the short form
+
+  int64_t ExpireTime() const { return expireTime; }
+  int64_t TicksRemaining() const { return ticksRemaining; }
+  float TimeRemaining() const;                         // s, at the last refresh
+  bool IsExpired() const { return ticksRemaining <= 0; }
+
+ private:
+  int64_t expireTime = 0, ticksRemaining = 0;          // ticks
+  std::vector<Updated> timerUpdated;
+  std::vector<Expired> timerExpired;
+  Label text;
+  std::string prefixString, suffixString;
+  bool useFullTime = false, useBold = true, isDisposed = false;
 };
 
-// Refreshes all countdowns three times a second.
+// Refreshes all countdowns three times a second, once the server's time is known in this run. Races pause it.
 class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Default {
  public:
-  using Timer = std::shared_ptr<CountdownTimer>;
-  static void SetTimer(Timer&, int64_t, CountdownTimer::Updated, engine::Callback<>) { engine::NotBuilt("CountdownTimersManager::SetTimer"); }
-  static void RemoveTimer(const Timer& timer) { if (timer) engine::NotBuilt("CountdownTimersManager::RemoveTimer"); }
+  using Timer = engine::Shared<CountdownTimer>;
+  static constexpr float TimeBetweenUpdates = .333333f;                // s
+
+  // Makes the timer if there is none yet. One whose time is over calls its end at once, and isn't kept.
+  static void SetTimer(Timer& timer, int64_t timeThatExpires, CountdownTimer::Label label, const CountdownTimer::Updated& onTimerUpdated,
+                       const CountdownTimer::Expired& onTimerExpired, const std::string& prefix = "", const std::string& suffix = "",
+                       bool showFullTime = false);
+  static void SetTimer(Timer& timer, int64_t timeThatExpires, const CountdownTimer::Updated& onTimerUpdated,
+                       const CountdownTimer::Expired& onTimerExpired) { SetTimer(timer, timeThatExpires, nullptr, onTimerUpdated, onTimerExpired); }
+  static void RemoveTimer(const Timer& timer) { if (timer) RemoveTimer(*timer); }
+  static void RemoveTimer(CountdownTimer& timer);
+  static bool PauseAllTimers() { return !IsInstantiated() || !_Instance()->IsEnabled(); }
+  static void SetPauseAllTimers(bool pause) { if (IsInstantiated()) _Instance()->SetEnabled(!pause); }
+
+  void AfterFrame() override;
 
  protected:
-  void OnAwake() override {}
+  void OnAwake() override { object->KeepAcrossScenes(); }
   void OnDestroyed() override {}
+
+ private:
+  std::vector<Timer> timers;                           // in the order in which they came
+  float updateTimer = 0;                               // s since the last pass
 };
