@@ -2,7 +2,9 @@
 #include "boot/Splash.h"
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/missions/TutorialMissionSets.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
 #include "ui/framework/UIScreenManager.h"
@@ -19,10 +21,44 @@ bool UserTutorialData::HasCompletedTutorial() const {
   return IsTutorialCompleted(VersusRace1) && IsTutorialCompleted(Upgrade) && IsTutorialCompleted(VersusRace2) &&
          IsTutorialCompleted(EndlessTakedown);
 }
-bool UserTutorialData::AreMissionsUnlocked() {
-  const auto races = User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
-  return races && races->Score() > 399;
+bool UserTutorialData::HasCompletedOldTutorial() const {
+  return std::ranges::all_of(tutorials, [](int progress) { return progress >= TutorialCompleteValue; });
 }
+float UserTutorialData::GetTotalTutorialProgress() const {
+  const auto counted = std::span(tutorials).first(size_t(Tutorial::Hint_Boost));
+  return float(std::ranges::count_if(counted, [](int progress) { return progress >= TutorialCompleteValue; })) / float(counted.size());
+}
+bool UserTutorialData::IsCarRestricted() const {
+  using enum Tutorial;
+  return GetTutorialProgress(VersusRace1) < 3 || GetTutorialProgress(Upgrade) == 1 || GetTutorialProgress(VersusRace2) == 1 ||
+         IsTutorialInProgress(EndlessTakedown);
+}
+bool UserTutorialData::AreMissionsUnlocked() {
+  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+  return versus && versus->Score() >= VersusPointsToUnlockMissions;
+}
+bool UserTutorialData::IsDistanceEventUnlocked() { return Storage::User().RawLevel() > 1; }
+
+// ---- its missions. Players of an earlier version of them finish it if they were nearly through, else they begin the new one.
+
+Row<DTutorialMissionSet> UserTutorialData::TutorialMissionSet() {
+  using enum Tutorial;
+  auto& sets = Data_Missions::TutorialMissionSets();
+  if (tutorialMissionSet && (tutorialMissionSet == sets.Set_Version2() || HasCompletedTutorial())) return tutorialMissionSet;
+  const bool isMoved = bool(tutorialMissionSet), isNearlyThrough = isMoved && GetTutorialProgress(DailyDistance) > 4;
+  if (!isNearlyThrough) tutorialMissionSet = sets.Set_Version2();
+  if (isMoved) {
+    for (const Tutorial each : {Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, DailyDistance, MissionsPanel})
+      tutorials[size_t(each)] = isNearlyThrough ? TutorialCompleteValue : 0;
+    if (!isNearlyThrough)
+      Data_Common::ServerCalls().missionsClear()->Call(Value::List(),
+                                                       engine::To<&UserMissionsData::ParseMissionsData>(&Storage::User().MissionsData()));
+  }
+  SaveTutorialProgress();
+  return tutorialMissionSet;
+}
+
+// ---- progress
 
 void UserTutorialData::SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess) {
   if (!IsKept(tutorial) || (!forceIfLess && GetTutorialProgress(tutorial) >= progress)) return;
@@ -39,6 +75,7 @@ bool UserTutorialData::ShouldShowNameSelection() const {
 }
 
 bool UserTutorialData::CheckTutorialAtStartup() {
+  TutorialMissionSet();
   if (IsTutorialCompleted(Tutorial::EndlessTakedown)) return false;
   UIScreenType target = UIScreenType::Training;
   if (!HasTutorialStarted(Tutorial::Training)) target = UIScreenType::TrainingIntro;
@@ -52,7 +89,7 @@ bool UserTutorialData::CheckTutorialAtStartup() {
 }
 
 void UserTutorialData::SaveTutorialProgress() const {
-  Value::Map data{{"tutorialMissionSet", tutorialMissionSet}};
+  Value::Map data{{"tutorialMissionSet", tutorialMissionSet ? tutorialMissionSet->id : ""}};
   for (int i = 0; i < int(Tutorial::MAX); ++i)
     data[std::string(engine::EnumNames<Tutorial>::Of(Tutorial(i)))] = tutorials[size_t(i)];
   Storage::User().ProgressData().SetMiscDataChanged("tutorial", data);
@@ -66,10 +103,10 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
       tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
     return;
   }
-  tutorialMissionSet = data["tutorialMissionSet"].AsText();
+  tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
   for (auto& [name, progress] : data.AsMap()) {
     const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
     if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
   }
 }
-void UserTutorialData::DeleteLocalCache() { tutorials.fill(0), tutorialMissionSet = ""; }
+void UserTutorialData::DeleteLocalCache() { tutorials.fill(0), tutorialMissionSet = nullptr; }

@@ -1,13 +1,18 @@
 #pragma once
 #include "engine/core/EnumNames.h"
+#include "engine/core/Pointers.h"
 #include "engine/core/Value.h"
 #include "profile/Storage.h"
+#include "ui/framework/UIScreenType.h"
 
 // Stored and sent by these names.
 ENUM(Tutorial, None = -1, Training, VersusRace1, Upgrade, VersusRace2, EndlessTakedown, MissionsPanel, DailyDistance, CustomiseInfo,
      Tacho, Rampage, Hint_Braking, Hint_BadDriver, Hint_Boost, MAX)
 
-// How far the player has come in each tutorial.
+class DTutorialMissionSet;
+
+// How far the player has come in each tutorial, and with that what is open to them. It travels as the item "tutorial" of the
+// profile's miscellaneous data.
 class UserTutorialData : public Storage {
  public:
   static constexpr int TutorialCompleteValue = 99;
@@ -18,7 +23,12 @@ class UserTutorialData : public Storage {
   bool HasTutorialStarted(Tutorial tutorial) const { return GetTutorialProgress(tutorial) > 0; }
   bool IsInRestrictedTutorial() const { return !IsTutorialCompleted(Tutorial::EndlessTakedown); }
   bool HasCompletedTutorial() const;                   // what leads a new player through the game
-  static bool AreMissionsUnlocked();                   // from 400 points in races of four
+  bool HasCompletedOldTutorial() const;                // all of them
+  float GetTotalTutorialProgress() const;              // 0 to 1
+  bool IsCarRestricted() const;                        // the player can't choose another car yet
+  static constexpr int VersusPointsToUnlockMissions = 400;
+  static bool AreMissionsUnlocked();                   // from those points in races of four
+  static bool IsDistanceEventUnlocked();
   void SetTutorialProgress(Tutorial tutorial, int progress, bool forceIfLess);
   void SetTutorialComplete(Tutorial tutorial) { SetTutorialProgress(tutorial, TutorialCompleteValue, false); }
   void SetAllTutorialsAsCompleted();
@@ -31,6 +41,7 @@ class UserTutorialData : public Storage {
   static bool HasAknowledgedLandscape() { return Get("aknowledged_landscape", 0) != 0; }         // knows that both ways to hold the device work
   static void AknowledgeLandscape() { Set("aknowledged_landscape", 1); }
 
+  engine::Row<DTutorialMissionSet> TutorialMissionSet();               // the missions that belong to them
   void ParseServerTutorialProgress(const engine::Value& data);         // an object, or numbers in a text: "99,2"
 
   void LoadLocalCache() override {}
@@ -38,5 +49,5 @@ class UserTutorialData : public Storage {
 
  private:
   std::array<int, size_t(Tutorial::MAX)> tutorials{};
-  std::string tutorialMissionSet;                      // id of the missions that belong to them
+  engine::Row<DTutorialMissionSet> tutorialMissionSet;         // none: not chosen yet
 };

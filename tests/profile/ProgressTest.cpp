@@ -1,3 +1,4 @@
+#include "data/missions/DTutorialMissionSet.h"
 #include "data/sheets/cars/car.h"
 #include "meta/cases/RewardData.h"
 #include "profile/UnbiasedTime.h"
@@ -110,4 +111,23 @@ TEST_F(Progress, RewardsAreWrittenAsTheServerReadsThem) {
   EXPECT_EQ(Ask([&](auto callback) { user().InventoryData().SendRewardsToServer(rewards, callback); }), -1);
   EXPECT_EQ(user().Gold(), 2'000'000'000);
   EXPECT_EQ(user().Cash(), 0);
+}
+
+TEST_F(Progress, TutorialsOpenTheGameStepByStep) {
+  const struct { const char* data; const char* set; int training; bool isRestricted; bool missions; } cases[] = {
+      {"{}", "Set_Version2", 0, true, false},
+      {R"({\"Training\": 99, \"VersusRace1\": 99})", "Set_Version2", 99, true, false},
+      {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 5})", "Set_Tobrel", 99, false, true},
+      {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 4})", "Set_Version2", 0, true, false}};
+  for (auto& c : cases) {
+    user().TutorialData().DeleteLocalCache();
+    const std::string answer = R"({"userID": 7, "time": 1800000000, "versus": {"Versus_4p": {"league": "Versus_4p_League01", "score": )" + std::string(c.missions ? "400" : "399") +
+                               R"(}}, "data": {"tutorial": ")" + c.data + "\"}}";
+    Start(answer.c_str());
+    UserTutorialData& tutorials = user().TutorialData();
+    EXPECT_EQ(tutorials.TutorialMissionSet()->id, c.set) << c.data;
+    EXPECT_EQ(tutorials.GetTutorialProgress(Tutorial::Training), c.training) << c.data;
+    EXPECT_EQ(tutorials.IsInRestrictedTutorial(), c.isRestricted) << c.data;
+    EXPECT_EQ(tutorials.AreMissionsUnlocked(), c.missions) << c.data;
+  }
 }
