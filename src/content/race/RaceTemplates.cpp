@@ -125,6 +125,23 @@ static Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Tr
   return shot;
 }
 
+// A great leap, seen from the road below and from beside the car.
+static void AddLeapShots(SceneObject& parent) {
+  Ref<KovraEngine::HollywoodTime> slowMotion = SceneObject::Create("SlowMotion", &parent)->Add<KovraEngine::HollywoodTime>();
+  Ref<SceneObject> leaps = SceneObject::Create("Leaps", slowMotion->object);
+  for (engine::Vector3 from : {engine::Vector3(-4.5f, -1.5f, 5), {4.5f, -1.5f, 5}, {-5.5f, .6f, -2}, {2, 3, -9}}) {
+    Ref<ScriptedSequence> shot = AddSequence(*leaps, "Leap", 2);
+    shot->object->Add<KovraEngine::SequenceDurationFromJumpVelocity>();
+    shot->isHollywoodSequence = shot->playSlowMotionAudio = true;
+    shot->timeCurve = Curve::Lines({{0, .3f}, {.75f, .3f}, {1, 1}});
+    shot->lowTimeScaleSteeringBoost = .16f;
+    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+    shot->usePositionRelativeToCar = shot->lookAtPlayer = shot->cameraDeviationSettingsA.RelativeToPlayerForward = true;
+    shot->cameraDeviationPositionA = from;
+  }
+  slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
+}
+
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
   for (auto [name, rarity] : {std::pair("Hatch", 1000), {"Saloon", 1000}, {"Cruiser", 400}, {"Pickup", 600}, {"Van", 500}})
@@ -178,6 +195,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
                          .failSequenceGeneral = {.m_Sequence = AddOutro(sequences, "Fail", {0, 4, -9}, {0, 12, -22})},
                          .failSequenceCloseRace = {.m_Sequence = AddOutro(sequences, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}});
   race->SetTakedownSequences(AddTakedownShots(sequences));
+  AddLeapShots(sequences);
   race->SetTraffic(AddTraffic(*controller));
 
   Ref<KovraEngine::RaceIntroSequence> intros = SceneObject::Create("Intros", controller.get())->Add<KovraEngine::RaceIntroSequence>();

@@ -121,3 +121,22 @@ TEST(ScriptedSequence, HoldsAtItsWaitPointUntilItsConditionIsMet) {
   view.Run(1.2f);
   EXPECT_FALSE(sequence->IsPlaying());
 }
+
+TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const auto leap = [&] {
+    bench.player->object->Transform()->SetPosition({0, 12, 0});
+    bench.Handling().SetVelocity({0, 6, 50});
+    bench.Run(.3f);
+    return bench.race->CurrentScriptedSequence();
+  };
+  bench.Run(12);
+  const Ref<ScriptedSequence> shot = leap();
+  ASSERT_TRUE(shot);
+  EXPECT_LT(Timers::GameTimeScale(), .5f);
+  bench.RunUntil([&] { return !bench.race->CurrentScriptedSequence(); });
+  EXPECT_EQ(Timers::GameTimeScale(), 1);
+  bench.Run(6);
+  EXPECT_FALSE(leap());
+}
