@@ -65,6 +65,8 @@ TEST_F(Events, AChallengePaysCashUpToItsCapAndRanksThePlayer) {
   EXPECT_TRUE(challenge.GetTopPlayerLeaderboardData(22)->Meta() == 4 && !challenge.TopPlayers()[3] && !challenge.GetTopPlayerLeaderboardData(24));
   EXPECT_EQ(challenge.GetPrize()->caseID, "Challenge_Prize04");
 
+  EXPECT_EQ(ChallengeInfo::ParsePlayerLeaderboardData(row(1, 21, 9000), nullptr)->Meta(), -1) << "nobody says what else counts";
+
   const Row<DRace> race = challenge.Race();            // by the seed, with its weather
   ChallengeInfo again(challenge.GameMode());
   again.ParseServerData(Value::Map{{"pastRoundWithPrize", Value::Map{{"eventRoundID", 9}, {"seed", 11}, {"prizeID", 3}}}, {"currentRound", Value::Map()}});

@@ -68,12 +68,10 @@ void DChainEvent::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
 
 // ---- the player's own run
 
-static void SetPlayer(DGhost& ghost) { ghost.SetAvatar(Storage::User().AvatarUrl(), "", Storage::User().InBuiltAvatarID()); }
-
 std::vector<Shared<DGhost>> DChainEvent::GetOpponentGhosts() {
   const auto state = GetInfo();
   if (!state || !state->YourLocalGhost) return {};
-  SetPlayer(*state->YourLocalGhost);
+  state->YourLocalGhost->SetPlayersAvatar();
   return {state->YourLocalGhost};
 }
 
@@ -86,7 +84,7 @@ engine::Routine DChainEvent::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoa
     if (!ghost || !raceLoader || !raceLoader->RaceActive()) return;
     ghost->carData = car;
     ghost->userName = Data_UI::Copy().GameEnd_You()->copy();
-    SetPlayer(*ghost);
+    ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
   if (!car.empty()) ghostLoader->AddFromDisk(state->GetGhostSaveID(race), true, {this, take});

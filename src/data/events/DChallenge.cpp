@@ -100,7 +100,7 @@ std::vector<Shared<DGhost>> DChallenge::GetOpponentGhosts() {
     ghosts.insert(ghosts.begin(), player->Ghost());
   }
   if (state->YourLocalGhost && state->Rank() > 4 && !ghosts.empty()) {
-    state->YourLocalGhost->SetAvatar(Storage::User().AvatarUrl(), "", Storage::User().InBuiltAvatarID());
+    state->YourLocalGhost->SetPlayersAvatar();
     ghosts[0] = state->YourLocalGhost;
   }
   return ghosts;
@@ -120,7 +120,7 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
     if (!raceLoader || !raceLoader->RaceActive() || !ghost || !own || own->CarDisplay().IsEmpty()) return;
     ghost->carData = own->CarDisplay().Serialize();
     ghost->userName = Data_UI::Copy().GameEnd_You()->copy();
-    ghost->SetAvatar(Storage::User().AvatarUrl(), "", Storage::User().InBuiltAvatarID());
+    ghost->SetPlayersAvatar();
     state->YourLocalGhost = ghost;
   };
   ghostLoader->AddFromDisk(state->LocalGhostID(), false, {this, takeOwn});

@@ -4,6 +4,7 @@
 #include "data/sheets/gameplay/ChallengeTiers.h"
 #include "profile/ErrorCode.h"
 #include "profile/Server.h"
+#include "profile/ServerSettings.h"
 #include "ui/framework/UIPopupManager.h"
 
 using engine::Shared, engine::Value;
@@ -33,7 +34,7 @@ ChallengeInfo::Player ChallengeInfo::ParsePlayerLeaderboardData(const Value& dat
   auto player = engine::MakeShared<OpponentLeaderboardData>(number("userID", -1), text("name", "Unknown"), text("country", "??"), text("avatarUrl", ""),
                                                             int(number("avatarID", 0)));
   const Value& score = data["scoreDetails"];
-  const Value& detail = dChallenge && !dChallenge->metaDataKey.empty() ? score[dChallenge->metaDataKey] : Value::List()[0];
+  const Value& detail = score[dChallenge ? dChallenge->metaDataKey : ""];
   player->UpdateRank(int(number("position", -1)), 0);
   player->UpdateScore(score["score"].AsLong(), detail.GetKind() == Value::Kind::Long ? detail.AsLong() : -1);
   const Value& car = data["carDetails"];
@@ -110,7 +111,7 @@ static void ParseGhostData(OpponentLeaderboardData& player, const Value& data) {
 
 void ChallengeInfo::ParseTopPlayersGhosts(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
-  if (!ShowGhosts() || !item->ContainsKey("ghostData")) return;
+  if (!ShowGhosts() || ServerSettings::HideChallengeGhosts || !item->ContainsKey("ghostData")) return;
   const std::string level = Race() && Race()->Level() ? Race()->Level()->id : "";
   for (const Value& data : item->GetList("ghostData")) {
     if (!data.Has("levelID") || data["levelID"].AsText() != level || !data.Has("userID")) continue;

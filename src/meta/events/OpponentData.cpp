@@ -24,7 +24,7 @@ Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage
   const Row<DGameMode> mode = race->gameMode;
   UserData& user = Storage::User();
   auto ghost = engine::MakeShared<DGhost>(user.UserID(), user.DisplayName(), mode->GetPlayerCar(race), mode->GetPlayerCarPI(race));
-  ghost->SetAvatar(user.AvatarUrl(), "", user.InBuiltAvatarID());
+  ghost->SetPlayersAvatar();
   ghost->initalDamage = initialDamage;
   auto upgrades = mode->GetPlayerCarUpgradeData(race);
   upgrades->ApplyPowerupBonus(user.ProgressData().racePowerups);

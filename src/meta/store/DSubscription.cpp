@@ -7,7 +7,6 @@ bool DSubscription::IsActive() const { return UnbiasedTime::Now() < expiresAt &&
 void DSubscription::ParseSubscriptionData(const engine::Value& offerData) {
   if (offerData.Has("expires")) expiresAt = DateTimeHelpers::UnixTimeToTicks(offerData["expires"].AsLong());
   NextClaimTime = offerData.Has("claimPeriodEnds") ? DateTimeHelpers::UnixTimeToTicks(offerData["claimPeriodEnds"].AsLong()) : 0;
-  if (offerData.Has("claimPeriodID")) currentDay = std::atoi(offerData["claimPeriodID"].ToText().c_str());
   ClaimedToday = offerData["claimedThisPeriod"].AsLong() == 1;
   if (!ClaimedToday && expiresAt >= 1 && NextClaimTime > expiresAt) NextClaimTime = 0;
 }

@@ -16,6 +16,5 @@ class DSubscription : public DPurchase {
   void SetAlreadyClaimed() { ClaimedToday = true; }
 
  private:
-  int currentDay = 0;
   int64_t expiresAt = 0;
 };

@@ -107,6 +107,7 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
   if (!Race()) return engine::LogError("LoadVersusOpponents Race is null"), callback(nullptr, ErrorCode::USER_DATA_NOT_READY);
   Storage::User().ProgressData().currentRace = Race();
   onOpponentsLoadedCallback = std::move(callback);
+  ++searches;
   const Row<DServerCall> call = Data_Common::ServerCalls().raceGetOpponents_Versus();
   if (!call->GetServer().CanStartCall()) call->GetServer().AbortCall(call);            // an earlier search
   call->Call(Value::List{Race()->id, ID(), mode->GetPlayerCarGUID(Race())}, engine::To<&VersusInfo::ParseOpponents>(this), false);
@@ -151,7 +152,8 @@ bool VersusInfo::SetupPlayerOpponent(const Value& data, int slot) {
   opponent->UpdateScore(PointsAt(*this, 0), -1);
   opponent->ghostURL = url;
   ++downloadingOpponents;
-  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, engine::To<&VersusInfo::OnGhostDataLoaded>(this));
+  auto take = [this, search = searches](const std::string& from, Shared<DGhost> ghost) { if (search == searches) OnGhostDataLoaded(from, ghost); };
+  KovraEngine::Replays::GhostReplay::LoadAsync(url, replay, {this, take});
   return true;
 }
 

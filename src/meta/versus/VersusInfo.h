@@ -58,5 +58,6 @@ class VersusInfo : public EventInfo {
   std::vector<int> aiOpponentPoints;                   // by slot; 0 for players
   bool hasOpponents = false, usingAIOpponents = false;
   int downloadingOpponents = 0;
+  int searches = 0;                                    // so far: a recording that an earlier one asked for comes too late
   delegateLoaded onOpponentsLoadedCallback;
 };

@@ -36,6 +36,8 @@ void DGhost::SetAvatar(const std::string& avatarUrl, const std::string& avatarNa
   imageURL = avatarUrl, aiAvatar = avatarName, avatarID = avatarIndex;
 }
 
+void DGhost::SetPlayersAvatar() { SetAvatar(Storage::User().AvatarUrl(), "", Storage::User().InBuiltAvatarID()); }
+
 void DGhost::LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& loaded) const {
   if (!loaded) return;
   if (userID == Storage::User().UserID()) Storage::User().GetProfileAvatar(loaded);

@@ -36,6 +36,7 @@ class DGhost : public DData {
   Row<::DCar> DCar();
   void ValidateCarData();                              // after carData or carID changed
   void SetAvatar(const std::string& avatarUrl, const std::string& aiAvatar, int avatarIndex);
+  void SetPlayersAvatar();                             // that of the player of this device
   void LoadAvatar(const engine::Callback<engine::Ref<engine::Texture>, bool>& textureLoadedCallback) const;
   void SetUpgradeData(engine::Shared<KovraEngine::CarUpgradeData> upgrades) { ghostUpgradeData = upgrades; }
   engine::Shared<KovraEngine::CarUpgradeData> GetUpgradeData();        // from its performance index unless it was given
