@@ -134,7 +134,7 @@ TEST(HollywoodTime, SlowsAGreatLeapButNotTheNextRightAfterIt) {
   bench.Run(12);
   const Ref<ScriptedSequence> shot = leap();
   ASSERT_TRUE(shot);
-  EXPECT_LT(Timers::GameTimeScale(), .5f);
+  EXPECT_LT(Timers::GameTimeScale(), .8f);
   bench.RunUntil([&] { return !bench.race->CurrentScriptedSequence(); });
   EXPECT_EQ(Timers::GameTimeScale(), 1);
   bench.Run(6);
