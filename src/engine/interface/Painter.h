@@ -68,10 +68,10 @@ struct Ink {
 // is no longer the same.
 class Sheet {
  public:
-  void Begin() { part = corner = index = 0, rows.clear(); }
+  void Begin() { parts.resize(part), part = corner = index = 0, rows.clear(); }        // what wasn't shown last may be overwritten
   void Add(const Pieces& element, const Ink& ink);
   int Triangles() const { return int(index / 3); }
-  bool IsOnCard() const { return vertices; }
+  bool IsOnCard() const { return vertices || rows.empty(); }
   bool MayMove() const;                                // what it shows can change by itself: textures, materials
 
  private:

@@ -117,7 +117,8 @@ static void Draw() {
   if (kind != Display::Kind::None) {
     CardName::Sweep();
     LightTable::Forget();
-    if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen)) ScreenPicture().Clear({0, 0, 0, 1});
+    if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen))
+      ScreenPicture().Clear({0, 0, 0, 1}), isScreenTouched = true;
   }
   ParticleSystem::UpdateAll(Clock::delta);
   CullingGroup::UpdateAll();

@@ -128,14 +128,17 @@ AudioVoice::~AudioVoice() {
   if (!spare.empty()) alDeleteBuffers(ALsizei(spare.size()), spare.data());
 }
 
-void AudioVoice::Start() { if (source) alSourcePlay(source); }
-void AudioVoice::Pause() { if (source) alSourcePause(source); }
-
 static ALint Ask(ALuint source, ALenum what) {
   ALint answer = 0;
   alGetSourcei(source, what, &answer);
   return answer;
 }
+void AudioVoice::Start() {                              // told to play again, what plays or has ended would begin anew
+  if (!source) return;
+  const ALint state = Ask(source, AL_SOURCE_STATE);
+  if (state == AL_INITIAL || state == AL_PAUSED) alSourcePlay(source);
+}
+void AudioVoice::Pause() { if (source) alSourcePause(source); }
 bool AudioVoice::IsDone() const { return !source || Ask(source, AL_SOURCE_STATE) == AL_STOPPED; }
 
 void AudioVoice::Set(const Hearing& heard) {

@@ -65,7 +65,7 @@ class AudioVoice {
   AudioVoice(const AudioVoice&) = delete;
   AudioVoice& operator=(const AudioVoice&) = delete;
 
-  void Start();                                        // or goes on after a pause
+  void Start();                                        // or goes on after a pause; else nothing
   void Pause();
   bool IsDone() const;                                 // a clip that doesn't loop has ended
   void Set(const Hearing& heard);

@@ -69,3 +69,17 @@ TEST_F(Painting, TextsGroupsAndOwnOrders) {
   EXPECT_EQ(At(10, 10), red);                          // although it is the first sibling
   EXPECT_EQ(At(40, 40), green);
 }
+
+// Elements that were hidden come back as they were, also when others have taken their room on the card.
+TEST_F(Painting, GroupsTakeTurns) {
+  Ref<CanvasGroup> boxes = SceneObject::Create("Boxes", canvas)->Add<CanvasGroup>(), others = SceneObject::Create("Others", canvas)->Add<CanvasGroup>();
+  Box(boxes->object, {0, 0}, {20, 20}, {1, 0, 0, 1}), Box(boxes->object, {50, 50}, {20, 20}, {1, 0, 0, 1});
+  auto label = SceneObject::Create("Label", others->object)->Add<TextLabel>();
+  label->rect.Stretch();
+  label->SetText("many letters");
+  for (bool isFirst : {true, false, true}) {
+    boxes->SetAlpha(isFirst), others->SetAlpha(!isFirst);
+    world::Frames();
+    EXPECT_EQ(At(60, 60) == red, isFirst);
+  }
+}

@@ -189,4 +189,7 @@ TEST_F(Drawn, OverlaysArePaintedOnlyWhenSomethingHasChanged) {
   EXPECT_EQ(paints(3), 3);
   camera->object->Destroy();
   EXPECT_EQ(paints(3), 1);                             // without what the camera left behind
+  Owned<RenderTexture> mirror = RenderTexture::Create(8, 8);
+  Eye()->target = mirror.get();                        // the screen is cleared for it all the same
+  EXPECT_EQ(paints(3), 3);
 }

@@ -142,7 +142,7 @@ TEST(AudioHost, KnowsWhatPlays) {
     EXPECT_EQ(host->SoundCount(), 2);
     EXPECT_TRUE(host->IsActive("test/hit") && host->IsActive("test/hit", r.car) && !host->IsActive("test/hit", r.ears));
     host->Pause("test/hum");
-    world::Play(1.5);
+    for (int i = 0; i < 5; ++i) world::Play(.3), host->Resume("test/hit");             // nothing to go on with: it doesn't begin anew
     EXPECT_FALSE(host->IsActive("test/hit"));          // over
     EXPECT_TRUE(host->IsActive("test/hum"));           // only paused
     host->Play("test/hum", r.car);
