@@ -1,4 +1,5 @@
 // Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
+#include "core/TextHash.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
@@ -25,11 +26,7 @@ static Owned<Texture> Painted(const std::string& sprite, int width, int height) 
 }
 
 // The same for the same name, for ever.
-static int Pick(std::string_view path, int count) {
-  uint32_t hash = 2166136261u;
-  for (char c : path.substr(path.rfind('/') + 1)) hash = (hash ^ uint8_t(c)) * 16777619u;
-  return int(hash % uint32_t(count));
-}
+static int Pick(std::string_view path, int count) { return int(TextHash(path.substr(path.rfind('/') + 1)) % uint32_t(count)); }
 
 constexpr int avatars = 24;                            // that players can choose
 static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }

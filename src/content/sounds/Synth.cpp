@@ -1,4 +1,5 @@
 #include "content/sounds/Synth.h"
+#include "core/TextHash.h"
 
 namespace content::sounds {
 
@@ -134,8 +135,7 @@ void RunThrough(Clip& clip, float runIn, Process process) {
 
 }  // namespace
 
-Random::Random(std::string_view name, int take) : state(2166136261u + uint32_t(take)) {
-  for (char c : name) state = (state ^ uint8_t(c)) * 16777619u;
+Random::Random(std::string_view name, int take) : state(TextHash(name, uint32_t(take))) {
   if (state == 0) state = 1;
   for (int i = 0; i < 4; ++i) Unit();
 }
