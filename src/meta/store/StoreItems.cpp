@@ -2,22 +2,20 @@
 #include "core/QuonLog.h"
 #include "core/extensions/CoreExtensions.h"
 #include "core/extensions/EnumHelpers.h"
-#include "data/sheets/cars/car.h"
 #include "data/sheets/common/CashPacks.h"
 #include "data/sheets/common/Generic.h"
 #include "data/sheets/common/GoldPacks.h"
 #include "data/sheets/common/OfferPacks.h"
 #include "data/sheets/common/StoreCases.h"
 #include "engine/core/Frame.h"
+#include "meta/cases/RewardData.h"
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 
 static int64_t TicksOf(const engine::Value& seconds) {
   return seconds.AsLong() ? DateTimeHelpers::UnixTimeToTicks(seconds.AsLong()) : 0;
 }
-static Row<DCar> CarOf(const std::string& itemID) { // "u_civic"
-  return itemID.starts_with("u_") ? Data_Cars::car().Item(itemID.substr(2)) : nullptr;
-}
+static Row<DCar> CarOf(const std::string& itemID) { return dynamic_cast<DCar*>(RewardData::ParseServerItemID(itemID).Get()); }
 
 static std::optional<StoreItemData::ItemType> TypeOf(const std::string& category, const std::string& type) {
   using enum StoreItemData::ItemType;

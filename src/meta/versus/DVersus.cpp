@@ -10,7 +10,6 @@
 #include "profile/UserData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
-#include "services/ServerAds.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Shared, engine::To, engine::Value;
