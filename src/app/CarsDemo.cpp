@@ -41,7 +41,6 @@ static float Begin(const std::string& choice) {
   camera->object->Transform()->SetPosition({0, 1.9f, -22});
   camera->object->Transform()->LookAt({0, .45f, 0});
   content::SetScheme(content::SchemeOf(content::Area::River, content::Hour::Showroom), *SceneObject::Create("sun")->Add<Light>(), *materials[0]);
-  ShaderGlobals().SetFloat("_FogStart", 21);
   return .1f;
 }
 

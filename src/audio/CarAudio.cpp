@@ -22,11 +22,13 @@ void CarAudio::Initialize() {
   _car = object->Get<KovraEngine::DriftCar>();
   _handling = object->Get<KovraEngine::DriftHandling>();
   _vehicleObject = _car && _car->vehicle ? _car->vehicle->object : nullptr;
-  _raceStarted = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
+  if (_stopCoroutine) _stopCoroutine->Stop();          // a pooled car has raced before
+  _raceStarted = _raceStartedJumping = _carSurfaceFirstCheck = _isWallGrinding = _startingPaused = _landedBoosting = false;
+  _isInTunnel = _isFuryMode = _idleRevUp = false;
   _state = _previousState = None;
-  _timeValue = _startingTime = 0, _engineStartingDuration = 2.5f;
+  _timeValue = _startingTime = _speedRatio = _previousSpeedRatio = _idleRevRatio = 0, _idleRevVolume = 1, _engineStartingDuration = 2.5f;
   _currentSurface = RoadSurfaceType::Asphalt;
-  GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);             // a pooled car has listened before
+  GameEvents::EngineHUDEventTriggered.Remove<&CarAudio::OnHUDEvent>(this);
   GameEvents::EngineHUDEventTriggered.Add<&CarAudio::OnHUDEvent>(this);
   OnInitialized();
 }

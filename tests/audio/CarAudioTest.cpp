@@ -141,6 +141,20 @@ TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
 }
 
+TEST_F(Heard, ACarFromThePoolBeginsAnew) {
+  Begin();
+  audio->StartFuryMode();
+  audio->Rev(1, true, true);
+  Tell(HUD_EVENT_TYPE::wonLevel);
+  audio->Initialize();
+  audio->Rev(1, true, true);
+  EXPECT_TRUE(Plays(Sounds().EngineRevUp()));
+  Begin();
+  SetSpeed(30);
+  Run(1);                                              // what silences the race before doesn't reach into this one
+  EXPECT_TRUE(Plays(Sounds().CarTravelWind()) && Plays(Sounds().EngineStart()));
+}
+
 TEST_F(Heard, OfARivalLittleIsHeard) {
   AddRoad(500);
   Ref<KovraEngine::DriftCar> rival = AddRival("gtx", {6, 0, 20}, false);

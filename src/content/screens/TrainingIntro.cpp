@@ -21,7 +21,6 @@ class IntroStage : public Component {
     object->Child("Camera")->Get<Skybox>()->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
     SetScheme(SchemeOf(Area::River, Hour::Showroom), *object->Child("Lamp")->Get<Light>(), *sky);
-    ShaderGlobals().SetFloat("_FogStart", 21);
     for (float side : {1.f, -1.f}) {                   // and its image in the floor
       Ref<KovraEngine::Vehicles::Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build("Car=challenger1970");
       if (!car) return;

@@ -34,7 +34,6 @@ class PieceMaker {
 
   static constexpr float halfRoad = 8;
   static constexpr float rowStep = 4;
-  static constexpr float lampStep = 20; // divides every length, so that the beat runs on
 
  private:
   // Course

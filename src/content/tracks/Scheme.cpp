@@ -41,7 +41,7 @@ static Scheme SchemeOf(Hour hour) {
      Rgb(0x7A7068, 1.6f), 0.0026f, 0.95f, 0, 1, 0.15f, 1.1f},
     // Showroom: evening light over a wide floor
     {Sun(118, 24), Rgb(0xFFDCB4, 3), Rgb(0x56608C, 0.8f), Rgb(0xE8B894, 0.85f), Rgb(0xFF9C58, 0.7f), Rgb(0xA0ACCC, 0.7f),
-     Rgb(0x9C8070, 0.3f), 0.035f, 1, 0, 0, 0, 0.9f},
+     Rgb(0x9C8070, 0.3f), 0.035f, 1, 0, 0, 0, 0.9f, 21},
   };
   return schemes[int(hour)];
 }
@@ -78,7 +78,7 @@ Scheme Blend(const Scheme& from, const Scheme& to, float share) {
   scheme.sunWay = Normalized(Lerp(from.sunWay, to.sunWay, share));
   for (Vector3 Scheme::*colour : {&Scheme::sunColour, &Scheme::skyHigh, &Scheme::skyLow, &Scheme::sunHaze, &Scheme::ambientUp, &Scheme::ambientDown})
     scheme.*colour = Lerp(from.*colour, to.*colour, share);
-  for (float Scheme::*value : {&Scheme::fogThickness, &Scheme::fogMost, &Scheme::clouds, &Scheme::litWindows, &Scheme::wet, &Scheme::exposure})
+  for (float Scheme::*value : {&Scheme::fogThickness, &Scheme::fogMost, &Scheme::clouds, &Scheme::litWindows, &Scheme::wet, &Scheme::exposure, &Scheme::fogStart})
     scheme.*value = Lerp(from.*value, to.*value, share);
   return scheme;
 }
@@ -101,6 +101,7 @@ void SetScheme(const Scheme& s, Light& sun, ShaderValues& sky) {
   g.SetColour("_ShadowColorShift", shown(s.ambientDown));
   g.SetFloat("_FogDensity", s.fogThickness);
   g.SetFloat("_FogMax", s.fogMost);
+  g.SetFloat("_FogStart", s.fogStart);
   g.SetFloat("_FogLumaGate", 4);
   g.SetFloat("_GlobalExposure", std::log2(s.exposure));
 }

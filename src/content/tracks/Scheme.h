@@ -14,6 +14,7 @@ struct Scheme {
   float fogThickness;                                  // per metre
   float fogMost;                                       // 0 to 1
   float clouds, litWindows, wet, exposure;
+  float fogStart = 0;                                  // m from the eye
 };
 
 Hour UsualHour(Area area);
