@@ -4,6 +4,7 @@
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -13,8 +14,10 @@ using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
 static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
-  Routine start = tester->StartRaceAsync(profile);
-  co_await start;
+  try {
+    Routine start = tester->StartRaceAsync(profile);
+    co_await start;
+  } catch (const std::exception& fault) { LogError(fault.what()); }
   if (!tester->RaceLoaded()) {
     Program::Quit(1);
     co_return;
@@ -36,6 +39,7 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
 void BeginRace(Shared<EngineTestProfile> profile) {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();                // which nobody can lose
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
+  tester->soundVolume = UserSettingsData::SfxVolume(), tester->musicVolume = UserSettingsData::MusicVolume();
   if (!Program::isHeadless) tester->StartRoutine(tester->StartRaceAsync(profile));
   else {
     profile->player.useAI = true, profile->gameplay.autoRestart = false;

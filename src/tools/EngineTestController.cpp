@@ -5,11 +5,11 @@
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
 #include "profile/UserSettingsData.h"
-#include "race/cameras/CarCamera.h"
 #include "race/cameras/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/opponents/EndlessTakedownModeOverride.h"
 #include "race/session/GameEngine.h"
+#include "race/session/RaceLoader.h"
 #include "race/track/LevelController.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -68,22 +68,15 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
   IsActive = true;
   autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
   AutoRestart = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
-  Ref<GameEngine> race = LoadGameEngine();
+  Ref<GameEngine> race = RaceLoader::LoadGameEngine();
   if (!race) {
     engine::LogError("GameEngine could not be loaded!");
     co_return;
   }
-  race->object->SetActive(true);
   for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(true)) mode->object->Destroy();
   const int trackSeed = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
   engine::Routine setup = SetupRace(profile, race, GetRace(*profile, trackSeed), trackSeed);
   co_await setup;
-}
-
-Ref<GameEngine> EngineTestController::LoadGameEngine() {
-  if (Ref<GameEngine> race; GameEngine::TryGetInstance(race)) return race;
-  Ref<GameEngine> made = engine::Resources::Load<GameEngine>("GameEngine");
-  return made ? made->object->Copy()->Get<GameEngine>() : nullptr;
 }
 
 engine::Routine EngineTestController::SetupRace(engine::Shared<Profile> profile, Ref<GameEngine> race, Row<DRace> rules, int trackSeed) {
@@ -143,21 +136,13 @@ void EngineTestController::StopRace() {
   raceLoaded = false;
   ShowOwnCamera(true);
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
-  UnloadGameEngine();
+  RaceLoader::UnloadGameEngine();
   const bool isAudioEnabled = KovraAudio::AudioManager::IsAudioEnabled();
   KovraAudio::AudioManager::UnloadRace();
   KovraAudio::AudioManager::EnableAudio(false);        // what still sounds goes
   KovraAudio::AudioManager::EnableAudio(isAudioEnabled);
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   engine::Resources::UnloadUnused();
-}
-
-void EngineTestController::UnloadGameEngine() {
-  Ref<GameEngine> race;
-  if (!GameEngine::TryGetInstance(race)) return;
-  if (race->Camera()) race->Camera()->object->SetActive(false);
-  race->Shutdown();
-  race->object->Destroy();
 }
 
 }  // namespace KovraEngine

@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/Log.h"
 #include "engine/core/Scene.h"
 #include "engine/core/Static.h"
 #include "race/session/GameEvents.h"
@@ -41,8 +40,6 @@ class EngineTestController : public engine::Component {
  private:
   engine::Routine SetupAndStartRace(engine::Shared<EngineTestProfile> profile);
   engine::Routine SetupRace(engine::Shared<EngineTestProfile> profile, engine::Ref<GameEngine> race, Row<DRace> rules, int trackSeed);
-  static engine::Ref<GameEngine> LoadGameEngine();
-  static void UnloadGameEngine();
   static void OverrideCars(const EngineTestProfile::Cars& cars, GameEngine& race);
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);

@@ -4,8 +4,6 @@
 #include "engine/storage/Resources.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
-#include "race/opponents/AISteering.h"
-#include "race/opponents/CarDamage.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"

@@ -1,5 +1,4 @@
 #include "race/opponents/AISteering.h"
-#include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"

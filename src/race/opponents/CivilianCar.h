@@ -59,7 +59,7 @@ class CivilianCar : public engine::Component {
   void KeepDistance();
   void BrakeForRoadBlock();
   void WatchForThreats();
-  bool Threatens(const DriftCar& car, float& side) const;
+  bool Threatens(const DriftCar& car) const;
   void Panic();
   bool RunsIntoSomething();
   void Stand();

@@ -138,18 +138,17 @@ void CivilianCar::WatchForThreats() {
   Ref<::CarManager> cars = GameEngine::Instance()->CarManager();
   if (!cars) return;
   for (const Ref<DriftCar>& car : cars->GetAllCarsNonAlloc()) {
-    if (float side = 0; !car || !Threatens(*car, side)) continue;
+    if (!car || !Threatens(*car)) continue;
     mPanicSource = car;
     mState = State::Panicking;
     return;
   }
 }
 
-bool CivilianCar::Threatens(const DriftCar& car, float& side) const {
+bool CivilianCar::Threatens(const DriftCar& car) const {
   const Vector3 place = Place().Position(), there = PlaceOf(car);
   if (car.driverType == DriftCar::DRIVERTYPE::Ghost || Dot(car.Handling()->velocity(), mPositionDelta) > 0) return false;
-  side = Aside(car, place);
-  return std::abs(side) < DzMath::R180 / 32 && std::abs(there.y - place.y) < 7.5f &&
+  return std::abs(Aside(car, place)) < DzMath::R180 / 32 && std::abs(there.y - place.y) < 7.5f &&
          engine::Distance(there + car.Handling()->VelocityNormal() * mDcProjectionLength, place) < mDcThreatThreshold;
 }
 

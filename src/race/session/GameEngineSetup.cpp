@@ -1,7 +1,6 @@
 #include "audio/AudioManager.h"
 #include "boot/DeviceConfigurator.h"
 #include "boot/ResourceDirectory.h"
-#include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "core/pooling/Pool.h"

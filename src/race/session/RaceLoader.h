@@ -21,6 +21,7 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
  public:
   static engine::Ref<engine::RunningRoutine> LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options);        // none: it refused
   engine::Routine UnloadRace();                        // for good, also while it still loads
+  static engine::Ref<GameEngine> LoadGameEngine();     // the one that is there, else a new one; none: there is no template
   static void UnloadGameEngine();
 
   bool RaceActive() const { return mRaceActive; }      // it loads or is played
@@ -42,7 +43,6 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Routine TransitionToRace();
   engine::Routine InternalUnloadRace(bool deactivateRace);
   static engine::Routine ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials);
-  static engine::Ref<GameEngine> LoadGameEngine();     // none: there is no template
 
   const engine::Owned<GhostLoader> mGhostLoader{new GhostLoader};
   engine::Ref<engine::RunningRoutine> mLoadRaceRoutine;
