@@ -67,6 +67,7 @@ void CarAudio::EachFrame() {
     engine::LogInfo("CarAudio::AudioManager.IsAudioEnabled is false");
     StopAllSounds();
     StopSoundsLater();
+    _state = _previousState = None, _carSurfaceFirstCheck = false;     // switched on again, it begins anew
   }
 }
 

@@ -128,14 +128,15 @@ TEST_F(Heard, SlowMotionIsHeardUntilTimePicksUp) {
 TEST_F(Heard, IsSilentAfterTheRaceAndWhileAudioIsOff) {
   Begin();
   SetSpeed(30);
-  Run(1);
+  Run(4);
+  EXPECT_EQ(audio->State(), Accelerating);
   AudioManager::EnableAudio(false);
   Run(.1f);
   EXPECT_FALSE(audio->IsCarAudioEnabled || Plays(Sounds().CarTravelWind()));
   AudioManager::EnableAudio(true);
   SetSpeed(40);
   Run(4);
-  EXPECT_TRUE(audio->IsCarAudioEnabled && Plays(Sounds().EngineAcceleration()));
+  EXPECT_TRUE(audio->IsCarAudioEnabled && Plays(Sounds().EngineAcceleration()) && Plays(Sounds().CarTravelWind()) && Plays(Sounds().CarSurfaceRoll()));
   Tell(HUD_EVENT_TYPE::wonLevel);
   Run(1.2f);
   EXPECT_FALSE(Plays(Sounds().EngineAcceleration()) || Plays(Sounds().CarTravelWind()) || Plays(Sounds().CarSurfaceRoll()));
