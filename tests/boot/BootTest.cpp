@@ -9,6 +9,8 @@
 #include "race/session/RaceLoader.h"
 #include "tests/World.h"
 #include "ui/account/AgeGateScreen.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/Spinner.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/training/TrainingIntroScreen.h"
 
@@ -71,4 +73,15 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_EQ(RaceLoader::Instance()->CurrentRace(), Data_Gameplay::TrainingRaces().Item(0));
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
   EXPECT_FALSE(log.Has("FATAL") || log.Has("Another race"));
+
+  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();       // one that can't be started leads back
+  race->SetDynamicLevelReference(nullptr), race->level = "nowhere";
+  RaceLoadOptions again;
+  again.ForceUnloadCurrentRace = true;
+  RaceLoader::LoadRaceAndStart(race, again);
+  ASSERT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive() && !UIScreenManager::Transitioning(); }));
+  world::Play(2);
+  EXPECT_TRUE(log.Has("can't be started: its set-up failed"));
+  EXPECT_EQ(UIScreenManager::CurrentScreen(), UIScreenType::TrainingIntro);
+  EXPECT_FALSE(GameEngine::IsInstantiated() || UI::Spinner::IsVisible() || UI::Fader::Instance()->object->Get<Canvas>()->IsEnabled());
 }

@@ -41,8 +41,13 @@ Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoad
 
 Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options) {
   UI::Spinner::Show(false, nullptr);
-  co_await LoadRace(race, options);
-  co_await TransitionToRace();
+  bool isStarted = false;
+  try {
+    co_await LoadRace(race, options);
+    co_await TransitionToRace();
+    isStarted = true;
+  } catch (const std::exception& fault) { LogError("[RaceLoader] " + race->id + " can't be started: " + fault.what()); }
+  if (!isStarted) co_await ReturnToMenus();
   UI::Spinner::Hide();
 }
 
@@ -75,6 +80,7 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   const std::vector<Shared<DGhost>> ghosts = mode ? mode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
   Routine setup = controller->SetupRaceAsync(current, player, ghosts, race->raceSeed);
   co_await setup;
+  if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
   if (auto cinematics = RaceCinematics::Instance()) co_await cinematics->Load();
   mRaceLoaded = true;
   RaceLoaded(race);
@@ -148,6 +154,11 @@ Routine RaceLoader::UnloadRace() {
   if (mLoadRaceRoutine) mLoadRaceRoutine->Stop();
   mLoadRaceRoutine = nullptr;
   co_await InternalUnloadRace(true);
+}
+
+Routine RaceLoader::ReturnToMenus() {
+  co_await InternalUnloadRace(true);
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
 }
 
 void RaceLoader::UnloadGameEngine() {

@@ -41,6 +41,7 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Routine SendRaceStart();                     // when the server doesn't know of the race
   engine::Routine LoadGhostData(Row<DRace> race);
   engine::Routine TransitionToRace();
+  engine::Routine ReturnToMenus();                     // the race can't be started
   engine::Routine InternalUnloadRace(bool deactivateRace);
   static engine::Routine ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials);
 
