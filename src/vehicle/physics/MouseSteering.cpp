@@ -17,7 +17,6 @@ REGISTER(MouseSteering);
 
 static constexpr float widestZone = .425f, narrowestZone = .1615f;     // inches
 static constexpr float flick = 50;                     // average way of a frame, in pixels by the screen's density
-static constexpr float doubleTapTime = .3f, doubleTapDistance = 30;    // s; pixels
 
 void MouseSteering::Declare(engine::Declaration& d) {
   CarInput::Declare(d);

@@ -7,7 +7,6 @@ using engine::Input, engine::Key, engine::Touch, engine::TouchPhase, engine::Vec
 namespace KovraEngine {
 
 static constexpr float sidewaysMost = .35f, swipeUpLeast = .31f, swipeDownLeast = .6f;           // inches
-static constexpr float doubleTapTime = .3f, doubleTapDistance = 30;    // s; pixels
 
 float ScreenDpi() { return engine::Screen::Density() > 0 ? engine::Screen::Density() : 96; }
 bool IsOnScreen(const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }
