@@ -91,7 +91,7 @@ void Add(Call& call) {
 
 void Sell(Call& call) {
   const std::string id = call.Text("carID");
-  CarOf(call, id);
+  if (CarOf(call, id).Has("loanExpires")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the car is only lent");
   if (call.account["cars"].Count() < 2 && !call.Is("canRemoveLastCar")) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the last car stays");
   ChangeItems(call, call.sent["items"]);
   call.Of("cars").EditMap().erase(id);

@@ -90,6 +90,8 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
 TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
   PassTo((Now() / (14 * day) + 1) * 14 * day + 60);
   const Value lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}});
+  device.Call("carSell", Value::Map{{"carID", lent["carID"]}, {"canRemoveLastCar", 1}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR) << "it isn't the player's, and the series couldn't end without it";
   server.PassTime(8 * day);
   const Value over = device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"];
   EXPECT_TRUE(over.Has("expired"));
