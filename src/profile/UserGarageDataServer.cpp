@@ -163,8 +163,10 @@ void UserGarageData::RemoveCar(const std::string& GUID, const Callback& callback
 }
 
 void UserGarageData::OnCarRemoved(Row<DServerCall> item, int error, const Callback& callback) {
-  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST)
-    ForceCarRemove(item->GetData()["soldCarID"].ToText(), false);
+  if (error == ErrorCode::SUCCESS || error == ErrorCode::GARAGE_CAR_DOES_NOT_EXIST) {
+    const Value& sold = item->GetData()["soldCarID"];  // a refusal names none
+    ForceCarRemove((sold.IsNone() ? item->PassedData()["carID"] : sold).ToText(), false);
+  }
   callback(item, error);
 }
 

@@ -61,6 +61,9 @@ TEST_F(Garage, AddsAndSellsCars) {
   Answer("carSell", R"({"soldCarID": "g9"})");
   EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g9", callback); }), -1);
   EXPECT_EQ(Ids(), "civic escort ");
+  Refuse("carSell", ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  EXPECT_EQ(Ask([&](auto callback) { garage().RemoveCar("g1", callback); }), ErrorCode::GARAGE_CAR_DOES_NOT_EXIST);
+  EXPECT_EQ(Ids(), "escort ") << "what the server doesn't have is gone here too";
   garage().RemoveAllCars();
   EXPECT_TRUE(world::Await([&] { return Ids().empty(); }));
 }
