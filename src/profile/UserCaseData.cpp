@@ -1,6 +1,5 @@
 #include "profile/UserCaseData.h"
 #include "core/QuonLog.h"
-#include "core/Timers.h"
 #include "core/extensions/CoreExtensions.h"
 #include "core/extensions/EnumHelpers.h"
 #include "data/sheets/common/InstantCases.h"
@@ -39,7 +38,7 @@ bool UserCaseData::IsMissionCaseClaimable() const { return User().Stars() >= Get
 
 void UserCaseData::ClearPendingCache() {
   pendingSlotCases.clear(), pendingInstantCases.clear();
-  DeleteArray("pendingCases");
+  DeletePendingCache();
   ClearGeneratedCase();
 }
 void UserCaseData::ClearGeneratedCase() {
@@ -129,6 +128,12 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
 static std::string OfSlot(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
 static std::string OfCase(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
 
+void UserCaseData::DeletePendingCache() {
+  for (const std::string& id : GetArray<std::string>("pendingCases"))
+    for (const char* what : {"cat", "case", "type", "league", "hasgenerated"}) Delete(OfCase(what, id));
+  DeleteArray("pendingCases");
+}
+
 void UserCaseData::SetSlotCache() const {
   std::vector<int64_t> times;
   for (int i = 0; i < CaseSlotsMax; ++i) {
@@ -143,6 +148,7 @@ void UserCaseData::SetSlotCache() const {
 }
 
 void UserCaseData::SetPendingCache() const {
+  DeletePendingCache();                                // each case has an id of its own: they would pile up
   std::vector<std::string> ids;
   for (const Cases* cases : {&pendingSlotCases, &pendingInstantCases})
     for (const Case& pending : *cases) {
@@ -179,8 +185,6 @@ void UserCaseData::DeleteLocalCache() {
   for (int i = 0; i < CaseSlotsMax; ++i) for (const char* what : {"Type", "ID", "League"}) Delete(OfSlot(what, i));
   DeleteArray("slotCase_times");
   for (const char* key : {"slotCase_count", "missionCase_count"}) Delete(key);
-  for (const std::string& id : GetArray<std::string>("pendingCases"))
-    for (const char* what : {"cat", "case", "type", "league", "hasgenerated"}) Delete(OfCase(what, id));
   ClearPendingCache();
   LoadLocalCache();
 }

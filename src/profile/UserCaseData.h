@@ -97,6 +97,7 @@ class UserCaseData : public Storage {
   int ErrorOfSlot(int slot) const;                     // SUCCESS: it holds a case
   void AddPending(const Case& pending) { (pending->Case->IsInstantCase() ? pendingInstantCases : pendingSlotCases).push_back(pending); }
 
+  static void DeletePendingCache();
   void Parse(Row<DServerCall> item, int error, bool generated, bool canResync);
   void ParseSlots(const engine::Value::List& entries);
   void ParsePending(const engine::Value& data, bool generated);

@@ -61,6 +61,8 @@ TEST_F(Cases, AreWhatTheServerSaysAndOutlastTheRun) {
   EXPECT_EQ(Slots(), "- - Epic! Common ") << "an empty entry empties the slot of its place";
   Give(R"({"cases": [{"slotNumber": 4, "caseType": "Epic", "available": 0}]})");
   EXPECT_EQ(Slots(), "- - Epic! Epic ") << "others keep what they had";
+  Give(R"({"pendingCases": {"p3": {"type": "Rare", "category": "slot"}}})");
+  EXPECT_TRUE(Storage::Has("pending_type_p3") && !Storage::Has("pending_type_p1")) << "cases that are gone leave nothing behind";
   cases().DeleteLocalCache();
   EXPECT_EQ(Slots(), "- - - - ");
   EXPECT_FALSE(cases().AreAnySlotCasesPending() || cases().AreAnyInstantCasesPending());
