@@ -1,7 +1,6 @@
 #include "engine/core/Assets.h"
+#include "server/Call.h"
 #include "server/State.h"
-#include "server/Tables.h"
-#include "server/calls/Wallet.h"
 
 // The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
 namespace server {
@@ -13,7 +12,7 @@ Value& Person(Call& call) { return call.Of("profile"); }       // written into t
 
 const Value& NameParts() { static const Value parts = engine::ReadJson(engine::ReadAsset("server/names.json")); return parts; }
 const std::string& NamePart(const char* which, int64_t id) {           // from 1; "" for others
-  return id < 1 ? NameParts()["none"].AsText() : NameParts()[which][size_t(id - 1)].AsText();
+  return NameParts()[which][size_t(id) - 1].AsText();
 }
 
 // Players may choose the same words: from the second on, their names bear a number.

@@ -1,6 +1,5 @@
 #include "core/QuonLog.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "engine/core/Workers.h"
 #include "engine/storage/Settings.h"
 #include "profile/ErrorCode.h"
 #include "profile/Server.h"

@@ -1,9 +1,7 @@
 #include "boot/Assets.h"
 #include "boot/WebHelpers.h"
-#include "core/QuonLog.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "profile/ErrorCode.h"
-#include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
 
 using engine::Value;
