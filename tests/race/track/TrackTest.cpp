@@ -1,6 +1,5 @@
 #include "data/races/DLevel.h"
 #include "race/track/TrackManager.h"
-#include "race/track/DistanceCheckPoint.h"
 #include "race/track/GenericEventNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
