@@ -43,6 +43,13 @@ double TimeToOpen(const Value& slot) {
   return 0;
 }
 
+// Gold for a case that would open by itself after so many seconds.
+int64_t RushPrice(double seconds) {
+  if (seconds <= 0) return 0;
+  const auto rules = Table::Of("common/Settings").First();
+  return std::max(int64_t(std::nearbyint(seconds / 60 * rules.Number("rushGoldPerMinute"))), int64_t(rules.Number("minRushGoldCost")));
+}
+
 void GetAll(Call& call) { AnswerCases(call); }
 
 void SetPending(Call& call) {
@@ -111,16 +118,19 @@ void GiveContents(Call& call) {
 
 void Claim(Call& call) {
   const Value& cost = call.sent["cost"];
+  double wait = 0;                                     // seconds that the player doesn't want to wait
   if (call.sent.Has("pendingCaseID")) {
-    TakePending(call, ErrorCode::PENDING_CASE_INVALID);
+    const Value taken = TakePending(call, ErrorCode::PENDING_CASE_INVALID);
+    if (taken["category"].AsText() == "slot") wait = TimeToOpen(taken) * 3600;
   } else {
     Value& slot = Slot(call);
     const int64_t available = slot["available"].AsLong();
-    if (!cost.Count() && (!available || available > call.now + tolerance)) {
-      throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case isn't open yet");
-    }
+    wait = available ? double(available - call.now - tolerance) : TimeToOpen(slot) * 3600;
+    if (!cost.Count() && wait > 0) throw Refusal(ErrorCode::SLOT_CASES_SLOT_ALREADY_ACTIVE, "the case isn't open yet");
     Empty(slot);
   }
+  if (const int64_t price = RushPrice(wait); cost["c_Gold"].AsLong() < price)
+    throw Refusal(ErrorCode::UNKNOWN_ERROR, "to open the case at once costs " + std::to_string(price) + " gold");
   for (auto& [item, price] : cost.AsMap()) {           // positive, unlike all other changes
     if (price.AsLong() < 0) throw Refusal(ErrorCode::UNKNOWN_ERROR, "a price can't be negative");
     ChangeItem(call, item, -price.AsLong());

@@ -114,7 +114,10 @@ TEST_F(PlayTest, CasesWaitInSlotsAndOpenWithTime) {
   device.Call("caseClaimSlot", rushed);
   EXPECT_EQ(device.error, ErrorCode::INVENTORY_VALUE_BELOW_ZERO);
   rushed.Set("cost", Value::Map{{"c_Gold", 1}});
-  EXPECT_EQ(device.Call("caseClaimSlot", rushed)["items"]["c_Gold"].AsLong(), 99);
+  device.Call("caseClaimSlot", rushed);                // three hours cost more
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  rushed.Set("cost", Value::Map{{"c_Gold", 30}});
+  EXPECT_EQ(device.Call("caseClaimSlot", rushed)["items"]["c_Gold"].AsLong(), 70);
 
   for (int i = 0; i < 4; ++i) device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
   device.Call("caseSetSlot", Value::Map{{"pendingCaseID", win()["pendingCases"].AsMap().begin()->first}});
