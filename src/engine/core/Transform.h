@@ -83,4 +83,6 @@ class Transform : public Component {
   MoveListener* listeners = nullptr;
 };
 
+inline Vector3 PlaceOf(const Component& part) { return part.object->Transform()->Position(); }
+
 }  // namespace engine

@@ -22,7 +22,6 @@ static constexpr float step = 8, bendRange = 40;       // m: how far ahead it ai
 static constexpr float threatInterval = .15f, neighbourInterval = .75f;                // s
 
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
-static Vector3 PlaceOf(const engine::Component& part) { return part.object->Transform()->Position(); }
 // How far to the side of a car's way a place lies, in radians.
 static float Aside(const DriftCar& car, Vector3 place) {
   const Vector3 way = car.Handling()->velocity();

@@ -38,7 +38,6 @@ void CivilianTrafficManager::Declare(engine::Declaration& d) {
   FIELD(CarSet);
 }
 
-static Vector3 PlaceOf(const engine::Component& part) { return part.object->Transform()->Position(); }
 static Vector3 TrackDirection(const DriftCar& player) {
   Ref<AISteeringNode> node = player.Navigator() ? player.Navigator()->NearestNode() : nullptr;
   return node ? node->object->Transform()->Forward() : engine::Vector3Forward;

@@ -7,21 +7,21 @@ using engine::Vector3;
 
 namespace KovraEngine {
 
-static const engine::Transform& PlaceOf(const DriftCar& car) { return *car.object->Transform(); }
+static const engine::Transform& PoseOf(const DriftCar& car) { return *car.object->Transform(); }
 static Vector3 HalfSize(const DriftCar& car, Vector3 scale) { return car.vehicle->MeshCollider->Mesh()->bounds.extents * scale; }
-static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, PlaceOf(car).LossyScale()); }
-static Vector3 SeenFrom(const DriftCar& targetCar, const DriftCar& sourceCar) { return PlaceOf(targetCar).InverseTransformPoint(PlaceOf(sourceCar).Position()); }
+static Vector3 HalfSize(const DriftCar& car) { return HalfSize(car, PoseOf(car).LossyScale()); }
+static Vector3 SeenFrom(const DriftCar& targetCar, const DriftCar& sourceCar) { return PoseOf(targetCar).InverseTransformPoint(PoseOf(sourceCar).Position()); }
 
 bool Impacts::Rear(const DriftCar& sourceCar, const DriftCar& targetCar) {
   const Vector3 place = SeenFrom(targetCar, sourceCar), size = HalfSize(targetCar);
-  return place.z < -size.z && std::abs(place.x) < HalfSize(sourceCar, PlaceOf(targetCar).LossyScale()).x + size.x;
+  return place.z < -size.z && std::abs(place.x) < HalfSize(sourceCar, PoseOf(targetCar).LossyScale()).x + size.x;
 }
 bool Impacts::Side(const DriftCar& sourceCar, const DriftCar& targetCar) {
   const Vector3 place = SeenFrom(targetCar, sourceCar), size = HalfSize(targetCar);
   return std::abs(place.x) > size.x && std::abs(place.z) < size.z;
 }
 bool Impacts::Above(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  return PlaceOf(sourceCar).Position().y >= PlaceOf(targetCar).Position().y && sourceCar.Handling()->NumContactWheels() <= 2 &&
+  return PoseOf(sourceCar).Position().y >= PoseOf(targetCar).Position().y && sourceCar.Handling()->NumContactWheels() <= 2 &&
          SeenFrom(targetCar, sourceCar).y >= .75f * HalfSize(targetCar).y;
 }
 bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
@@ -29,7 +29,7 @@ bool Impacts::MidAir(const DriftCar& sourceCar, const DriftCar& targetCar) {
   return flies(sourceCar) && flies(targetCar);
 }
 bool Impacts::TBone(const DriftCar& sourceCar, const DriftCar& targetCar) {
-  const float angle = std::acos(engine::Dot(PlaceOf(targetCar).Forward(), PlaceOf(sourceCar).Forward())) * engine::Rad2Deg;
+  const float angle = std::acos(engine::Dot(PoseOf(targetCar).Forward(), PoseOf(sourceCar).Forward())) * engine::Rad2Deg;
   return angle >= 45 && angle <= 135 && Side(sourceCar, targetCar);
 }
 

@@ -16,8 +16,6 @@ namespace KovraEngine {
 
 REGISTER(RaceOpponentLogic);
 
-static Vector3 PlaceOf(const DriftCar& car) { return car.object->Transform()->Position(); }
-
 void RaceOpponentLogic::AtFirstFrame() {
   _initialBoostRandom = RandomNorv::Value() * .2f + .1f;
   _midRaceAccelRandom = RandomNorv::Value() * .6f + .1f;

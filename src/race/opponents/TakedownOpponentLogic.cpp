@@ -19,7 +19,7 @@ REGISTER(TakedownOpponentLogic);
 static constexpr float _rivalComparisonInterval = .2f, trackCheckDelay = 1;            // s
 static constexpr float groupRange = 75;                // m in which others count as a group
 
-static const engine::Transform& PlaceOf(const DriftCar& car) { return *car.object->Transform(); }
+static const engine::Transform& PoseOf(const DriftCar& car) { return *car.object->Transform(); }
 
 void TakedownOpponentLogic::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -111,7 +111,7 @@ void TakedownOpponentLogic::CompareWithRivals() {
     const float progress = rival->TrackProgressVal();
     if (progress >= own) continue;
     if (progress > players) _isLowestRank = false;
-    const float closeness = 1 - engine::SqrMagnitude(PlaceOf(*rival).Position() - PlaceOf(*Car).Position()) / (groupRange * groupRange);
+    const float closeness = 1 - engine::SqrMagnitude(PoseOf(*rival).Position() - PoseOf(*Car).Position()) / (groupRange * groupRange);
     if (closeness > 0) AdjustGroupSeparationVal(closeness * .2f);
   }
 }
@@ -122,7 +122,7 @@ float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
   _playerOvershootSpeedUp = 0;
   if (lead > 0) return speed;
   const DriftCar& player = *GameEngine::PlayerCar();
-  const Vector3 here = PlaceOf(*Car).Position(), there = PlaceOf(player).Position(), way = player.Handling()->velocity();
+  const Vector3 here = PoseOf(*Car).Position(), there = PoseOf(player).Position(), way = player.Handling()->velocity();
   const Vector3 past = there + way * 25.f - (here + Car->Handling()->velocity() * 35.f);
   const float aside = std::abs(DzMath::getShortestAngleDiff(DzMath::vectorRadians(way.x, way.z), DzMath::getXZVec3DiffRadians(there, here)));
   if (aside > .68722343f && Dot(past, way) > 0) {
@@ -130,7 +130,7 @@ float TakedownOpponentLogic::SpeedPastPlayer(float lead, float speed) {
     _playerOvershootSpeedUp = near * near;
     speed = .1f;
   }
-  if (aside > 1.1780972f && Dot(past, PlaceOf(player).Forward()) > 0) {
+  if (aside > 1.1780972f && Dot(past, PoseOf(player).Forward()) > 0) {
     _playerOvershootSpeedUp += 1;
     Boost(.5f);
     speed = .15f;
@@ -167,7 +167,7 @@ float TakedownOpponentLogic::Evade(float lead) const {
 void TakedownOpponentLogic::StayAhead(float lead, float delta) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (race->EngineState() != ENGINESTATE::raceIntro && _gameplayStayAheadBuffer <= 0) return;
-  const float distance = engine::Distance(PlaceOf(*Car).Position(), PlaceOf(*GameEngine::PlayerCar()).Position());
+  const float distance = engine::Distance(PoseOf(*Car).Position(), PoseOf(*GameEngine::PlayerCar()).Position());
   if (distance < 60) _currentSpeedModification += 1 - distance / 65;
   if (distance < 30) _currentSpeedModification += .33f, Boost(.5f);
   if (lead < 0) _currentSpeedModification += .5f, Boost(1);

@@ -28,7 +28,6 @@ REGISTER(CarCollisionResolver);
 
 static Vector3 Flat(Vector3 v) { return {v.x, 0, v.z}; }
 static float Draw(float from, float to) { return RandomNorv::Range(from, to, false); }
-static Vector3 PlaceOf(const engine::Component& part) { return part.object->Transform()->Position(); }
 
 // ---- what stands in a level and pushes
 

@@ -10,13 +10,12 @@ using engine::Dot, engine::Ref, engine::Vector3;
 
 namespace KovraEngine {
 
-static Vector3 PlaceOf(Ref<AISteeringNode> node) { return node->object->Transform()->Position(); }
 static engine::Quaternion TurnOf(Ref<AISteeringNode> node) { return node->object->Transform()->Rotation(); }
 
 // How far along the line between two nodes a place is: 0 level with the first, 1 level with the second.
 static float ShareBetween(Vector3 place, Ref<AISteeringNode> from, Ref<AISteeringNode> to) {
-  const Vector3 a = PlaceOf(from) + engine::Project(place - PlaceOf(from), from->segmentNormalRight);
-  const Vector3 b = PlaceOf(to) + engine::Project(place - PlaceOf(to), to->segmentNormalRight);
+  const Vector3 a = from->Place() + engine::Project(place - from->Place(), from->segmentNormalRight);
+  const Vector3 b = to->Place() + engine::Project(place - to->Place(), to->segmentNormalRight);
   const float length = engine::Distance(a, b);
   const float share = length > 0 ? engine::Magnitude(engine::Project(place - a, b - a)) / length : 0;
   return from->isAltPath ? 1 - std::exp2(-10 * share) : share;
@@ -36,7 +35,7 @@ void DriftCar::CalculatePositionOnTrack(bool resetMax, bool useHighestProgress) 
       _closestPointOnTrack = segment.Position;
     } else if (hint) {
       _trackProgress = hint->trackProgressValue;
-      _closestPointOnTrack = PlaceOf(hint);
+      _closestPointOnTrack = hint->Place();
     } else {
       if (!_currentTrackPiece) UpdateCurrentTrackPiece();
       engine::LogError("CalculatePositionOnTrack::closestNode is null" + (_currentTrackPiece ? " on: [" + _currentTrackPiece->object->name + "]" : ""));
@@ -67,7 +66,7 @@ bool DriftCar::TryGetClosestTrackSegment(Vector3 inPosition, Ref<AISteeringNode>
 bool DriftCar::TryGetPathSegmentPosition(Vector3 inPosition, Ref<AISteeringNode> prevNode, Ref<AISteeringNode> nextNode, Vector3& outPosition) {
   outPosition = inPosition;
   if (!prevNode || !nextNode) return false;
-  const Vector3 from = PlaceOf(prevNode), to = PlaceOf(nextNode);
+  const Vector3 from = prevNode->Place(), to = nextNode->Place();
   outPosition = engine::Vector3Zero;
   if (Dot(inPosition - to, nextNode->segmentNormalForward) > 0 || Dot(inPosition - from, prevNode->segmentNormalForward) < 0) return false;
   outPosition = from + engine::Project(inPosition - from, to - from);
@@ -91,7 +90,7 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
   engine::Quaternion rotation = fallbackRotation;
   if (Ref<AISteeringNode> before = node->prevNode) {
     const float share = engine::InverseLerp(before->trackProgressValue, node->trackProgressValue, HeadStartProgress);
-    position = engine::Lerp(PlaceOf(before), PlaceOf(node), share);
+    position = engine::Lerp(before->Place(), node->Place(), share);
     rotation = engine::Slerp(TurnOf(before), TurnOf(node), share);
   } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE", QuonLog::Importance::Always);
   if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED", QuonLog::Importance::Always);

@@ -106,8 +106,9 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
     EXPECT_TRUE(sparks->particleScratchLines->IsPlaying());
     EXPECT_FALSE(sparks->particleScratchBurst->IsPlaying());
   }
-  bench.Run(.5f);
-  EXPECT_FALSE(sparks->particleScratchLines->IsPlaying() && sparks->particleScratchLines->strength > 0 && Living(bench, "scrapeLines") > 0);
+  EXPECT_GT(sparks->particleScratchLines->Count(), 0);
+  bench.Run(2);
+  EXPECT_EQ(sparks->particleScratchLines->Count(), 0);           // one touch doesn't spray for ever
 }
 
 TEST(CarEffects, ACrashShakesTheHoodLoose) {

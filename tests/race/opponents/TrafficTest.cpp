@@ -33,7 +33,6 @@ struct Street : RaceBench {
     return car;
   }
 };
-Vector3 PlaceOf(const Component& part) { return part.object->Transform()->Position(); }
 
 }  // namespace
 
