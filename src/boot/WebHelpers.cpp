@@ -13,6 +13,7 @@ engine::Routine WebHelpers::Load(std::string url, ImageCallback callback) {
     request->Send();
     co_await request;
     const std::string& file = request->Body();
+    if (image) co_return callback(image.get());          // another asked at the same time
     if (request->Error().empty() && request->Status() == 200)
       image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url);
     else

@@ -1,6 +1,12 @@
 #include "engine/core/Random.h"
+#include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
 #include "tests/profile/Player.h"
+#include "ui/account/AgeGateScreen.h"
+#include "ui/account/PrivacyPopups.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
 #include "ui/garage/FavouritePreset.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 
@@ -59,4 +65,23 @@ TEST(CarPictures, AreKeptUnlessTheyWentWrong) {
   favourite.DeleteThumbnail();
   EXPECT_FALSE(engine::Files::Exists(FavouritePreset::FavouriteThumbsFilePath(look)));
   EXPECT_TRUE(FavouritePreset::CarThumbFilename("Car=suv;Paint=red", true).starts_with("suv_"));
+}
+
+TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
+  engine::Templates::Make("ui/UI", nullptr);
+  const auto popups = UIPopupManager::Instance();
+  const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Asked::call); };
+  Refuse("sessionGuest", 700);
+  UIScreenManager::SwitchScreen(UIScreenType::AgeGate, true, false);
+  ASSERT_TRUE(world::Await([] { return UI::AgeGateScreen::Instance && !UIScreenManager::Transitioning(); }));
+  UI::AgeGateScreen::Instance->SetAge(30);
+  UI::AgeGateScreen::Instance->OnPressConfirmAge();
+  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup().As<UI::Popups::PrivacyTermsPopup>(); }));
+  world::Play(1);
+  popups->CurrentPopup().As<UI::Popups::PrivacyTermsPopup>()->OnDeclineClick();
+  ASSERT_TRUE(world::Await([&] { return popups->CurrentPopup().As<UI::Popups::MessagePopup>(); }));
+  EXPECT_EQ(signIns(), 1);
+  world::Play(1);
+  popups->CurrentPopup().As<UI::Popups::MessagePopup>()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return signIns() == 2; }));
 }

@@ -86,7 +86,7 @@ void AgeGateScreen::ProceedToGame() {
 
 void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
   if (error == -1) GoToNextScreen();
-  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&AgeGateScreen::ProceedToGame>(this));         // tries again
 }
 
 void AgeGateScreen::GoToNextScreen() {

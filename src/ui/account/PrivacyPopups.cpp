@@ -48,7 +48,8 @@ static void SetUpLinks(Component& popup, Ref<TextLabel> label) {
 
 // True: it was taken, and the popup can close.
 static bool IsConsentTaken(Row<DServerCall> item, int error) {
-  if (error == -1) return Spinner::Hide(), true;
+  Spinner::Hide();
+  if (error == -1) return true;
   UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   return false;
 }
