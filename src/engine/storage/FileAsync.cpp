@@ -1,27 +1,9 @@
 #include "engine/storage/FileAsync.h"
-#include "engine/core/Workers.h"
 
 namespace engine {
 
-Routine FileTaskBase::WaitUntilComplete() const { co_await Until([this] { return IsComplete(); }); }
-
-void FileTaskBase::Execute() {
-  try { ExecuteTask(); }
-  catch (const std::exception& e) { message = e.what(), mFailed = true; }
-  mComplete = true;                                    // last: whoever sees it sees the rest
-  mComplete.notify_all();
-}
-
-void FileAsync::Enqueue(std::shared_ptr<FileTaskBase> task) {
-  static Workers worker("FileAsyncWorker", 1);
-  worker.Run([task = std::move(task)] { task->Execute(); });
-}
-
-template <class T> Shared<FileTask<T>> FileAsync::Start(std::function<T()> action) {
-  auto task = MakeShared<FileTask<T>>(std::move(action));
-  Enqueue(task);
-  return task;
-}
+static Workers& Worker() { static Workers worker("FileAsyncWorker", 1); return worker; }
+template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) { return StartTask(Worker(), std::move(action)); }
 
 Shared<FileTask<std::vector<uint8_t>>> FileAsync::ReadAllBytes(std::string path) {
   return Start<std::vector<uint8_t>>([path = std::move(path)] { return Files::ReadAllBytes(path); });

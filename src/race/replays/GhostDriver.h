@@ -1,48 +1,29 @@
 #pragma once
-#include "engine/core/EnumNames.h"
-#include "engine/core/NotBuilt.h"
-#include "engine/core/Pointers.h"
-#include "engine/core/Transform.h"
-
-class LevelController;
+#include "race/replays/ReplaySystem.h"
 
 namespace KovraEngine {
 
-class DriftCar;
-namespace Replays {
-
-class Replay;
-
-// Plays a recorded run.
-class ReplaySystem {
- public:
-  ENUM_IN_CLASS(State, Idle, Recording, Playing)
-  void StartRecording(engine::Ref<engine::Transform>, engine::Ref<LevelController>) { engine::NotBuilt("ReplaySystem::StartRecording"); }
-  void TryRecordKeyframe(float, engine::Ref<DriftCar>, bool) { engine::NotBuilt("ReplaySystem::TryRecordKeyframe"); }
-  void EraseLastSeconds(float) { engine::NotBuilt("ReplaySystem::EraseLastSeconds"); }
-  void SetLaptime(float) { engine::NotBuilt("ReplaySystem::SetLaptime"); }
-  State CurrentState() const { return engine::NotBuilt("ReplaySystem::CurrentState"); }
-  float CurrentTimestamp() const { return engine::NotBuilt("ReplaySystem::CurrentTimestamp"); }
-  float Duration() const { return engine::NotBuilt("ReplaySystem::Duration"); }
-  bool IsReplayValid() const { return engine::NotBuilt("ReplaySystem::IsReplayValid"); }
-  engine::Shared<Replays::Replay> Replay() const { return engine::NotBuilt("ReplaySystem::Replay"); }
-  engine::Vector3 GetPlaybackAverageVelocity() const { return engine::NotBuilt("ReplaySystem::GetPlaybackAverageVelocity"); }
-  bool IsBoosting() const { return engine::NotBuilt("ReplaySystem::IsBoosting"); }
-};
-
-}  // namespace Replays
-
-// Drives a car along a replay, and hands it to the computer where that ends.
+// Drives a car along a recording, in step with the race's time, and hands it to the computer where that ends. Every race
+// car has one; the car manager tells it the time.
 class GhostDriver : public engine::Component {
  public:
-  bool IsReplayMode() const { return false; }
-  engine::Shared<Replays::ReplaySystem> ReplaySystem() const { return nullptr; }
-  void Setup(engine::Ref<DriftCar>) { engine::NotBuilt("GhostDriver::Setup"); }
-  void SetReplay(engine::Shared<Replays::Replay>, float) { engine::NotBuilt("GhostDriver::SetReplay"); }
-  void SwitchToReplay() { engine::NotBuilt("GhostDriver::SwitchToReplay"); }
-  void SwitchToAI(bool, bool) { engine::NotBuilt("GhostDriver::SwitchToAI"); }
-  bool IsReplayAlmostComplete(float) const { return false; }
-  void SetReplayTime(float) { engine::NotBuilt("GhostDriver::SetReplayTime"); }
+  void Setup(engine::Ref<DriftCar> car);               // forgets the recording of an earlier race
+  void SetReplay(engine::Shared<Replays::Replay> replay, float headStartTime);         // s of it that lie behind the car at the start
+  void SetReplayTime(float timestamp);                 // s of the race
+  // Not forced: only a car that follows a recording. `setDriverType`: results count it as the computer's, too.
+  void SwitchToAI(bool forceChangeover, bool setDriverType);
+  void SwitchToReplay();
+
+  bool IsReplayMode() const { return _isReplayMode && _replaySystem && _replaySystem->IsReplayValid(); }
+  engine::Shared<Replays::ReplaySystem> ReplaySystem() const { return _replaySystem; }
+  bool IsReplayAlmostComplete(float margin) const { return _replaySystem && _replaySystem->IsPlaybackAlmostComplete(margin); }         // margin: s
+  bool IsReplayComplete() const { return _replaySystem && _replaySystem->IsComplete(); }
+
+ private:
+  engine::Ref<DriftCar> _car;
+  engine::Shared<Replays::ReplaySystem> _replaySystem;
+  bool _isReplayMode = true;
+  float _headStart = 0;                                // s
 };
 
 }  // namespace KovraEngine

@@ -193,7 +193,7 @@ void CarManager::SavePlayerReplay() {
   using KovraEngine::Replays::ReplaySystem;
   if (!_playerRecorder || _playerRecorder->CurrentState() != ReplaySystem::State::Recording || _playerRecorder->CurrentTimestamp() <= 5) return;
   RecordPlayerReplayKeyframe(true);
-  const float laptime = _playerRecorder->Duration();
+  const float laptime = _playerRecorder->Replay()->Duration();
   _playerRecorder->SetLaptime(laptime);
   _playerCar->OverrideLaptime(laptime);
 }

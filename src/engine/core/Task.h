@@ -1,0 +1,53 @@
+#pragma once
+#include <atomic>
+#include <functional>
+#include <variant>
+#include "engine/core/Pointers.h"
+#include "engine/core/Routine.h"
+#include "engine/core/Workers.h"
+
+namespace engine {
+
+// Something that another thread does. Wait for it in a routine: co_await task->WaitUntilComplete(), or co_await task.
+class TaskBase {
+ public:
+  virtual ~TaskBase() = default;
+  bool IsComplete() const { return mComplete; }        // with or without failure
+  bool IsFailed() const { return mFailed; }
+  bool IsDone() const { return mComplete; }
+  std::string Exception() const { return message; }    // why it failed; "" when it didn't
+  void Wait() const { mComplete.wait(false); }         // stops the thread that calls, also for all tasks before it
+  Routine WaitUntilComplete() const;
+  void Execute();                                      // by the thread that does it, once
+
+ protected:
+  virtual void ExecuteTask() = 0;
+ private:
+  std::atomic<bool> mFailed = false, mComplete = false;
+  std::string message;
+};
+
+template <class TResult = void> class Task final : public TaskBase {
+ public:
+  using Held = std::conditional_t<std::is_void_v<TResult>, std::monostate, TResult>;
+  explicit Task(std::function<TResult()> taskAction) : mTaskAction(std::move(taskAction)) {
+    if (!mTaskAction) throw std::invalid_argument("taskAction");
+  }
+  const Held& Result() const { Wait(); return mResult; }               // of a failed one: empty
+  void Dispose() { mResult = Held(); }                 // lets go of the result
+ private:
+  void ExecuteTask() override {
+    if constexpr (std::is_void_v<TResult>) mTaskAction(); else mResult = mTaskAction();
+    mTaskAction = nullptr;                             // and of what it held
+  }
+  std::function<TResult()> mTaskAction;
+  Held mResult{};
+};
+
+template <class T> Shared<Task<T>> StartTask(Workers& workers, std::function<T()> action) {
+  auto task = MakeShared<Task<T>>(std::move(action));
+  workers.Run([task] { task->Execute(); });
+  return task;
+}
+
+}  // namespace engine
