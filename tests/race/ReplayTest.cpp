@@ -1,6 +1,5 @@
 #include <httplib.h>
 #include <filesystem>
-#include "boot/Main.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 #include "meta/events/OpponentData.h"
@@ -171,7 +170,7 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
 
 namespace {
 struct GhostsKept : testing::Test {
-  engine::Ref<Main> main = world::Make<Main>();
+  engine::Ref<Timers> host = world::Make<Timers>();
   std::string folder = engine::Files::DataFolder() + "/localGhosts";
   std::vector<std::string> Names() const {
     std::vector<std::string> names;
@@ -184,9 +183,9 @@ struct GhostsKept : testing::Test {
   }
   Shared<DGhost> ghost;
   bool called = false;
-  GhostLoader::Loaded take{main.Get(), [this](Shared<DGhost> read) { called = true, ghost = read; }};
+  GhostLoader::Loaded take{host.Get(), [this](Shared<DGhost> read) { called = true, ghost = read; }};
   void Load(GhostLoader& loader) {
-    auto loading = main->StartRoutine(loader.LoadAsync());
+    auto loading = host->StartRoutine(loader.LoadAsync());
     EXPECT_TRUE(world::Await([&] { return !loading; }));
   }
 };

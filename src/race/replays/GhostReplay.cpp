@@ -1,7 +1,7 @@
 #include "race/replays/GhostReplay.h"
 #include <deque>
 #include <filesystem>
-#include "boot/Main.h"
+#include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/Copy.h"
@@ -30,6 +30,7 @@ struct SaveJob {
 };
 static engine::Static<std::deque<SaveJob>> saveQueue;
 static engine::Static<bool> isSaving;
+static engine::Ref<Timers> Host() { return Timers::Instance(); }       // it outlives all races and screens
 
 // ---- to text and back, on threads of their own
 
@@ -83,7 +84,7 @@ static Routine ReadGhostFromDisk(std::string ghostID, bool persistent, GhostRepl
 }
 
 engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(const std::string& ghostID, bool persistent, const Read& callback) {
-  return Main::Instance()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
+  return Host()->StartRoutine(ReadGhostFromDisk(ghostID, persistent, callback));
 }
 
 // ---- saving
@@ -103,7 +104,7 @@ static Routine SerializeAndSave(SaveJob job) {
     SaveGhostToDisk(job.raceId, encoding->Result(), job.persistent);
     co_return;
   }
-  const delegateLoaded answered(Main::Instance().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
+  const delegateLoaded answered(Host().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
   Data_Common::ServerCalls().raceSaveGhost()->Call(Value::List{job.raceId, encoding->Result()}, answered);
 }
 
@@ -121,7 +122,7 @@ static Routine ProcessQueuedData() {
 void GhostReplay::EnqueueSaveJob(const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
   saveQueue.push_back({raceId, replay, storeLocally, persistent, callback});
 }
-void GhostReplay::ExecuteSaveJobs() { Main::Instance()->StartRoutine(ProcessQueuedData()); }
+void GhostReplay::ExecuteSaveJobs() { Host()->StartRoutine(ProcessQueuedData()); }
 
 // ---- from the server
 
@@ -188,7 +189,7 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
 }
 
 engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsync(const std::string& url, const std::string& serverReplayID, const Loaded& callback) {
-  return Main::Instance()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
+  return Host()->StartRoutine(LoadReplayData(url, serverReplayID, callback));
 }
 
 }  // namespace KovraEngine::Replays
