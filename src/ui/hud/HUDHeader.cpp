@@ -1,0 +1,63 @@
+#include "ui/hud/HUDHeader.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/UIColors.h"
+#include "ui/hud/HUDWarningSignaler.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDHeader);
+REGISTER(HUDHeaderSegment);
+
+void HUDHeader::Declare(Declaration& d) { Component::Declare(d); FIELD(m_SegmentLeft); FIELD(m_SegmentCenter); FIELD(m_SegmentRight); }
+
+void HUDHeaderSegment::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Overlay); FIELD(m_ContentContainer); FIELD(m_OverlayPulseDuration); FIELD(m_OverlayPulseMinAlpha);
+}
+
+template <class T> static Ref<T> FindOrAdd(SceneObject& on) {
+  Ref<T> found = on.Get<T>();
+  return found ? found : on.Add<T>();
+}
+
+void HUDHeaderSegment::AtCreation() {
+  if (m_Overlay) m_Overlay->object->SetActive(false);
+  mContentCanvas = FindOrAdd<CanvasGroup>(*m_ContentContainer->object);
+  mWarningSignaler = FindOrAdd<HUDWarningSignaler>(*object);
+  mWarningSignaler->WarningStarted.Add<&HUDHeaderSegment::OnWarningStarted>(this);
+  mWarningSignaler->WarningStopped.Add<&HUDHeaderSegment::OverlayPulseStop>(this);
+}
+void HUDHeaderSegment::AtDestruction() { Kill(mOverlayPulseTween); }
+
+void HUDHeaderSegment::OnWarningStarted() { OverlayPulseIndefinitely(UIColors::Font_Red); }
+
+void HUDHeaderSegment::OverlayPulseForDuration(Colour color, float totalDuration) {
+  InternalOverlayPulse(color, totalDuration > 0 ? int(std::ceil(totalDuration / m_OverlayPulseDuration)) : -1, m_OverlayPulseMinAlpha);
+}
+
+void HUDHeaderSegment::InternalOverlayPulse(Colour color, int pulseCount, float minAlpha) {
+  if (!m_Overlay) return;
+  Kill(mOverlayPulseTween, true);
+  m_Overlay->SetColor(color);
+  m_Overlay->object->SetActive(true);
+  const int runs = std::max(pulseCount - 1, -1);       // down, up, down; the first pulse has no way of its own
+  mOverlayPulseTween = Tween::Fade(m_Overlay, minAlpha, m_OverlayPulseDuration)->SetEase(Ease::InOutQuad)->SetLoops(runs, LoopType::Yoyo)->SetUnscaled();
+}
+
+void HUDHeaderSegment::OverlayPulseStop() {
+  if (!mOverlayPulseTween) return;
+  mOverlayPulseTween->Kill();
+  if (!m_Overlay->object->IsSwitchedOn()) return;
+  const Callback<> hide(this, [overlay = m_Overlay] { overlay->object->SetActive(false); });
+  mOverlayPulseTween = Tween::Fade(m_Overlay, 0, .2f)->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(hide);
+}
+
+void HUDHeaderSegment::FadeContent(float alpha) {
+  Kill(mContentFadeTween);
+  mContentFadeTween = Tween::Fade(mContentCanvas, alpha, .5f)->SetUnscaled();
+}
+
+}  // namespace UI

@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+
+namespace UI {
+
+class HUDWarningSignaler;
+
+// A part of the HUD's top strip. Its coloured overlay pulses to draw the eye, and red while the signaler on its object
+// warns. Widgets find theirs above them: object->Get<HUDHeaderSegment>(Reach::Above).
+class HUDHeaderSegment : public engine::Component {
+ public:
+  void OverlayPulse(engine::Colour color, int pulseCount) { InternalOverlayPulse(color, pulseCount, 0); }
+  void OverlayPulseOnce(engine::Colour color) { OverlayPulse(color, 1); }
+  void OverlayPulseIndefinitely(engine::Colour color) { InternalOverlayPulse(color, -1, m_OverlayPulseMinAlpha); }
+  void OverlayPulseForDuration(engine::Colour color, float totalDuration);             // s; 0: endless
+  void OverlayPulseStop();
+  void FadeContentIn() { FadeContent(1); }
+  void FadeContentOut() { FadeContent(0); }
+
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void InternalOverlayPulse(engine::Colour color, int pulseCount, float minAlpha);
+  void FadeContent(float alpha);
+  void OnWarningStarted();
+
+  engine::Ref<engine::Graphic> m_Overlay;              // may be absent
+  engine::Ref<engine::RectTransform> m_ContentContainer;
+  float m_OverlayPulseDuration = .5f, m_OverlayPulseMinAlpha = 0;      // s of one fade
+  engine::Ref<engine::CanvasGroup> mContentCanvas;
+  engine::Ref<HUDWarningSignaler> mWarningSignaler;
+  engine::Ref<engine::Tween> mOverlayPulseTween, mContentFadeTween;
+};
+
+// The strip at the top of the HUD.
+class HUDHeader : public engine::Component {
+ public:
+  engine::Ref<HUDHeaderSegment> SegmentLeft() const { return m_SegmentLeft; }
+  engine::Ref<HUDHeaderSegment> SegmentCenter() const { return m_SegmentCenter; }
+  engine::Ref<HUDHeaderSegment> SegmentRight() const { return m_SegmentRight; }
+  void Declare(engine::Declaration& d) override;
+ private:
+  engine::Ref<HUDHeaderSegment> m_SegmentLeft, m_SegmentCenter, m_SegmentRight;
+};
+
+}  // namespace UI

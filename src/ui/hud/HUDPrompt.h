@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Graphics.h"
+
+namespace UI {
+
+// A banner with several prepared contents, of which one shows. Its animator has the states "Show" and "Hide"; the latter
+// ends by calling OnHideAnimationComplete. Delays are in seconds of real time; any later call replaces one that waits.
+class HUDPrompt : public engine::Component {
+ public:
+  engine::Ref<HUDPrompt> SetContent(engine::Ref<engine::RectTransform> content);
+  engine::Ref<HUDPrompt> SetContent(const std::string& name);          // a child of the content container; unknown: no content
+  engine::Ref<engine::RectTransform> Content() const { return mCurrentContent; }
+  template <class T> engine::Ref<T> GetContent() const { return mCurrentContent ? mCurrentContent->object->Get<T>() : nullptr; }
+  template <class T> engine::Ref<T> GetContentInChildren() const {
+    return mCurrentContent ? mCurrentContent->object->Get<T>(engine::Reach::Below) : nullptr;
+  }
+
+  void Show(float delay);                              // shown already with this content, it stays as it is
+  void Hide(bool immediate);
+  void HideDelayed(float delay);
+  void StopShowDelayed();
+  void StopHideDelayed();
+  void HideAllContent();
+  void OnHideAnimationComplete() { mShowing = false; }
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Routine ShowLater(float delay);
+  engine::Routine HideLater(float delay);
+  engine::Ref<engine::RectTransform> m_RootContainer, m_ContentContainer, mCurrentContent;
+  engine::Ref<engine::Animator> mAnimator;
+  engine::Ref<engine::RunningRoutine> mDelayedShow, mDelayedHide;
+  bool mContentChanged = false, mShowing = false;
+};
+
+}  // namespace UI

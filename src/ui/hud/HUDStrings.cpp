@@ -1,0 +1,20 @@
+#include "ui/hud/HUDStrings.h"
+#include <stdexcept>
+#include "engine/core/Log.h"
+
+namespace UI {
+
+HUDStrings::HUDStrings(int capacity, StringConstructor stringConstructor) : mStringConstructor(std::move(stringConstructor)) {
+  if (capacity < 1) throw std::out_of_range("count: Value must be greater than zero");
+  mStrings.reserve(size_t(capacity));
+  for (int i = 0; i < capacity; ++i) mStrings.push_back(mStringConstructor(i));
+}
+
+std::string HUDStrings::Get(int index) const {
+  if (index >= 0 && index < Capacity()) return mStrings[size_t(index)];
+  engine::LogWarning("HUDString index is out of range. Consider increasing the capacity of the collection. Capacity:[" +
+                     std::to_string(Capacity()) + "] + Index:[" + std::to_string(index) + " ]");
+  return mStringConstructor(index);
+}
+
+}  // namespace UI

@@ -1,0 +1,45 @@
+#include "ui/hud/HUDWarningSignaler.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDWarningSignaler);
+REGISTER(HUDWarningBorderOverlay);
+
+void HUDWarningSignaler::SetSignalling(bool value) {
+  if (mSignaled == value) return;
+  mSignaled = value;
+  value ? WarningStarted() : WarningStopped();
+}
+
+void HUDWarningBorderOverlay::Declare(Declaration& d) { Component::Declare(d); FIELD(m_WarningSignalers); }
+
+void HUDWarningBorderOverlay::AtCreation() {
+  mAnimator = object->Get<Animator>();
+  for (auto& signaler : m_WarningSignalers) {
+    if (!signaler) continue;
+    signaler->WarningStarted.Add<&HUDWarningBorderOverlay::PulseIndefinitely>(this);
+    signaler->WarningStopped.Add<&HUDWarningBorderOverlay::CancelPulse>(this);
+  }
+}
+void HUDWarningBorderOverlay::AtDestruction() {
+  for (auto& signaler : m_WarningSignalers) {
+    if (!signaler) continue;
+    signaler->WarningStarted.Remove<&HUDWarningBorderOverlay::PulseIndefinitely>(this);
+    signaler->WarningStopped.Remove<&HUDWarningBorderOverlay::CancelPulse>(this);
+  }
+}
+
+void HUDWarningBorderOverlay::PulseOnce() {
+  mAnimator->SetTrigger("PulseOnce");
+  mAnimator->SetBool("Pulse", false);
+}
+void HUDWarningBorderOverlay::SetPulse(bool to) {
+  mAnimator->ResetTrigger("PulseOnce");
+  mAnimator->SetBool("Pulse", to);
+}
+
+}  // namespace UI

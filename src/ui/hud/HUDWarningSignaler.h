@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/core/Event.h"
+
+namespace UI {
+
+// A flag that a HUD widget raises while it warns; others light up for it.
+class HUDWarningSignaler : public engine::Component {
+ public:
+  engine::Event<> WarningStarted, WarningStopped;      // on a change only
+  void SetSignalling(bool value);
+  void StartSignalling() { SetSignalling(true); }
+  void StopSignalling() { SetSignalling(false); }
+  bool IsSignalling() const { return mSignaled; }
+  void AtDestruction() override { WarningStarted.RemoveAll(), WarningStopped.RemoveAll(); }
+ private:
+  bool mSignaled = false;
+};
+
+// The border of the screen, which pulses from any signaler's start to any signaler's stop.
+class HUDWarningBorderOverlay : public engine::Component {
+ public:
+  void PulseOnce();
+  void PulseIndefinitely() { SetPulse(true); }
+  void CancelPulse() { SetPulse(false); }
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+ private:
+  void SetPulse(bool to);
+  engine::Ref<engine::Animator> mAnimator;
+  std::vector<engine::Ref<HUDWarningSignaler>> m_WarningSignalers;
+};
+
+}  // namespace UI
