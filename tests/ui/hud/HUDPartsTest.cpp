@@ -1,0 +1,104 @@
+#include "tests/ui/framework/Interface.h"
+#include "ui/hud/HUDHeader.h"
+#include "ui/hud/HUDPrompt.h"
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/HUDWarningSignaler.h"
+using namespace engine;
+using namespace world;
+using namespace UI;
+
+namespace {
+
+struct HUDParts : testing::Test {
+  template <class T> Ref<T> Put(const std::string& text) {
+    Templates::SetText("test/part", text);
+    Ref<SceneObject> screen = SceneObject::Create("Screen");
+    screen->Add<Canvas>();
+    return Templates::Make("test/part", screen)->Get<T>(Reach::Below, true);
+  }
+  Ref<HUDPrompt> MakePrompt() {
+    return Put<HUDPrompt>(R"({ "HUDPrompt": {}, "Animator": { "controller": "hudPrompt", "unscaled": true }, "children": { "RootContainer": { "CanvasGroup": {},
+      "children": { "ContentContainer": { "children": { "WrongWay": {}, "TimeUp": {} } } } } } })");
+  }
+};
+
+}  // namespace
+
+TEST_F(HUDParts, NumberTextsAreMadeOnce) {
+  int made = 0;
+  const HUDStrings strings(3, [&](int i) { ++made; return "#" + std::to_string(i); });
+  EXPECT_EQ(strings[2], "#2");
+  EXPECT_EQ(made, 3);
+  Logged log;
+  EXPECT_EQ(strings[-1] + strings[3], "#-1#3");
+  EXPECT_TRUE(log.Has("Capacity:[3] + Index:[-1 ]") && log.Has("Index:[3 ]"));
+  EXPECT_THROW(HUDStrings(0, [](int) { return ""; }), std::out_of_range);
+}
+
+TEST_F(HUDParts, APromptShowsOneContentAndLaterCallsReplaceWaitingOnes) {
+  Ref<HUDPrompt> prompt = MakePrompt();
+  Ref<SceneObject> root = prompt->object->Child("RootContainer");
+  Ref<Animator> animator = prompt->object->Get<Animator>();
+  EXPECT_FALSE(root->IsSwitchedOn());
+  prompt->SetContent("WrongWay")->Show(0), Play(.5);
+  EXPECT_TRUE(root->IsActive() && root->Nearest("WrongWay")->IsActive() && !root->Nearest("TimeUp")->IsActive());
+
+  const float shownFor = animator->NormalizedTime();
+  prompt->Show(0), Frames();
+  EXPECT_GE(animator->NormalizedTime(), shownFor);     // the same content doesn't come in again
+  prompt->SetContent("TimeUp")->Show(0), Frames();
+  EXPECT_LT(animator->NormalizedTime(), shownFor);
+  EXPECT_FALSE(root->Nearest("WrongWay")->IsActive());
+
+  prompt->HideDelayed(2), Play(1), prompt->Show(0), Play(2);
+  EXPECT_TRUE(root->IsActive());
+  prompt->Hide(false), Play(.5);
+  EXPECT_FALSE(root->IsActive());
+  prompt->Show(1), Play(.5), prompt->Hide(false), Play(2);
+  EXPECT_FALSE(root->IsActive());
+  prompt->Show(1), Play(1.5);
+  EXPECT_TRUE(root->IsActive());
+  prompt->Hide(true);
+  EXPECT_FALSE(root->IsActive());
+}
+
+TEST_F(HUDParts, AHeaderSegmentPulsesWhileItsSignalerWarns) {
+  Ref<HUDHeaderSegment> segment = Put<HUDHeaderSegment>(
+      R"({ "HUDHeaderSegment": { "m_OverlayPulseMinAlpha": 0.2 }, "children": { "Overlay": { "Image": {} }, "ContentContainer": {} } })");
+  Ref<Image> overlay = segment->object->Get<Image>(Reach::Below, true);
+  EXPECT_FALSE(overlay->object->IsActive());
+  Ref<HUDWarningSignaler> signaler = segment->object->Get<HUDWarningSignaler>();
+  signaler->StartSignalling(), Play(.52);
+  EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
+  Play(.5);
+  EXPECT_NEAR(overlay->Alpha(), 1, .03f);
+  signaler->StopSignalling(), Play(.3);
+  EXPECT_FALSE(overlay->object->IsActive());
+
+  segment->OverlayPulseForDuration({1, 1, 0, 1}, 1.2f), Play(.52);     // down and up again
+  EXPECT_NEAR(overlay->Alpha(), .2f, .02f);
+  Play(2);
+  EXPECT_EQ(overlay->Alpha(), 1);
+  segment->OverlayPulse({1, 1, 0, 1}, 2), Play(2);                     // down only
+  EXPECT_EQ(overlay->Alpha(), 0);
+}
+
+TEST_F(HUDParts, TheBorderPulsesFromAnyStartToAnyStop) {
+  Ref<HUDWarningBorderOverlay> border = Put<HUDWarningBorderOverlay>(R"({ "HUDWarningBorderOverlay": { "m_WarningSignalers": ["A", "B"] },
+    "Animator": { "controller": "hudBorder" }, "children": { "Border": { "Image": {} }, "A": { "HUDWarningSignaler": {} }, "B": { "HUDWarningSignaler": {} } } })");
+  Ref<Image> edge = border->object->Get<Image>(Reach::Below);
+  const auto signalers = border->object->All<HUDWarningSignaler>(Reach::Below);
+  const auto brightest = [&] {
+    float most = 0;
+    for (int i = 0; i < 60; ++i) Frames(), most = std::max(most, edge->Alpha());
+    return most;
+  };
+  EXPECT_EQ(brightest(), 0);
+  signalers[0]->StartSignalling(), signalers[1]->StartSignalling();
+  EXPECT_GT(brightest(), .9f);
+  signalers[1]->StopSignalling(), Play(.5);
+  EXPECT_EQ(brightest(), 0);
+  border->PulseOnce();
+  EXPECT_GT(brightest(), .9f);
+  EXPECT_EQ(brightest(), 0);
+}
