@@ -155,6 +155,10 @@ bool Tween::IsTweening(Ref<Object> target) {
   return target &&
          std::any_of(running.begin(), running.end(), [&](auto& t) { return t && t->playing && !t->done && t->target == target; });
 }
+Ref<Tween> Tween::Find(std::string_view id, Ref<Object> target) {
+  for (auto& t : running) if (t && !t->done && t->id == id && t->target == target) return t.get();
+  return nullptr;
+}
 
 // ---- how
 

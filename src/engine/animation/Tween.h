@@ -103,6 +103,7 @@ class Tween : public Object {
   static void KillAll(Ref<Object> target, bool complete = false);      // of exactly this one: a rectangle and its image are two
   static void KillAll(std::string_view id, bool complete = false);
   static bool IsTweening(Ref<Object> target);
+  static Ref<Tween> Find(std::string_view id, Ref<Object> target);     // the first one running; none if there is none
   static int Running();
 
  protected:

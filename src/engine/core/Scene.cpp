@@ -196,6 +196,7 @@ Ref<SceneObject> SceneObject::Child(std::string_view path) const {
 }
 
 Ref<SceneObject> SceneObject::Nearest(std::string_view path) const {
+  if (path == ".") return const_cast<SceneObject*>(this);              // as templates name an object itself
   std::vector<const SceneObject*> level{this};
   for (size_t i = 0; i < level.size(); ++i) {          // level by level
     if (Ref<SceneObject> child = level[i]->Child(path)) return child;

@@ -237,10 +237,7 @@ class Maker {
       return;
     }
     latest.push_back([this, entry, &component, kind, &value] {
-      SceneObject* near = component.object;
-      std::string text = value.Flat();
-      if (entry.type->isReference && text == ".") near = near->Parent().Get(), text = component.object->name;
-      if (near && entry.type->read(entry.field, text, *near)) return;
+      if (entry.type->read(entry.field, value.Flat(), *component.object)) return;
       std::string shown = value.text.empty() ? "this list" : "\"" + value.text + "\"";
       Fault(value, *component.object, kind + "." + std::string(entry.name) + " can't be " + shown);
     });

@@ -52,3 +52,8 @@ bool ReadField(AnimationDefinition& to, std::string_view name, engine::SceneObje
   to = AnimationDefinition::Get(std::string(name));
   return true;
 }
+bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine::SceneObject&) {
+  if (!File()[std::string(name)].IsList()) return false;
+  to = AnimationDefinitionMulticurves::Get(std::string(name));
+  return true;
+}

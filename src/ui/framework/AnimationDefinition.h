@@ -30,6 +30,7 @@ struct AnimationDefinitionMulticurves {
   std::vector<KovraCurve> animations;
   static const AnimationDefinitionMulticurves& Get(const std::string& name);
 };
+bool ReadField(AnimationDefinitionMulticurves& to, std::string_view name, engine::SceneObject&);
 
 struct XYCurves {
   engine::Curve X = engine::Curve::Ease(0, 0, 1, 1), Y = engine::Curve::Ease(0, 0, 1, 1);

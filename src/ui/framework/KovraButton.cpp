@@ -69,7 +69,7 @@ void KovraButton::AtPointerDown(PointerEvent& event) {
   pointerHovered = true, pointerDidExit = false, pointerPressId = event.id;
   if (replacementButton) return replacementButton->AtPointerDown(event);
   globalPressedButtonId = buttonId, fingerPosAtPress = event.pressPosition;
-  if (hasTooltip) HideTooltip(true), SetInteractable(true);
+  if (hasTooltip) HideTooltip(true);
   if (IsInteractable()) {
     if (partOfScrollingList) StopRoutines(), StartRoutine(DeferredPress());
     else AnimDown();
@@ -91,7 +91,7 @@ void KovraButton::EachFrame() {
   if (globalPressedButtonId == buttonId) {
     pressedTime += Timers::UIDT();
     if (pressedTime > .5f) {
-      if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) ShowTooltip(), SetInteractable(false);
+      if (hasTooltip && tooltip && !tooltip->IsVisible() && tooltipData.showOnHeld) ShowTooltip(), isTooltipHeld = true;
       OnHold();
     }
   }
@@ -102,6 +102,7 @@ void KovraButton::EachFrame() {
 void KovraButton::AtPointerUp(PointerEvent& event) {
   if (!pointerDidExit && event.id != pointerPressId) return;
   pointerDidExit = false, pointerPressId = NullPointerId, pressedTime = 0;
+  if (std::exchange(isTooltipHeld, false)) event.eligibleForClick = false;             // the player wanted to read
   if (IsInteractable() && !Tween::IsTweening(&rect)) AnimUp();         // else the end of the way down does it
   if (replacementButton) return replacementButton->AtPointerUp(event);
   if (globalPressedButtonId != buttonId) {
@@ -190,10 +191,9 @@ void KovraButton::AtDownEnd() { if (globalPressedButtonId == NullButtonId) AnimU
 void KovraButton::AnimUp() {
   const AnimationDefinition& up = Assets::buttonUpAnimation();
   GlowTo(0, 1, upAnimDuration, &up.curve);
-  Tween::Scale(&rect, 1, up.duration)->SetEase(up.curve)->SetUnscaled()->OnComplete(To<&KovraButton::AtUpEnd>(this));
+  Tween::Scale(&rect, 1, up.duration)->SetEase(up.curve)->SetUnscaled();
   if (onAnimationUp) onAnimationUp(this);
 }
-void KovraButton::AtUpEnd() { if (hasTooltip) SetInteractable(true); }
 
 void KovraButton::AtDisable() {
   ClearRegister();
@@ -230,7 +230,7 @@ void KovraButton::SetupToolTip() {
 }
 void KovraButton::ShowTooltip() {
   SetupToolTip();
-  if (tooltip) tooltip->Show(0);
+  if (tooltip) tooltip->Show();
 }
 void KovraButton::HideTooltip(bool parent) { if (tooltip) tooltip->Hide(parent); }
 void KovraButton::ResetTooltipPointingToButtonId() { if (tooltip) tooltip->pointingToButtonId = 0; }
@@ -241,7 +241,7 @@ void KovraButton::ToggleTooltip() {
   if (std::exchange(_isTooltipVisible, !_isTooltipVisible) && std::exchange(tooltipPointingToSameButtonIsActive, false))
     return HideTooltip(true);
   tooltipPointingToSameButtonIsActive = true;
-  if (tooltip) tooltip->Show(.05f);
+  if (tooltip) tooltip->ShowWithDelay(.05f);
 }
 
 // ---- glow

@@ -83,7 +83,6 @@ class KovraButton : public engine::Button {
   void HideGlows() { ShowGlows(false); }
   void GlowTo(float strength, float scale, float duration, const engine::Curve* curve);
   void AtDownEnd();
-  void AtUpEnd();
   void ClearRegister() { if (globalPressedButtonId == buttonId) ForceClearPressedButton(); }
   engine::Routine DeferredPress();
   engine::Routine DeferredClick();
@@ -100,6 +99,6 @@ class KovraButton : public engine::Button {
   engine::Ref<engine::Graphic> glowGraphicMain;
   engine::Ref<engine::RectTransform> glowRT;
   std::vector<engine::Ref<engine::Graphic>> glowGraphics;
-  bool tooltipPointingToSameButtonIsActive = false, _isTooltipVisible = false;
+  bool tooltipPointingToSameButtonIsActive = false, _isTooltipVisible = false, isTooltipHeld = false;
   engine::Ref<KovraButton> replacementButton;
 };

@@ -1,7 +1,7 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/NotBuilt.h"
-#include "engine/core/Scene.h"
+#include "engine/interface/Graphics.h"
 
 class KovraButton;
 
@@ -14,12 +14,31 @@ struct ToolTipData {
   void Declare(engine::Declaration& d) { FIELD(id); FIELD(text); FIELD(textParam); FIELD(customOffset); FIELD(customWidth); FIELD(showOnHeld); }
 };
 
-// The one tooltip box of the game: the button that needs it takes it.
-class ToolTip : public engine::Component {
+// The one tooltip box of the game: the button that needs it takes it. It lies above or below that button, points at it, goes
+// with it when its list scrolls, and closes with the next press anywhere.
+class ToolTip : public engine::RectPart {
  public:
-  int pointingToButtonId = 0;
-  void Setup(engine::Ref<KovraButton>, const ToolTipData&) { engine::NotBuilt("ToolTip::Setup"); }
-  void Show(float) { engine::NotBuilt("ToolTip::Show"); }              // after a delay, s
-  void Hide(bool) { engine::NotBuilt("ToolTip::Hide"); }
-  bool IsVisible() const { return object->IsActive(); }
+  int pointingToButtonId = 0;                          // kept for the button
+  void Setup(engine::Ref<KovraButton> button, const ToolTipData& data);
+  void SetTextParam(const std::vector<std::string>& textParams);       // for the places of its row's text
+  void ShowWithDelay(float delay);                     // s of real time
+  void Show();
+  void Hide(bool parent);                              // parent: the button gets it back
+  bool IsVisible() const { return object->IsActive() || tweenDelay; }  // or will be in a moment
+  bool IsShowOnHeld() const { return tooltipData.showOnHeld; }
+  engine::Ref<KovraButton> Button() const { return button; }
+
+  void EachFrame() override;
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void PlaceAtButton();
+  void PlaceByHand();
+  engine::Ref<KovraButton> button;
+  engine::Ref<engine::TextLabel> toolTipText;
+  engine::Ref<engine::RectTransform> pointerUp, pointerDown;           // on its upper edge, on its lower one
+  ToolTipData tooltipData;
+  engine::Ref<engine::Tween> tweenDelay;
+  float buttonPosY = 0;                                // pixels, when last seen
 };

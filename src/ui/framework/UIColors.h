@@ -26,4 +26,7 @@ inline constexpr engine::Colour
     News_Red = engine::Colour::Hex(0xFF114A),
     News_Green = engine::Colour::Hex(0x25FFAD);
 
+// From the top of each character to its foot: label->SetColor(HUDGradient.top), label->SetLower(HUDGradient.bottom)
+inline constexpr struct { engine::Colour top, bottom; } HUDGradient{HUD_Yellow, HUD_Orange};
+
 }  // namespace UIColors
