@@ -4,6 +4,9 @@
 #include "engine/storage/Resources.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "race/opponents/FuryMode.h"
+#include "race/opponents/TakedownEventManager.h"
+#include "race/opponents/TakedownOpponentData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -155,4 +158,55 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
       EXPECT_LT(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()), 350) << relative << " " << rival->TrackProgressVal();
   }
+}
+
+// Targets keep coming; what they give is time, health and fury.
+TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
+  WholeRace whole(0);
+  DRace& rules = whole.rules;
+  rules.level = "track_LA_DTN_downtownEndless", rules.isEndless = true, rules.raceMode = DRace::eRaceMode::Takedown;
+  rules.requiredPlacement = 0, rules.timeLimit = 25, rules.aiHeadStart = {100, 200, 250};
+  DEndlessTakedown tuning;
+  tuning.idealSessionLength = 180, tuning.bonusTimeMin = 2;
+  tuning.standardOpponents = {"LA_TDBrakmor_Standard"}, tuning.maxStandardTargets = 3, tuning.bonusTimeStandardTarget = 10;
+  tuning.specialOpponents = {"LA_TDBrakmor_Armoured"}, tuning.maxSpecialTargets = 1, tuning.specialTargetFrequency = 2, tuning.bonusTimeSpecialTarget = 15;
+  DGameMode mode;
+  rules.endlessTakedownMode = &tuning, rules.gameMode = &mode;
+  whole.Start();
+  const Ref<CarManager> cars = whole.race->CarManager();
+  const auto target = [&](TakedownTargetType type) -> Ref<DriftCar> {
+    for (auto& car : cars->GetRivalCarsNonAlloc())
+      if (car && !car->DidGetTakenDown && car->object->Get<TakedownOpponentData>()->TargetType == type) return car;
+    return nullptr;
+  };
+  const auto wreck = [&](Ref<DriftCar> car) {
+    whole.race->TakedownEventManager()->RegisterDamageInflicted(car->Health(), car);
+    car->TakenDown(false);
+  };
+  const auto played = [&](float seconds) { for (float time = 0; time < seconds; time += .02f) world::Frames(); };
+  EXPECT_EQ(cars->HowManyRivalCars(), 3);
+  const auto& fury = whole.Player().object->Get<Gameplay::EndlessTakedown::FuryMode>()->State();
+
+  float left = whole.race->TimeLeft();
+  wreck(target(TakedownTargetType::Standard));
+  EXPECT_NEAR(whole.race->TimeLeft() - left, 9, .1f);  // 10 s, less a little
+  EXPECT_NEAR(fury.PoolPercentage(), .25f, .01f);
+  wreck(target(TakedownTargetType::Standard));
+  played(5.5f);
+  EXPECT_TRUE(target(TakedownTargetType::Special));    // the first after two
+  wreck(target(TakedownTargetType::Special));
+  wreck(target(TakedownTargetType::Standard));
+  for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
+  wreck(target(TakedownTargetType::Standard));         // what ran dry meanwhile
+  played(.5f);
+  EXPECT_TRUE(whole.Player().IsInFuryMode());
+  for (int i = 0; i < 3 && !target(TakedownTargetType::Standard); ++i) played(5);
+  left = whole.race->TimeLeft();
+  wreck(target(TakedownTargetType::Standard));
+  EXPECT_NEAR(whole.race->TimeLeft() - left, tuning.bonusTimeMin, .1f);
+  EXPECT_EQ(fury.Pool(), 0);
+  EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalFuryTakedownCount(), 1);
+  EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalTakedownCount(), 6);
+  EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
+  EXPECT_FALSE(whole.Player().IsInFuryMode());
 }

@@ -85,6 +85,46 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
   return pipe;
 }
 
+// ---- fury
+
+// Open at both ends, round a box of 1 m on each side: close at the nose, wide behind it.
+static Ref<Mesh> StreamMesh() {
+  static Static<Owned<Mesh>> stream;
+  if (stream) return stream.get();
+  stream.reset(new Mesh);
+  constexpr int around = 28, along = 10;
+  for (int z = 0; z <= along; ++z)
+    for (int i = 0; i <= around; ++i) {
+      const float share = float(z) / along, angle = float(i) / around * 2 * Pi;
+      const float size = .3f + .42f * std::sqrt(share) - .16f * share * share;
+      const auto rounded = [&](float x) { return std::copysign(std::pow(std::abs(x), .7f), x) * size; };
+      stream->vertices.push_back({.position = {rounded(std::cos(angle)), rounded(std::sin(angle)), .66f - 1.5f * share},
+                                  .normal = Normalized(Vector3(std::cos(angle), std::sin(angle), .5f - share)), .uv = {float(i) / around, share}});
+    }
+  for (uint32_t z = 0; z < along; ++z)
+    for (uint32_t i = 0; i < around; ++i) {
+      const uint32_t at = z * (around + 1) + i, behind = at + around + 1;
+      for (uint32_t corner : {at, behind, at + 1, at + 1, behind, behind + 1, at, at + 1, behind, at + 1, behind + 1, behind}) stream->triangles.push_back(corner);
+    }
+  stream->Changed();
+  return stream.get();
+}
+
+static Owned<SceneObject> MakeFuryStream(const std::string& name) {
+  static Static<Owned<Material>> fire;
+  if (!fire) fire = Material::Create("Jetstream");
+  Owned<SceneObject> stream = SceneObject::CreateTemplate(name);
+  Ref<SceneObject> shell = SceneObject::Create("shell", stream.get());
+  Ref<MeshRenderer> renderer = shell->Add<MeshRenderer>();
+  renderer->mesh = StreamMesh(), renderer->castsShadow = false;
+  renderer->SetSharedMaterial(fire.get());
+  Ref<ParticleSystem> embers = Add("furyEmbers", *stream, -Vector3Forward);
+  Ref<FxFuryModeJetstream> effect = stream->Add<FxFuryModeJetstream>();
+  effect->m_Shell = shell, effect->m_ParticleSystem = embers;
+  return stream;
+}
+
+static const ResourceMaker furyStream("fx_jetstreamFuryMode", &MakeFuryStream);
 static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke), scrape("fx_sparks", &MakeScrapeSparks), crash("fx_crashingSparks", &MakeCrashSparks),
     landing("fx_landingSparks", &MakeLandingSparks), damage("fx_damageSmoke", &MakeDamageSmoke), glass("fx_glassParticles", &MakeGlass),
     exhaust("fx_exhaust_nitro", &MakeExhaust);

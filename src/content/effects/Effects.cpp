@@ -105,6 +105,10 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Spark, .rate = 40, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.035f}, .speed = {4, 10}, .spread = 22, .inherit = 0.9f, .stretch = 0.02f, .shine = 4,
        .soft = 0.05f, .tints = {{0, 0xB0E0FF}, {1, 0x3070FF}}},
     }},
+    {"furyEmbers", {
+      {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14}, .spread = 18, .volume = Vector3(1, 0.6f, 0.8f),
+       .inherit = 0.85f, .gravity = -1, .stretch = 0.03f, .shine = 5, .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
+    }},
     {"damageSmoke", {
       {.look = ParticleLook::Puff, .rate = 75, .loops = true, .life = {0.7f, 1.6f}, .size = {0.6f, 1.2f}, .speed = {1, 3.5f}, .spread = 35, .volume = Vector3(0.4f, 0.05f, 0.25f),
        .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f, .spin = 80, .soft = 0.2f,

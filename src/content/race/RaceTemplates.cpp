@@ -14,6 +14,7 @@
 #include "race/opponents/AISteering.h"
 #include "race/opponents/CivilianCar.h"
 #include "race/opponents/CivilianTrafficManager.h"
+#include "race/opponents/EndlessTakedownLogic.h"
 #include "race/opponents/TakedownOpponentData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
@@ -197,6 +198,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->SetTakedownSequences(AddTakedownShots(sequences));
   AddLeapShots(sequences);
   race->SetTraffic(AddTraffic(*controller));
+  SceneObject::Create("EndlessTakedown", controller.get())->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 
   Ref<KovraEngine::RaceIntroSequence> intros = SceneObject::Create("Intros", controller.get())->Add<KovraEngine::RaceIntroSequence>();
   race->SetIntros(intros, SceneObject::Create("IntroSet", controller.get())->Add<KovraEngine::RaceIntroSet>());

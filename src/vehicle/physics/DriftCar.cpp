@@ -14,6 +14,7 @@
 #include "race/opponents/AISteering.h"
 #include "race/opponents/RaceOpponentLogic.h"
 #include "race/opponents/TakedownOpponentLogic.h"
+#include "race/opponents/FuryMode.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
@@ -302,7 +303,10 @@ void DriftCar::ResetState() {
   SetEnabled(true);
 }
 
-bool DriftCar::IsInFuryMode() const { return engine::NotBuilt("FuryMode::State"); }
+bool DriftCar::IsInFuryMode() const {
+  const Ref<Gameplay::EndlessTakedown::FuryMode> fury = object->Get<Gameplay::EndlessTakedown::FuryMode>();
+  return fury && fury->State().Active();
+}
 int DriftCar::UpgradeLevel() const {
   const auto owned = IsPlayer && vehicle ? Storage::User().GarageData().GetTypeOfCarFromGarage(vehicle->CarData, true) : nullptr;
   return owned ? owned->GetUpgradeLevel() : 0;

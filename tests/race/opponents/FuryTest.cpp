@@ -1,0 +1,41 @@
+#include "race/opponents/FuryModeState.h"
+#include "core/Timers.h"
+#include "race/session/GameEngine.h"
+#include "tests/World.h"
+
+using KovraEngine::Gameplay::EndlessTakedown::FuryModeState;
+
+namespace {
+struct Fury : testing::Test {
+  engine::Ref<Timers> timers = world::Make<Timers>();
+  FuryModeState state;
+  void Pass(float seconds) { for (float time = 0; time < seconds; time += .02f) world::Frames(), state.Step(.02f); }
+  float Lasts() {
+    const float start = Timers::GameTime();
+    for (int i = 0; i < 2000 && state.Active(); ++i) Pass(.02f);
+    return Timers::GameTime() - start;
+  }
+};
+}  // namespace
+
+TEST_F(Fury, BurnsAsLongAsTheMeterIsFull) {
+  state.SetPool(5);                                    // more than there is room for
+  EXPECT_TRUE(state.Active());
+  EXPECT_EQ(state.Pool(), 0);
+  Pass(1);
+  EXPECT_NEAR(state.TimeRemainingPercentage(), 1, .01f);               // its first second is free
+  EXPECT_NEAR(Lasts(), 15, .1f);
+  state.AutoStartOnMaxPool = false;
+  state.Start(.5f);
+  EXPECT_NEAR(Lasts(), 8.5f, .1f);
+  GameEngine::gameplayOverrides.furyModeDuration = 4;
+  state.Start(1);
+  EXPECT_NEAR(Lasts(), 5, .1f);
+}
+
+TEST_F(Fury, RunsDryWhenLeftAlone) {
+  state.SetPool(2);
+  Pass(7.5f);
+  EXPECT_NEAR(state.PoolPercentage(), .4f, .01f);
+  EXPECT_FALSE(state.Active());
+}
