@@ -59,9 +59,10 @@ static std::string FileName(const std::string& ghostID, bool persistent) {
   return (persistent ? persistentPrefix : "") + ghostID;
 }
 
-static void SaveGhostToDisk(const std::string& ghostID, const std::string& text, bool persistent) {
-  engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
-  if (!Files::FolderExists(Folder())) return;
+static Routine SaveGhostToDisk(std::string ghostID, std::string text, bool persistent) {
+  const auto writing = engine::FileAsync::WriteAllText(Folder() + "/" + FileName(ghostID, persistent), text);
+  co_await writing;                                    // or an older one could come after it
+  if (writing->IsFailed()) throw std::runtime_error(writing->Exception());
   for (const std::string& path : Files::List(Folder())) {
     const std::string name = std::filesystem::path(path).filename();
     if (name != ghostID && !name.starts_with(persistentPrefix)) Files::Delete(path);
@@ -101,7 +102,7 @@ static Routine SerializeAndSave(SaveJob job) {
   co_await encoding;
   if (!IsDone(*encoding, "Replay serialization error.")) co_return;
   if (job.storeLocally) {
-    SaveGhostToDisk(job.raceId, encoding->Result(), job.persistent);
+    co_await SaveGhostToDisk(job.raceId, encoding->Result(), job.persistent);
     co_return;
   }
   const delegateLoaded answered(Host().Get(), [job](Row<DServerCall>, int error) { OnSaveJobResult(error, job); });
