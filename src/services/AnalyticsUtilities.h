@@ -1,10 +1,13 @@
 #pragma once
 #include <string>
+#include "engine/core/EnumNames.h"
 #include "engine/core/NotBuilt.h"
 
 class DCar;
 
 namespace Analytics {
+
+ENUM(DimensionIndexes, NONE, GAME_MODE = 8, RACE_MODE = 23)            // the numbers that the services know
 
 // What is sent along with every event of the analytics services.
 class Utilities {
@@ -19,6 +22,7 @@ class Utilities {
   static inline std::string CASE_ORIGIN;
 
   static void UpdateTime(int64_t) { engine::NotBuilt("Analytics::Utilities::UpdateTime"); }             // of the server, s since 1970
+  static std::string GetDimensionValue(DimensionIndexes) { return engine::NotBuilt("Analytics::Utilities::GetDimensionValue"); }
   static void SetOrientation();
   static void SetCar(const DCar& car);
   static void ClearRaceCounts() { TAKEDOWNS = CHECKPOINTS = 0; }

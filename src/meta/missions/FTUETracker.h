@@ -5,7 +5,7 @@
 // Reports how new players get through the tutorial.
 class FTUETracker {
  public:
-  static void CompleteObjective(const std::string&) { engine::NotBuilt("FTUETracker::CompleteObjective"); }
+  static void CompleteObjective(const std::string&, bool = true) { engine::NotBuilt("FTUETracker::CompleteObjective"); }
   static void StartFTUERace(Row<DRace>) { engine::NotBuilt("FTUETracker::StartFTUERace"); }
   static void UpdateFTUERaceComplete(Row<DRace>) { engine::NotBuilt("FTUETracker::UpdateFTUERaceComplete"); }
 };

@@ -7,5 +7,6 @@ class MissionData;
 // Tells in a corner of the screen how missions get on.
 class ToastManager {
  public:
+  static void CanShowToasts(bool) { engine::NotBuilt("ToastManager::CanShowToasts"); } // false: they wait
   static void ScheduleToastMessage(engine::Shared<MissionData>) { engine::NotBuilt("ToastManager::ScheduleToastMessage"); }
 };
