@@ -89,7 +89,10 @@ std::string FormatNumber(FormatValue number, std::string_view pattern) {
   std::string_view section = ownSign ? sections[1] : sections[0];
   auto count = [&](std::string_view in, std::string_view of) { size_t n = 0; for (char c : in) n += of.find(c) != of.npos; return n; };
   const size_t point = std::min(section.find('.'), section.size());
-  digits.Shift(int(count(section, "%")) * 2);
+  for (size_t i = 0; i < section.size(); ++i) {
+    if (section[i] == '\\') ++i;
+    else if (section[i] == '%') digits.Shift(2);
+  }
   digits.Round(count(section.substr(point), "0#"));
   if (digits.IsZero() && sections.size() > 2) section = sections[2];
   const size_t dot = std::min(section.find('.'), section.size());
