@@ -1,5 +1,6 @@
 // Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
 #include "core/TextHash.h"
+#include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
@@ -56,6 +57,10 @@ const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) {
   for (const char* rarity : {"performance", "custom", "epic", "legendary"})
     if (path.find(rarity) != path.npos) return Painted(std::string("case/") + rarity, 256, 256);
   return Painted("case/stock", 256, 256);
+});
+
+const ResourceMaker targets("Textures/TakedownTargetIcons/*", [](const std::string& path) {
+  return Painted("target/" + ToLower(path.substr(path.rfind('/') + 1)), 128, 128);
 });
 
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {

@@ -1,6 +1,7 @@
 #include "ui/hud/HUDStrings.h"
 #include <stdexcept>
 #include "engine/core/Log.h"
+#include "engine/text/NumberFormat.h"
 
 namespace UI {
 
@@ -9,6 +10,9 @@ HUDStrings::HUDStrings(int capacity, StringConstructor stringConstructor) : mStr
   mStrings.reserve(size_t(capacity));
   for (int i = 0; i < capacity; ++i) mStrings.push_back(mStringConstructor(i));
 }
+
+HUDStrings::HUDStrings(int capacity, const std::string& pattern)
+    : HUDStrings(capacity, [pattern](int number) { return engine::FormatNumber(number, pattern); }) {}
 
 std::string HUDStrings::Get(int index) const {
   if (index >= 0 && index < Capacity()) return mStrings[size_t(index)];

@@ -1,0 +1,32 @@
+// Particles for the interface, where a unit stands for a metre. A template names them: "CanvasEffect": { "effect": "boostSparks" }
+#include "content/effects/Effects.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/ParticleImage.h"
+
+namespace content {
+namespace {
+
+const std::map<std::string, ParticleSettings, std::less<>> effects{
+  {"boostSparks", {.rate = 90, .loops = true, .life = {.2f, .5f}, .size = {5, 13}, .speed = {90, 320}, .spread = 42, .volume = Vector3(2, 9, 0), .space = ParticleSpace::Local,
+                   .gravity = 260, .drag = 1, .sizes = {{0, 1}, {1, .2f}}, .alphas = {{0, 1}, {.6f, .9f}, {1, 0}}, .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF6A00}}}},
+  {"boostFlash", {.life = {.22f, .22f}, .size = {150, 150}, .space = ParticleSpace::Local, .sizes = {{0, .4f}, {1, 1}}, .alphas = {{0, .8f}, {1, 0}}, .tints = {{0, 0xFFF2B0}}}},
+  {"furyFlames", {.rate = 46, .loops = true, .life = {.35f, .7f}, .size = {14, 34}, .speed = {40, 120}, .spread = 24, .volume = Vector3(6, 3, 0), .space = ParticleSpace::Local,
+                  .gravity = -120, .sizes = {{0, .7f}, {.3f, 1}, {1, .1f}}, .alphas = {{0, .8f}, {.5f, .6f}, {1, 0}}, .tints = {{0, 0xFFE060}, {.35f, 0xFF8A00}, {1, 0xF40446}}}},
+  {"furyBurst", {.life = {.4f, .7f}, .size = {120, 210}, .space = ParticleSpace::Local, .sizes = {{0, .3f}, {1, 1}}, .alphas = {{0, .7f}, {1, 0}}, .tints = {{0, 0xFFC030}}}},
+  {"launchSparks", {.bursts = {{0, 50, 70}}, .life = {.5f, 1.1f}, .size = {6, 20}, .speed = {180, 620}, .spread = 180, .volume = Vector3(160, 10, 0), .space = ParticleSpace::Local,
+                    .gravity = 420, .drag = .8f, .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF8A00}}}},
+};
+
+// Gives the particle system beside it the settings of that name.
+class CanvasEffect : public Component {
+ public:
+  void AtLoaded() override { object->Get<ParticleSystem>()->settings = effects.at(effect); }
+  void Declare(Declaration& d) override { Component::Declare(d); FIELD(effect); }
+ private:
+  std::string effect;
+};
+REGISTER(CanvasEffect);
+
+}  // namespace
+}  // namespace content

@@ -1,0 +1,116 @@
+// What the race's instruments are made of: marks of the map, the dial of the start, targets over rivals, dirt on the lens.
+#include "engine/interface/Colours.h"
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+static const Colour white, ink = Colour::Hex(0x0A0D12);
+
+struct PaintedGauge {
+  std::string_view name;
+  Vector2 size;
+  void (*paint)(Drawing&);
+};
+
+static Path Arrow(float in) {                          // upwards; in: from the edge inwards
+  return Path::Of({{32, 3 + in * 1.7f}, {57 - in, 59 - in * .9f}, {32, 47 - in * .3f}, {7 + in, 59 - in * .9f}});
+}
+
+static void DialMarks(Drawing& d) {                    // over half a circle, from the left to the right
+  for (int i = 0; i <= 32; ++i) {
+    const float angle = (float(i) / 32 * 180 - 90) * Deg2Rad, length = i % 4 ? 10 : 22;
+    const Vector2 way(std::sin(angle), -std::cos(angle)), middle(256, 256);
+    d.Stroke(Path::Of({middle + way * (250 - length), middle + way * 250.f}), i % 4 ? 2.5f : 5.f, white, 0, false);
+  }
+}
+
+static const PaintedGauge gauges[] = {
+  {"player", {64, 64}, [](Drawing& d) { d.Fill(Arrow(0), ink.Alpha(.85f)), d.Fill(Arrow(5), white); }},
+  {"rival", {64, 64}, [](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), ink.Alpha(.85f)), d.Fill(Path::Circle(32, 32, 23), white); }},
+  {"finish", {96, 24}, [](Drawing& d) {                // two rows of a chequered line
+    d.Fill(Path::Rectangle(0, 0, 96, 24, 3), ink);
+    for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(float(i) * 12, i % 2 ? 12.f : 0.f, 12, 12), white);
+  }},
+  {"gate", {64, 64}, [](Drawing& d) {                  // a flag in a drop
+    d.Fill(Path::Of({{32, 62}, {12, 36}, {52, 36}}), white);
+    d.Fill(Path::Circle(32, 26, 24), white);
+    d.Fill(Path::Of({{24, 14}, {44, 22}, {27, 30}, {27, 40}, {24, 40}}), ink);
+  }},
+  {"dial", {512, 264}, [](Drawing& d) {
+    d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white, 0, false);
+    DialMarks(d);
+  }},
+  {"needle", {32, 256}, [](Drawing& d) {               // stands on its lower end
+    d.Fill(Path::Of({{13, 4}, {19, 4}, {25, 240}, {7, 240}}), Paint::Down(white, white.Darker(.15f), 0, 240));
+    d.Fill(Path::Circle(16, 240, 15), white);
+  }},
+  {"pedal", {96, 128}, [](Drawing& d) {
+    d.Fill(Path::Rectangle(8, 4, 80, 120, 16), Paint::Down(Colour::Hex(0x8D99A6), Colour::Hex(0x3A4552), 4, 124));
+    for (float y = 22; y < 108; y += 18) d.Fill(Path::Rectangle(20, y, 56, 8, 4), ink.Alpha(.65f));
+  }},
+  {"down", {64, 48}, [](Drawing& d) {                  // points at what lies below
+    d.Fill(Path::Of({{2, 2}, {62, 2}, {32, 46}}), ink.Alpha(.8f)), d.Fill(Path::Of({{11, 7}, {53, 7}, {32, 38}}), white);
+  }},
+  {"flame", {64, 64}, [](Drawing& d) {
+    auto flame = [](float s) {
+      return Path().Move(32, 3).Curve(50, 18, 50, 36).Curve(50, 61, 32, 61).Curve(14, 61, 14, 40).Curve(14, 28, 22, 20).Curve(22, 30, 28, 32).Curve(26, 16, 32, 3)
+          .Moved(32 * (1 - s), 61 * (1 - s), s);
+    };
+    d.Fill(flame(1), Paint::Down(Colour::Hex(0xFF5A1F), Colour::Hex(0xF40446), 3, 61));
+    d.Fill(flame(.62f), Paint::Down(colours::Accent, Colour::Hex(0xFF8A00), 25, 61));
+  }},
+};
+
+static Sprite Gauge(std::string_view kind, float, Colour) {
+  for (const PaintedGauge& gauge : gauges) if (gauge.name == kind) return {Sprite::Icon, gauge.size, 0, 1, gauge.paint};
+  return {};
+}
+
+// ---- who is to be taken down
+
+static Sprite Target(std::string_view kind, float, Colour) {
+  static constexpr std::pair<std::string_view, uint32_t> kinds[] = {{"racer", 0xF40446}, {"brakmor", 0xFB6E07}, {"shield", 0x46A3F4}, {"boss", 0xB950FF}};
+  const auto* found = std::ranges::find(kinds, kind, &std::pair<std::string_view, uint32_t>::first);
+  if (found == std::end(kinds)) return {};
+  const Colour c = Colour::Hex(found->second);
+  return {Sprite::Icon, {64, 64}, 0, 1, [c, index = found - kinds](Drawing& d) {
+    auto plate = [](float in) { return Path::Of({{32, 1 + in}, {63 - in, 32}, {32, 63 - in}, {1 + in, 32}}); };
+    d.Fill(plate(0), ink), d.Fill(plate(4), Paint::Down(c.Lighter(.2f), c.Shade(.35f), 4, 60));
+    if (index == 0) {                                  // a cross in a ring
+      d.Stroke(Path::Circle(32, 32, 11), 4, white);
+      for (Vector2 way : {Vector2(1, 0), Vector2(0, 1)})
+        for (float side : {-1.f, 1.f}) d.Stroke(Path::Of({Vector2(32, 32) + way * side * 6.f, Vector2(32, 32) + way * side * 18.f}), 4, white, 0, false);
+    } else if (index == 1) {                           // three scratches
+      for (float x : {-9.f, 0.f, 9.f}) d.Fill(Path::Of({{35 + x, 17}, {33 + x, 34}, {26 + x, 47}, {29 + x, 31}}), white);
+    } else if (index == 2) d.Fill(Path::Of({{32, 16}, {45, 21}, {44, 36}, {32, 48}, {20, 36}, {19, 21}}), white);
+    else d.Fill(Path::Of({{18, 42}, {16, 22}, {25, 30}, {32, 18}, {39, 30}, {48, 22}, {46, 42}}), white);
+  }};
+}
+
+// ---- dirt: a blot with a few drops around it; each number looks different
+
+static Sprite Dirt(std::string_view, float number, Colour) {
+  const int seed = int(number) + 1;
+  return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
+    const Colour mud = Colour::Hex(0x2B2219);
+    for (int blot = 0; blot < 9; ++blot) {
+      const float away = blot ? 40 + Chance(seed, blot) * 66 : 0, angle = Chance(seed, blot + 20) * 2 * Pi, size = blot ? 4 + Chance(seed, blot + 40) * 13 : 46;
+      Path path;
+      constexpr int corners = 18;
+      for (int i = 0; i <= corners; ++i) {
+        const float turn = float(i % corners) / corners * 2 * Pi, radius = size * (.72f + .5f * Chance(seed * 31 + blot, i % corners));
+        const Vector2 at(128 + std::cos(angle) * away + std::cos(turn) * radius, 128 + std::sin(angle) * away + std::sin(turn) * radius);
+        i ? path.Line(at.x, at.y) : path.Move(at.x, at.y);
+      }
+      d.Fill(path, mud.Alpha(.82f), 5);
+    }
+  }};
+}
+
+[[maybe_unused]] static const bool added = (Sprites::AddFamily("gauge", Gauge), Sprites::AddFamily("target", Target), Sprites::AddFamily("dirt", Dirt), true);
+
+}  // namespace
+}  // namespace content

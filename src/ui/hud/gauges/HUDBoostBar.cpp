@@ -1,0 +1,268 @@
+#include "ui/hud/gauges/HUDBoostBar.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/hud/gauges/HUDEffects.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDBoostBar);
+REGISTER(HUDBoostBarBurndownParticles);
+
+// ---- sparks
+
+void HUDBoostBarBurndownParticles::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ParticleSystem); FIELD(m_FlashEmitter); FIELD(m_EmissionCurve);
+}
+
+void HUDBoostBarBurndownParticles::AtCreation() {
+  mParticles = m_ParticleSystem->object->All<ParticleSystem>(Reach::Below, true);
+  for (auto& system : mParticles) {
+    system->settings.playsAtOnce = false;
+    mParticleEmissionRates.push_back(system->settings.rate);
+  }
+  m_ParticleSystem->Stop(false);
+  m_ParticleSystem->Clear();
+}
+
+void HUDBoostBarBurndownParticles::SetStrength(float t) {
+  for (size_t i = 0; i < mParticles.size(); ++i) mParticles[i]->settings.rate = mParticleEmissionRates[i] * m_EmissionCurve.Evaluate(t);
+  m_FlashEmitter->settings.colour = m_FlashEmitter->settings.otherColour = {1, 1, 1, t};
+}
+void HUDBoostBarBurndownParticles::Play() {
+  m_ParticleSystem->Clear();
+  m_ParticleSystem->Play();
+  m_FlashEmitter->Emit(1);
+}
+void HUDBoostBarBurndownParticles::Stop() { m_ParticleSystem->Stop(false); }
+
+// ---- the bar
+
+void HUDBoostBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(UpdateRate); FIELD(m_SegmentCount); FIELD(m_SegmentFills); FIELD(m_FillCanvas); FIELD(m_FillContainer); FIELD(m_Fill); FIELD(m_MinFillWidth);
+  FIELD(m_Glow); FIELD(m_GlowPulseRate); FIELD(m_GlowStrengthNormal); FIELD(m_GlowStrengthFull);
+  FIELD(m_FlareContainer); FIELD(m_FlareGlow); FIELD(m_FlareGlowIntensity);
+  FIELD(m_BurndownParticles); FIELD(m_BurndownPulse); FIELD(m_SpeedLines); FIELD(m_SpeedLinesAlphaRange);
+}
+
+void HUDBoostBar::AtCreation() {
+  mStage1TotalPerc = float(m_SegmentFills.size()) / float(m_SegmentCount);
+  mFillWidth = m_FillContainer->Width();
+  if (Ref<Material> lines = m_SpeedLines->GetMaterial()) {
+    mSpeedLinesMaterial = lines->Copy();
+    m_SpeedLines->SetMaterial(mSpeedLinesMaterial.get());
+  }
+  m_SpeedLines->SetAlpha(0);
+  SetSpeedLineParams(20, 20, 0, true);
+  m_BurndownPulse->SetAlpha(0);
+  m_BurndownParticles->object->SetActive(false);
+}
+void HUDBoostBar::OnDestroyed() { Kill(mGlowImpulseTween); }
+
+void HUDBoostBar::AtEnable() {
+  UpdateState(true);
+  ResponsiveOrientationTrigger::OnChanged.Add<&HUDBoostBar::TriggerResponse>(this);
+}
+void HUDBoostBar::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDBoostBar::TriggerResponse>(this); }
+
+void HUDBoostBar::TriggerResponse(bool) {              // the next update starts the effects again where the bar is now
+  if (Data() && Data()->Handling() && Data()->Handling()->IsBoosting()) StopBurndown();
+}
+
+void HUDBoostBar::AfterFrame() {
+  ++currentFrame;
+  if (currentFrame % (int(UpdateRate) + 1) == 0) UpdateState(false);
+}
+
+float HUDBoostBar::GetCarBoostValue() const {
+  if (!Data()) return 0;
+  const KovraEngine::DriftHandling& handling = *Data()->Handling();
+  return handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP();
+}
+
+void HUDBoostBar::UpdateState(bool immediate) {
+  if (Data()) {
+    SetFillTarget(GetCarBoostValue());
+    if (!Data()->Handling()->IsBoosting()) StopBurndown();
+    else SetState(BarState::Burndown);
+  }
+  MoveFill(immediate);
+  ShowFill();
+  if (mState == BarState::Burndown) OnBurndownUpdate();
+  else OnStandardUpdate(immediate);
+  m_FillCanvas->SetAlpha(mFillAlpha);
+  ShowFlare();
+  ShowGlow();
+  m_SpeedLines->SetAlpha(immediate ? mSpeedLinesAlphaTarget : Lerp(m_SpeedLines->Alpha(), mSpeedLinesAlphaTarget, 10 * Clock::realDelta));
+  UpdateSpeedLines(immediate);
+}
+
+void HUDBoostBar::SetFillTarget(float value) {
+  value = Clamp01(value);
+  const float rise = value - std::exchange(mFillTarget, value);
+  if (rise > 0 && rise >= .1f * Clock::delta) mFastFillTimer += Clock::realDelta;
+  else mFastFillTimer = 0;
+  if (rise <= .3f && mFastFillTimer <= .2f) return;
+  mFastFillTimer = 0;
+  if (Clock::realTime - mLastFastFillTime <= 2) return;
+  mLastFastFillTime = Clock::realTime;
+  ImpulseGlow(1, .5f);
+  Punch(1.025f);
+}
+
+// ---- what is seen of it
+
+void HUDBoostBar::MoveFill(bool immediate) {
+  const float step = immediate ? 1 : 10 * Clock::realDelta;
+  mFillCurrent = Clamp01(mFillCurrent + Clamp(mFillTarget - mFillCurrent, -step, step));
+  if (std::abs(mFillTarget - mFillCurrent) < .01f) mFillCurrent = mFillTarget;
+}
+
+void HUDBoostBar::ShowFill() {
+  const float width = std::max(mFillWidth * mFillCurrent, 0.f);
+  mShownWidth = std::max(width, m_MinFillWidth);
+  m_Fill->rect.SetSize(0, mShownWidth);
+  m_Fill->rect.SetAnchoredPosition({width - mShownWidth, m_Fill->rect.AnchoredPosition().y});
+}
+
+float HUDBoostBar::Pulse() const { return float(std::sin(Clock::realTime * m_GlowPulseRate) + 1) / 2; }
+
+void HUDBoostBar::ShowFlare() {
+  m_FlareContainer->SetAlpha(BeyondStage1() * Lerp(.8f, 1.f, Pulse()));
+  m_FlareGlow->SetAlpha(m_FlareGlowIntensity.Evaluate(mFillCurrent));
+}
+
+float HUDBoostBar::ComputeGlowAlpha() const {
+  const bool strong = mFillCurrent >= 1 || mState == BarState::Burndown;
+  const float scale = mFillCurrent < mStage1TotalPerc ? 0 : mGlowed ? 1 : BeyondStage1();
+  return Clamp01(scale * (mGlowAlphaAdd + (strong ? m_GlowStrengthFull : m_GlowStrengthNormal) * Pulse()));
+}
+void HUDBoostBar::ShowGlow() {
+  m_Glow->SetAlpha(ComputeGlowAlpha());
+  m_Glow->rect.SetSize(0, mShownWidth + 10);
+}
+
+void HUDBoostBar::UpdateSegmentAlphas() {
+  const float lit = Clamp01(mFillCurrent / mStage1TotalPerc) * float(m_SegmentFills.size());
+  for (size_t i = 0; i < m_SegmentFills.size(); ++i) m_SegmentFills[i]->SetAlpha(Clamp01(lit - float(i)));
+}
+
+void HUDBoostBar::SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate) {
+  mSpeedLineParamTarget = {speed1, speed2, strengthBoost};
+  UpdateSpeedLines(immediate);
+}
+void HUDBoostBar::UpdateSpeedLines(bool immediate) {
+  if (!mSpeedLinesMaterial) return;
+  static const PropertyId speed1 = "_Speed1", speed2 = "_Speed2", strength = "_StrengthBoost", time = "_RealTime";
+  const float share = immediate || mSpeedLineParamBlendTime <= 0 ? 1 : 1 / mSpeedLineParamBlendTime / 60;
+  mSpeedLineParamCurrent = Lerp(mSpeedLineParamCurrent, mSpeedLineParamTarget, share);
+  mSpeedLinesMaterial->SetFloat(speed1, mSpeedLineParamCurrent.x);
+  mSpeedLinesMaterial->SetFloat(speed2, mSpeedLineParamCurrent.y);
+  mSpeedLinesMaterial->SetFloat(strength, mSpeedLineParamCurrent.z);
+  mSpeedLinesMaterial->SetFloat(time, float(std::fmod(Clock::realTime, 1000.)));
+}
+
+// ---- states
+
+void HUDBoostBar::OnStandardUpdate(bool immediate) {
+  auto enter = [this](BarState state) {                // without an entrance of its own
+    if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
+  };
+  float alpha = 0, time = .2f;
+  if (mFillCurrent <= 0) enter(BarState::Empty), time = .1f;
+  else if (mFillCurrent >= 1) SetState(BarState::Full), alpha = 1;
+  else if (mFillCurrent < mStage1TotalPerc) enter(BarState::Stage1);
+  else SetState(BarState::Stage2), alpha = 1, time = .05f;
+  UpdateSegmentAlphas();
+  mFillAlpha = immediate ? alpha : Lerp(mFillAlpha, alpha, Clock::realDelta / time);
+  mSpeedLinesAlphaTarget = mFillCurrent > mStage1TotalPerc ? m_SpeedLinesAlphaRange.Lerp(mFillCurrent) : 0;
+}
+
+void HUDBoostBar::OnBurndownUpdate() {
+  m_BurndownParticles->SetStrength(mFillCurrent);
+  const float beyond = (mFillCurrent - mStage1TotalPerc) / (1 - mStage1TotalPerc);
+  mSpeedLinesAlphaTarget = beyond > 0 ? m_SpeedLinesAlphaRange.Lerp(beyond) : 0;
+}
+
+void HUDBoostBar::SetState(BarState state) {
+  if (mState == state) return;
+  if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
+  if (state == BarState::Stage2) {
+    if (mFillTarget < mStage1TotalPerc) SetFillTarget(mStage1TotalPerc);
+    ImpulseGlow(1, 2);
+    Punch(1.02f);
+  } else if (state == BarState::Full) {
+    ImpulseGlow(1, .5f);
+    Punch(1.05f);
+    ShakeUI(2);
+    SetSpeedLineParams(50, 50, 1, true);
+  } else if (state == BarState::Burndown) OnBurndownStart();
+}
+
+void HUDBoostBar::OnBurndownStart() {
+  for (auto& segment : m_SegmentFills) segment->SetAlpha(0);
+  ImpulseGlow(1, .5f);
+  ShootPulse(.5f);
+  Punch(1.2f);
+  ShakeUI(6);
+  mFillAlpha = 1;
+  m_BurndownParticles->object->SetActive(true);
+  m_BurndownParticles->SetStrength(mFillCurrent);
+  m_BurndownParticles->Play();
+  SetSpeedLineParams(20, 20, 2, true);
+  mShakeTween = Tween::ShakePosition(object->Transform(), 1, Vector3(1), 10, 90, false, false)->SetLoops(-1)->SetUnscaled();
+}
+
+void HUDBoostBar::OnBurndownStop() {
+  m_BurndownParticles->Stop();
+  mSpeedLineParamBlendTime = .5f;
+  SetSpeedLineParams(20, 20, 0, true);
+  StopShake();
+}
+
+void HUDBoostBar::StopBurndown() {
+  if (mState != BarState::Burndown) return;
+  if (mFillCurrent >= 1) SetState(BarState::Full);
+  else if (mFillCurrent > 0 && mFillCurrent >= mStage1TotalPerc) SetState(BarState::Stage2);
+  else OnBurndownStop(), mState = mFillCurrent <= 0 ? BarState::Empty : BarState::Stage1;
+}
+
+// ---- answers
+
+void HUDBoostBar::StopShake() {                          // back in its place
+  if (mShakeTween) mShakeTween->Rewind();
+  Kill(mShakeTween);
+}
+
+void HUDBoostBar::Punch(float scale) {
+  StopShake();
+  HUDEffects::Punch(&RectOf(*object), scale, .25f);
+}
+
+void HUDBoostBar::ImpulseGlow(float strength, float duration) {
+  Kill(mGlowImpulseTween);
+  mGlowed = true, mGlowAlphaAdd = strength;
+  mGlowImpulseTween = Tween::Value<float>(this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)->SetUnscaled();
+}
+
+void HUDBoostBar::ShakeUI(float amplitude) { HUDEffects::ShakeHUD(amplitude); }
+
+void HUDBoostBar::ShootPulse(float duration) {
+  Ref<Transform> pulse = m_BurndownPulse->object->Transform();
+  Tween::KillAll(pulse), Tween::KillAll(m_BurndownPulse);
+  pulse->SetPosition(m_FlareGlow->object->Transform()->Position());
+  m_BurndownPulse->SetAlpha(1);
+  const float time = mFillCurrent * duration;
+  Tween::MoveX(pulse, m_FillContainer->Position().x, time)->SetEase(Ease::Linear)->SetUnscaled();
+  Tween::Fade(m_BurndownPulse, 0, time / 2)->SetDelay(time / 2)->SetEase(Ease::InQuad)->SetUnscaled();
+}
+
+}  // namespace UI

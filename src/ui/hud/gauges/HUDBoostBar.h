@@ -1,0 +1,107 @@
+#pragma once
+#include "core/RandomNorv.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Curve.h"
+#include "engine/interface/Graphics.h"
+#include "engine/render/Material.h"
+#include "ui/framework/DataBinderBehaviour.h"
+
+namespace engine { class ParticleSystem; }
+namespace KovraEngine { class DriftCar; }
+
+namespace UI {
+
+// The sparks at the tip of a boost that burns down.
+class HUDBoostBarBurndownParticles : public engine::Component {
+ public:
+  void SetStrength(float t);                           // 0 to 1
+  void Play();
+  void Stop();                                         // those that fly burn out
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::vector<engine::Ref<engine::ParticleSystem>> mParticles;
+  std::vector<float> mParticleEmissionRates;           // a second, of each of them
+  engine::Ref<engine::ParticleSystem> m_ParticleSystem, m_FlashEmitter;
+  engine::Curve m_EmissionCurve = engine::Curve::Constant(1);
+};
+
+// The player's boost. Little of it lights segment after segment; from there on a bar grows, which glows when it is full and
+// burns down while the car boosts.
+class HUDBoostBar : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
+ public:
+  ENUM_IN_CLASS(BarState, Empty, Stage1, Stage2, Full, Burndown)
+  ENUM_IN_CLASS(GUIUpdateRate, FPS_MAX, FPS_30, FPS_15)
+  GUIUpdateRate UpdateRate = GUIUpdateRate::FPS_MAX;
+
+  BarState State() const { return mState; }
+  void SetState(BarState state);
+  void StartBurndown() { SetState(BarState::Burndown); }
+  void StopBurndown();
+  void UpdateState(bool immediate);
+  void NewUpdate() { UpdateState(false); }
+  void SetFillTarget(float value);
+  float GetCarBoostValue() const;                      // 0 to 1
+  void TriggerResponse(bool isPortrait);               // the screen was turned
+
+  void ImpulseGlow(float strength, float duration);
+  void Punch(float scale);
+  void ShakeUI(float amplitude);
+  void ShootPulse(float duration);                     // s for the whole bar
+  void SetSpeedLineParams(float speed1, float speed2, float strengthBoost, bool immediate);
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnDestroyed() override;
+  void OnBinding(engine::Ref<KovraEngine::DriftCar>) override { UpdateState(true); }
+
+ private:
+  void OnStandardUpdate(bool immediate);
+  void OnBurndownUpdate();
+  void OnBurndownStart();
+  void OnBurndownStop();
+  void MoveFill(bool immediate);
+  void ShowFill();
+  void ShowFlare();
+  void ShowGlow();
+  void UpdateSegmentAlphas();
+  void UpdateSpeedLines(bool immediate);
+  float ComputeGlowAlpha() const;
+  float Pulse() const;                                 // 0 to 1
+  float BeyondStage1() const { return engine::Clamp01((mFillCurrent - mStage1TotalPerc) / .2f); }
+  void StopShake();
+
+  BarState mState = BarState::Empty;
+  int currentFrame = 0;
+  engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
+  float mStage1TotalPerc = 0;                          // where the segments end, share of the bar
+  float mFillCurrent = 0, mFillTarget = 0, mFillAlpha = 0;
+  float mFillWidth = 0, mShownWidth = 0;               // units
+  float mFastFillTimer = 0;                            // s that it has been filling fast
+  double mLastFastFillTime = 0;                        // s of real time, of the last answer to that
+  float mSpeedLinesAlphaTarget = 0, mSpeedLineParamBlendTime = 1;      // s
+  engine::Vector3 mSpeedLineParamTarget{0}, mSpeedLineParamCurrent{0}; // both speeds, strength
+  engine::Owned<engine::Material> mSpeedLinesMaterial;
+  float mGlowAlphaAdd = 0;
+  bool mGlowed = false;                                // an impulse has been started
+
+  int m_SegmentCount = 30;                             // that the whole bar would have
+  std::vector<engine::Ref<engine::Graphic>> m_SegmentFills;
+  engine::Ref<engine::CanvasGroup> m_FillCanvas, m_FlareContainer;
+  engine::Ref<engine::RectTransform> m_FillContainer;
+  engine::Ref<engine::Graphic> m_Fill, m_Glow, m_FlareGlow, m_BurndownPulse, m_SpeedLines;
+  engine::Ref<HUDBoostBarBurndownParticles> m_BurndownParticles;
+  float m_MinFillWidth = 52;                           // units; below it the fill slides out instead
+  float m_GlowPulseRate = 20;                          // radians a second
+  float m_GlowStrengthNormal = .1f, m_GlowStrengthFull = .3f;
+  engine::Curve m_FlareGlowIntensity = engine::Curve::Linear(0, 0, 1, 1);
+  FloatRange m_SpeedLinesAlphaRange{.25f, 1};
+};
+
+}  // namespace UI

@@ -1,0 +1,87 @@
+#include "ui/hud/gauges/HUDDistance.h"
+#include "core/DzMath.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/hud/gauges/HUDEffects.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDDistance);
+REGISTER(HUDDistanceScore);
+
+void HUDDistanceTexts::Show(int metres, TextLabel& whole, TextLabel& hundredths) const {
+  const float distance = DzMath::MetersToDistance(float(metres));
+  whole.SetText(mStringsMajor.Get(int(distance)));
+  hundredths.SetText(mStringsMinor.Get(int((distance - std::trunc(distance)) * 100)));
+}
+
+// ---- the distance
+
+void HUDDistance::Declare(Declaration& d) { Component::Declare(d); FIELD(m_ValueLeft); FIELD(m_ValueRight); FIELD(m_UnitLabel); }
+
+void HUDDistance::Initialize() {
+  mInitialized = true;
+  m_UnitLabel->SetText(UserSettingsData::DistanceUnitName());
+  UpdateValue(0, true);
+}
+void HUDDistance::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDDistance::OnHudEvent>(this); }
+void HUDDistance::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDDistance::OnHudEvent>(this); }
+void HUDDistance::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::increasedProgress) UpdateValue(event.eventParam, false);
+}
+
+void HUDDistance::UpdateValue(float distance, bool force) {
+  const int metres = int(std::floor(distance));
+  if (!mInitialized || (!force && metres == mCurrentDistance)) return;
+  mCurrentDistance = metres;
+  mTexts.Show(metres, *m_ValueLeft, *m_ValueRight);
+}
+
+// ---- with checkpoints
+
+void HUDDistanceScore::Declare(Declaration& d) {
+  HUDDistance::Declare(d);
+  FIELD(m_CheckpointText); FIELD(m_DistanceContainer); FIELD(m_CheckpointContainer); FIELD(m_PositivePulseColor); FIELD(m_TextPunchScale);
+}
+
+void HUDDistanceScore::Initialize() {
+  HUDDistance::Initialize();
+  UpdateCheckpoints(0, true);
+}
+void HUDDistanceScore::AtEnable() {
+  HUDDistance::AtEnable();
+  GameEvents::EngineStateChanged.Add<&HUDDistanceScore::OnGameStateChanged>(this);
+  UpdateCheckpoints(GetNumCheckpointsHit(), true);
+}
+void HUDDistanceScore::AtDisable() {
+  HUDDistance::AtDisable();
+  GameEvents::EngineStateChanged.Remove<&HUDDistanceScore::OnGameStateChanged>(this);
+}
+void HUDDistanceScore::OnGameStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::starting) return;
+  UpdateValue(0, true);
+  UpdateCheckpoints(GetNumCheckpointsHit(), true);
+}
+
+int HUDDistanceScore::GetNumCheckpointsHit() { return LevelGoalCheck::NumCheckpointsHit(); }
+
+void HUDDistanceScore::UpdateCheckpoints(int value, bool force) {
+  value = std::max(value, 0);
+  if (!mInitialized || (!force && value == mCurrentCheckpointCount)) return;
+  const int before = std::exchange(mCurrentCheckpointCount, value);
+  m_CheckpointText->SetText(mTexts.TwoDigits(value));
+  if (force || value <= before) return;
+  PunchDistance();
+  PunchCheckpointCount();
+  PulseContainerSegment(m_PositivePulseColor);
+}
+
+void HUDDistanceScore::PunchDistance() { HUDEffects::PunchAgain(mPunchDistanceTween, m_DistanceContainer, m_TextPunchScale); }
+void HUDDistanceScore::PunchCheckpointCount() { HUDEffects::PunchAgain(mPunchCheckpointTween, m_CheckpointContainer, m_TextPunchScale); }
+void HUDDistanceScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
+
+}  // namespace UI

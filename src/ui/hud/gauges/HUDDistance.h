@@ -1,0 +1,62 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "race/session/GameEvents.h"
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/IHUDInitialize.h"
+
+namespace UI {
+
+// A distance in the player's unit as two texts: whole units, and hundredths.
+class HUDDistanceTexts {
+ public:
+  void Show(int metres, engine::TextLabel& whole, engine::TextLabel& hundredths) const;
+  std::string TwoDigits(int number) const { return mStringsMinor.Get(number); }
+ private:
+  HUDStrings mStringsMajor{200, "0"}, mStringsMinor{100, "00"};
+};
+
+// How far the player has come, or has to go.
+class HUDDistance : public engine::Component, public IHUDInitialize {
+ public:
+  void Initialize() override;
+  void UpdateValue(float distance, bool force);        // m
+  void OnHudEvent(const EngineHUDEvent& event);
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  bool mInitialized = false;
+  HUDDistanceTexts mTexts;
+
+ private:
+  int mCurrentDistance = 0;                            // m
+  engine::Ref<engine::TextLabel> m_ValueLeft, m_ValueRight, m_UnitLabel;
+};
+
+// The same, with the checkpoints passed: of an endless run.
+class HUDDistanceScore : public HUDDistance {
+ public:
+  void Initialize() override;
+  void UpdateCheckpoints(int value, bool force);
+  static int GetNumCheckpointsHit();
+  void PunchDistance();
+  void PunchCheckpointCount();
+  void PulseContainerSegment(engine::Colour colour);
+  void OnGameStateChanged(const EngineStateEvent& event);
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override { UpdateCheckpoints(GetNumCheckpointsHit(), false); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  int mCurrentCheckpointCount = 0;
+  engine::Ref<engine::Tween> mPunchCheckpointTween, mPunchDistanceTween;
+  engine::Ref<engine::TextLabel> m_CheckpointText;
+  engine::Ref<engine::RectTransform> m_DistanceContainer, m_CheckpointContainer;
+  engine::Colour m_PositivePulseColor{0, 1, 0, 1};
+  float m_TextPunchScale = 1.5f;
+};
+
+}  // namespace UI

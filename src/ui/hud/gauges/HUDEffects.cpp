@@ -1,0 +1,26 @@
+#include "ui/hud/gauges/HUDEffects.h"
+#include "engine/interface/RectTransform.h"
+#include "race/session/GameEvents.h"
+#include "ui/hud/HUDHeader.h"
+
+using namespace engine;
+
+namespace UI::HUDEffects {
+
+Ref<Tween> Punch(Ref<RectTransform> what, float scale, float duration) {
+  Tween::KillAll(what);
+  what->SetLocalScale(scale);
+  return Tween::Scale(what, 1, duration)->SetUnscaled();
+}
+
+void PunchAgain(Ref<Tween>& last, Ref<RectTransform> what, float scale) {
+  if (!last && what) last = Punch(what, scale, .1f);
+}
+
+void PulseHeader(SceneObject& widget, Colour colour) {
+  if (Ref<HUDHeaderSegment> segment = widget.Get<HUDHeaderSegment>(Reach::Above, true)) segment->OverlayPulseOnce(colour);
+}
+
+void ShakeHUD(float amplitude) { GameEvents::BroadcastHUDEvent({.eventType = HUD_EVENT_TYPE::uiShake, .eventParam = amplitude}); }
+
+}  // namespace UI::HUDEffects

@@ -1,0 +1,76 @@
+#include "ui/hud/gauges/HUDGoalCounters.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/hud/gauges/HUDEffects.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDTakedownCounter);
+REGISTER(HUDAirtimeCounter);
+REGISTER(HUDDestructionCounter);
+
+// ---- takedowns
+
+ScoreTarget HUDTakedownCounter::GetTakedownsData() { return {LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns()}; }
+
+void HUDTakedownCounter::Initialize() {
+  mScoreTarget = object->Get<HUDScoreTarget>();
+  if (!mScoreTarget) return;
+  mScoreTarget->SetLabelCopy(Data_UI::Copy().Game_Screen_Takedown()->copy());
+  mScoreTarget->ValueStringProvider = [this](int count) { return mStrings.Get(count); };
+  mScoreTarget->ValueProvider = &GetTakedownsData;
+  mScoreTarget->UpdateImmediately();
+  mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this);
+  mScoreTarget->ValueChanged.Add<&HUDTakedownCounter::OnValueChanged>(this);
+}
+void HUDTakedownCounter::AtDisable() { if (mScoreTarget) mScoreTarget->ValueChanged.Remove<&HUDTakedownCounter::OnValueChanged>(this); }
+void HUDTakedownCounter::OnValueChanged() { if (mScoreTarget->Value().Score > 0) mScoreTarget->Punch(1.2f); }
+
+// ---- what the race measures
+
+void HUDGoalCounter::Initialize() {
+  mTargetReached = false, mCurrentValue = {0, Required()};
+  mScoreTarget = object->Get<HUDScoreTarget>();
+  if (mScoreTarget) {
+    mScoreTarget->ValueStringProvider = [this](int value) { return TextOf(value); };
+    mScoreTarget->ValueProvider = nullptr;
+    mScoreTarget->SetLabelCopy(Measured()->copy());
+    mScoreTarget->SetValue(mCurrentValue);
+  }
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDGoalCounter::OnHudEvent>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&HUDGoalCounter::OnHudEvent>(this);
+}
+
+void HUDGoalCounter::Show(ScoreTarget value) {
+  if (value == mCurrentValue) return;
+  mCurrentValue = value;
+  if (mScoreTarget) mScoreTarget->SetValue(value);
+  if (mTargetReached || value.Score < value.Target) return;
+  mTargetReached = true;
+  if (mScoreTarget) mScoreTarget->Punch(1.2f);
+  HUDEffects::PulseHeader(*object, Colour());
+}
+
+Row<DStatsTracking> HUDAirtimeCounter::Stat() { return Data_Gameplay::StatsTracking().AirTime(); }
+int HUDAirtimeCounter::Required() const { return int(GameEngine::currentRace->requiredAirTime / .01f); }
+std::string HUDAirtimeCounter::TextOf(int value) const { return FormatNumber(float(value) * .01f, R"(0.00\<\s\u\b\>\s\<\s\u\b\>)"); }
+void HUDAirtimeCounter::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || std::any_cast<Row<DStatsTracking>>(event.eventObject) != Stat()) return;
+  Show({int(event.eventParam / .01f), Required()});
+}
+
+Row<DStatsTracking> HUDDestructionCounter::Stat() { return Data_Gameplay::StatsTracking().Destruction(); }
+int HUDDestructionCounter::Required() const { return GameEngine::currentRace->destructionTarget; }
+void HUDDestructionCounter::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType != HUD_EVENT_TYPE::destruction) return;
+  const auto [points, target] = std::any_cast<std::array<int, 2>>(event.eventObject);
+  Show({points, target});
+}
+
+}  // namespace UI

@@ -1,0 +1,49 @@
+#include "ui/hud/gauges/HUDLowTimeIndicator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+#include "ui/hud/gauges/HUDTimer.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDLowTimeIndicator);
+
+void HUDLowTimeIndicator::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Container); FIELD(m_ValueSeconds); OPTIONAL(m_ValueCents); FIELD(m_UpdateRate);
+}
+
+void HUDLowTimeIndicator::AtEnable() {
+  if (mAnimator) mAnimator->Play("IdleOut");
+  else m_Container->object->SetActive(false);
+  UpdateState(true);
+}
+void HUDLowTimeIndicator::AtDisable() {
+  mActive = false;
+  if (mAnimator) mAnimator->SetBool("Active", false);
+}
+
+float HUDLowTimeIndicator::TimeRemaining() {
+  return GameEngine::IsInstantiated() && GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0 ? GameEngine::Instance()->TimeLeft() : 0;
+}
+
+void HUDLowTimeIndicator::Show(bool to) {
+  mActive = to;
+  if (mAnimator) mAnimator->SetBool("Active", to);
+  else m_Container->object->SetActive(to);
+}
+
+void HUDLowTimeIndicator::UpdateState(bool force) {
+  const float time = TimeRemaining();
+  const bool low = time > 0 && time < 10, begins = low && !mActive;
+  if (low != mActive) Show(low);
+  if (!low || (!begins && !force && Clock::realTime - mLastUpdateTime < m_UpdateRate)) return;
+  mLastUpdateTime = Clock::realTime;
+  m_ValueSeconds->SetText(mStringsSec.Get(HUDTimer::GetSeconds(time)));
+  if (m_ValueCents) m_ValueCents->SetText(mStringsCent.Get(HUDTimer::GetCentiseconds(time)));
+}
+
+}  // namespace UI

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/interface/Graphics.h"
+#include "ui/hud/HUDStrings.h"
+
+namespace UI {
+
+// The last ten seconds of a race with a time limit, over the player's car.
+class HUDLowTimeIndicator : public engine::Component {
+ public:
+  void AtCreation() override { mAnimator = object->Get<engine::Animator>(); }
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override { UpdateState(false); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static float TimeRemaining();                        // s; 0: no limit
+  void UpdateState(bool force);
+  void Show(bool to);
+  HUDStrings mStringsSec{10, "0"}, mStringsCent{100, ":00"};
+  engine::Ref<engine::Animator> mAnimator;             // may be absent
+  double mLastUpdateTime = 0;                          // s of real time
+  bool mActive = false;
+  engine::Ref<engine::RectTransform> m_Container;
+  engine::Ref<engine::TextLabel> m_ValueSeconds, m_ValueCents;
+  float m_UpdateRate = .1f;                            // s
+};
+
+}  // namespace UI

@@ -1,0 +1,41 @@
+#include "ui/hud/gauges/HUDProgressCounter.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDProgressCounter);
+
+void HUDProgressCounter::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_LabelText); FIELD(m_ValueText); FIELD(m_UpdateRate); FIELD(m_ValueFormat);
+}
+
+void HUDProgressCounter::Initialize() { if (!mStrings) mStrings.emplace(101, m_ValueFormat); }
+void HUDProgressCounter::EachFrame() { if (Clock::realTime - mLastUpdateTime >= m_UpdateRate) UpdateValue(GetValue(), false); }
+
+void HUDProgressCounter::UpdateValue(float value, bool force) {
+  if (!mStrings) return;
+  mLastUpdateTime = Clock::realTime;
+  if (!force && mCurrentValue == 0 && value == 0) return;
+  mCurrentValue = int(std::ceil(value * 100 - .001f));                 // 0.6 isn't quite that
+  ProcessOffset();
+  m_ValueText->SetText(mStrings->Get(std::max(0, mCurrentValue)));
+}
+
+void HUDProgressCounter::ProcessOffset() {
+  if (!offsetFirstValue) return;
+  if (offset == 0) {
+    if (mPreviousValue == 0 && mCurrentValue >= 2 && mCurrentValue < 100) offset = mCurrentValue;
+    else {
+      mPreviousValue = mCurrentValue;
+      return;
+    }
+  }
+  mPreviousValue = mCurrentValue = int(100.f / float(100 - offset) * float(mCurrentValue - offset));
+}
+
+}  // namespace UI

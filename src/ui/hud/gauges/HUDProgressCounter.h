@@ -1,0 +1,36 @@
+#pragma once
+#include <optional>
+#include "engine/interface/Graphics.h"
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/IHUDInitialize.h"
+
+namespace UI {
+
+// How much of the race is done, in percent.
+class HUDProgressCounter : public engine::Component, public IHUDInitialize {
+ public:
+  using ValueProviderDelegate = std::function<float()>;                // 0 to 1
+  ValueProviderDelegate ValueProvider;
+  void Initialize() override;
+  float GetValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
+  void UpdateValue(float value, bool force);
+  void AddOffset() { offsetFirstValue = true; }        // the first reading counts as 0: for races that begin on the way
+  void ProcessOffset();
+  std::string LabelCopy() const { return m_LabelText->Text(); }
+  void SetLabelCopy(const std::string& to) { m_LabelText->SetText(to); }
+
+  void AtEnable() override { UpdateValue(GetValue(), true); }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::optional<HUDStrings> mStrings;                  // once it is initialised
+  double mLastUpdateTime = 0;                          // s of real time
+  int mCurrentValue = 0, mPreviousValue = 0, offset = 0;               // percent
+  bool offsetFirstValue = false;
+  engine::Ref<engine::TextLabel> m_LabelText, m_ValueText;
+  float m_UpdateRate = .1f;                            // s
+  std::string m_ValueFormat = "00\\%";
+};
+
+}  // namespace UI

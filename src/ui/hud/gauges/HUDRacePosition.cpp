@@ -1,0 +1,63 @@
+#include "ui/hud/gauges/HUDRacePosition.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDRacePosition);
+
+void HUDRacePosition::Declare(Declaration& d) { Component::Declare(d); FIELD(m_MinUpdateInterval); }
+
+void HUDRacePosition::Initialize() {
+  mScoreTarget = object->Get<HUDScoreTarget>();
+  if (mScoreTarget) {
+    mScoreTarget->SetLabelCopy(Data_UI::Copy().Game_Screen_Position()->copy());
+    mScoreTarget->ValueProvider = nullptr;
+    mScoreTarget->ValueStringProvider = [this](int place) { return mStrings.Get(place); };
+    mScoreTarget->UpdateValue(mCurrentValue, true);
+  }
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDRacePosition::OnHudEvent>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&HUDRacePosition::OnHudEvent>(this);
+  mInitialized = true, mLastUpdateCheck = -999;
+  UpdateImmediately();
+}
+
+void HUDRacePosition::UpdateImmediately() {
+  if (!mInitialized || !GameEngine::IsInstantiated()) return;
+  GameEngine::Instance()->CarManager()->GetPlayerRacePosition(mCurrentValue.Score, mCurrentValue.Target);
+  mForceUpdateNextInterval = false;
+  UpdateScoreValue();
+}
+
+void HUDRacePosition::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType != HUD_EVENT_TYPE::racePositionsUpdate) return;
+  const auto [place, cars] = std::any_cast<std::array<int, 2>>(event.eventObject);
+  OnRacePositionChanged(place, cars);
+}
+
+void HUDRacePosition::OnRacePositionChanged(int position, int totalRacers) {
+  mCurrentValue = {position, totalRacers};
+  mForceUpdateNextInterval = Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval;
+  if (!mForceUpdateNextInterval) UpdateScoreValue();
+}
+
+void HUDRacePosition::EachFrame() {
+  if (!mInitialized || Clock::realTime - mLastUpdateCheck < m_MinUpdateInterval) return;
+  mLastUpdateCheck = Clock::realTime;
+  if (std::exchange(mForceUpdateNextInterval, false)) UpdateScoreValue();
+}
+
+void HUDRacePosition::UpdateScoreValue() {
+  if (!mScoreTarget || mScoreTarget->Value() == mCurrentValue) return;
+  const int before = mScoreTarget->Value().Score;
+  mScoreTarget->UpdateValue(mCurrentValue, true);
+  if (mCurrentValue.Score < before) mScoreTarget->Punch(1.2f);
+}
+
+}  // namespace UI

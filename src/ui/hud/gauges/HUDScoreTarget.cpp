@@ -1,0 +1,49 @@
+#include "ui/hud/gauges/HUDScoreTarget.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/hud/gauges/HUDEffects.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDScoreTarget);
+
+void HUDScoreTarget::Declare(Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_ValueContainer); OPTIONAL(m_LabelText); FIELD(m_ScoreText); FIELD(m_TargetText); FIELD(m_UpdateRate);
+}
+
+void HUDScoreTarget::AtEnable() {
+  GameEvents::EngineStateChanged.Add<&HUDScoreTarget::OnGameStateChanged>(this);
+  UpdateImmediately();
+}
+void HUDScoreTarget::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDScoreTarget::OnGameStateChanged>(this); }
+void HUDScoreTarget::AtDestruction() { ValueChanged.RemoveAll(); }
+
+void HUDScoreTarget::EachFrame() {
+  if (!ValueProvider || Clock::realTime - mLastUpdate < m_UpdateRate) return;
+  mLastUpdate = Clock::realTime;
+  UpdateValue(ValueProvider(), false);
+}
+
+void HUDScoreTarget::UpdateImmediately() {
+  if (!ValueProvider) return;
+  mLastUpdate = Clock::realTime;
+  UpdateValue(ValueProvider(), true);
+}
+
+void HUDScoreTarget::UpdateValue(ScoreTarget value, bool force) {
+  if (!force && value == mCurrentValue) return;
+  mCurrentValue = value;
+  auto text = [&](int number) { return ValueStringProvider ? ValueStringProvider(number) : StringHelpers::FormatValueCommas(number); };
+  m_ScoreText->SetText(text(value.Score));
+  m_TargetText->SetText(text(value.Target));
+  ValueChanged();
+}
+
+void HUDScoreTarget::Punch(float scale) { if (m_ValueContainer) HUDEffects::Punch(m_ValueContainer, scale, .25f); }
+
+}  // namespace UI

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Event.h"
+#include "engine/interface/Graphics.h"
+#include "race/session/GameEvents.h"
+
+namespace UI {
+
+// What has been reached, and what it is measured against: place 3 of 8, 12 takedowns of 20.
+struct ScoreTarget {
+  int32_t Score = 0, Target = 0;
+  bool operator==(const ScoreTarget&) const = default;
+  int32_t GetHashCode() const { return int32_t((17u * 23 + uint32_t(Score)) * 23 + uint32_t(Target)); }
+};
+
+// Shows such a pair as two numbers below a label. It asks its provider for a fresh one, or is told by its owner.
+class HUDScoreTarget : public engine::Component {
+ public:
+  using DataValueProvider = std::function<ScoreTarget()>;
+  using StringProvider = std::function<std::string(int)>;
+
+  DataValueProvider ValueProvider;                     // none: the owner sets the value
+  StringProvider ValueStringProvider;                  // of each number; none: "12,345"
+  engine::Event<> ValueChanged;                        // after what is shown has changed
+
+  std::string LabelCopy() const { return m_LabelText ? m_LabelText->Text() : ""; }
+  void SetLabelCopy(const std::string& to) { if (m_LabelText) m_LabelText->SetText(to); }
+  ScoreTarget Value() const { return mCurrentValue; }
+  void SetValue(ScoreTarget to) { UpdateValue(to, true); }
+  void UpdateValue(ScoreTarget value, bool force);     // force: writes it even if it is the same
+  void UpdateImmediately();
+  void Punch(float scale);
+  float UpdateRate() const { return m_UpdateRate; }    // s between two questions
+  void SetUpdateRate(float to) { m_UpdateRate = std::max(to, 0.f); }
+
+  void OnGameStateChanged(const EngineStateEvent& event) { if (event.newState == ENGINESTATE::starting) UpdateImmediately(); }
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  ScoreTarget mCurrentValue;
+  double mLastUpdate = 0;                              // s of real time
+  engine::Ref<engine::RectTransform> m_ValueContainer;
+  engine::Ref<engine::TextLabel> m_LabelText, m_ScoreText, m_TargetText;
+  float m_UpdateRate = .03f;
+};
+
+}  // namespace UI

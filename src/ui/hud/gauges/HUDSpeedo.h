@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/hud/HUDStrings.h"
+
+namespace KovraEngine { class DriftCar; }
+
+namespace UI {
+
+// How fast the player's car goes, in the player's unit.
+class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
+ public:
+  void UpdateMeasurementUnits();
+  void OnUserSettingsChanged() { UpdateMeasurementUnits(); }
+  void UpdateValue(bool force);                        // force: writes it even if it is the same
+  int GetVisualSpeedMetric() const;                    // km/h; 0 for a wreck
+  int GetVisualSpeedImperial() const;                  // mph
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Ref<KovraEngine::DriftCar> car) override;
+
+ private:
+  engine::Ref<engine::TextLabel> m_UnitText, m_ValueText;
+  float m_UpdateRate = .1f;                            // s
+  HUDStrings mStrings{400, "0"};
+  bool mAwake = false, mUseMetric = false;
+  int mCurrentSpeed = 0;
+  double mLastUpdate = 0;                              // s of real time
+};
+
+}  // namespace UI

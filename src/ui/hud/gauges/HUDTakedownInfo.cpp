@@ -1,0 +1,151 @@
+#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "data/sheets/gameplay/EndlessTakedown.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "race/opponents/TakedownEventManager.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/home/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDTakedownInfo);
+REGISTER(HUDTakedownAnimation);
+
+void HUDTakedownInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RootContainer); FIELD(m_PointsLayout); FIELD(m_PointsText); FIELD(m_TypesText); FIELD(m_AutoPlay); FIELD(m_IsCombo);
+}
+
+static std::string PointsText(float points) { return "+" + StringHelpers::FormatValueCommas(points); }
+
+void HUDTakedownInfo::AtCreation() {
+  mRootContainerPosition = m_RootContainer->AnchoredPosition(), mRootPosition = rect.AnchoredPosition();
+  mTypeTextPosition = m_TypesText->rect.AnchoredPosition();
+  mRootGroup = m_RootContainer->object->Get<CanvasGroup>();
+  mPointsCountUpAnimator.SetFormatter(&PointsText);
+  mPointsCountUpAnimator.SetSetter([this](const std::string& text) { m_PointsText->SetText(text); });
+  mPointsCountUpAnimator.SetOnComplete([this] { OnCountUpComplete(); });
+  mAwardPointsText = m_PointsText->object->Copy(object)->Get<TextLabel>();
+  mAwardPointsText->object->SetActive(false);
+  m_RootContainer->object->SetActive(false);
+  GameEvents::EngineStateChanged.Add<&HUDTakedownInfo::OnEngineStateChanged>(this);
+}
+
+void HUDTakedownInfo::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState != ENGINESTATE::starting) return;
+  auto& takedowns = GameEngine::Instance()->TakedownEventManager()->OnTakedown;
+  takedowns.Remove<&HUDTakedownInfo::OnTakedown>(this);
+  takedowns.Add<&HUDTakedownInfo::OnTakedown>(this);
+}
+void HUDTakedownInfo::OnTakedown(const TakedownEvent& ev) { if (m_AutoPlay && object->IsActive()) Play(ev, nullptr, nullptr); }
+
+int HUDTakedownInfo::PointsOf(const TakedownEvent& ev) const {
+  if (!m_IsCombo) return ev.BasePoints;
+  const int points = ev.StreakCount * Data_Gameplay::EndlessTakedown().Default()->pointsPerCombo;
+  LogInfo("totalPointsFromCombo" + std::to_string(points));
+  return points;
+}
+
+void HUDTakedownInfo::Play(const TakedownEvent& ev, Ref<RectTransform> pointsTarget, Callback<> onAnimComplete) {
+  mPointsTotal = PointsOf(ev);
+  if (mPointsTotal <= 0) return;
+  rect.SetAnchoredPosition(mRootPosition);
+  m_RootContainer->SetAnchoredPosition(Vector2(0));
+  m_RootContainer->object->SetActive(true);
+  mAwardPointsText->object->SetActive(false);
+  m_PointsText->SetAlpha(1);
+  m_PointsText->SetText(PointsText(float(mPointsTotal)));
+  AnimationHelper::DisableLayoutWorkAround(m_PointsLayout);            // so wide it stays while it counts
+  if (!m_IsCombo) UpdateTypesText(ev.TakedownStyles);
+  mAwardPointTarget = pointsTarget, mAwardAnimOnComplete = std::move(onAnimComplete);
+  TransitionIn();
+}
+
+void HUDTakedownInfo::UpdateTypesText(const std::vector<TakedownStyleData>& dataList) {
+  std::string names;
+  for (const TakedownStyleData& style : dataList)
+    if (style.Type->id != "standard") names += (names.empty() ? "" : "\n") + style.Type->Name();
+  m_TypesText->object->SetActive(!names.empty());
+  m_TypesText->SetText(names);
+}
+
+// ---- in, count, out, and off to the score
+
+void HUDTakedownInfo::KillTweens() { Kill(mTweenSequenceIn), Kill(mTweenSequenceOut), Kill(mAwardSequence); }
+void HUDTakedownInfo::AtDestruction() { KillTweens(); }
+
+void HUDTakedownInfo::TransitionIn() {
+  KillTweens();
+  m_TypesText->rect.SetAnchoredPosition(mTypeTextPosition);
+  m_TypesText->SetAlpha(1);
+  m_RootContainer->SetAnchoredPosition(mRootContainerPosition - Vector2(0, 100));
+  mRootGroup->SetAlpha(0);
+  Ref<Sequence> in = mTweenSequenceIn = Sequence::Create();
+  in->Insert(0, Tween::Fade(mRootGroup, 1, AnimInDuration));
+  in->Insert(0, Tween::AnchorMoveY(m_RootContainer, mRootContainerPosition.y, .65f));
+  in->SetUnscaled();
+  mCountUpStartTime = Clock::realTime;
+  mPointsCountUpAnimator.FromTo(0, float(mPointsTotal), NumberCountAnimator::DefaultTimePerInteger, .7f);
+}
+
+void HUDTakedownInfo::OnCountUpComplete() {
+  const float elapsed = Clamp(float(Clock::realTime - mCountUpStartTime), 0.f, AnimInDuration);
+  TransitionOut(0);
+  Kill(mAwardSequence);
+  if (mAwardPointTarget) FlyToTarget(AnimInDuration - elapsed + AnimHoldDuration);
+}
+
+void HUDTakedownInfo::TransitionOut(float delay) {
+  Kill(mTweenSequenceOut);
+  Ref<Sequence> out = mTweenSequenceOut = Sequence::Create();
+  out->Insert(0, Tween::AnchorMoveX(&m_TypesText->rect, mTypeTextPosition.x + 100, AnimInDuration)->SetEase(Ease::InQuad));
+  out->Insert(0, Tween::Fade(m_TypesText, 0, AnimInDuration)->SetEase(Ease::Linear));
+  out->Insert(AnimHoldDuration, Tween::Fade(mRootGroup, 0, AnimOutDuration)->SetEase(Ease::Linear));
+  out->SetUnscaled()->SetDelay(delay);
+}
+
+void HUDTakedownInfo::FlyToTarget(float delay) {
+  const Vector3 end = mAwardPointTarget->Position() + rect.Position() - m_PointsText->rect.Position();
+  Ref<Sequence> flight = mAwardSequence = Sequence::Create();
+  flight->InsertCallback(delay, To<&HUDTakedownInfo::OnFlightStart>(this));
+  flight->Insert(delay, Tween::MoveX(&rect, end.x, AnimTravelDuration)->SetEase(Ease::InQuad));
+  flight->Insert(delay, Tween::MoveY(&rect, end.y, AnimTravelDuration)->SetEase(Ease::InQuad));
+  flight->SetUnscaled()->OnComplete(To<&HUDTakedownInfo::OnFlightEnd>(this));
+}
+
+void HUDTakedownInfo::OnFlightStart() {
+  m_PointsText->SetAlpha(0);
+  mAwardPointsText->object->SetActive(true);
+  mAwardPointsText->rect.SetPosition(m_PointsText->rect.Position());
+  mAwardPointsText->rect.SetSize(m_PointsText->rect.Size());
+  mAwardPointsText->SetText(m_PointsText->Text());
+}
+void HUDTakedownInfo::OnFlightEnd() {
+  mAwardPointsText->object->SetActive(false);
+  mAwardAnimOnComplete();
+}
+
+// ---- the banner
+
+void HUDTakedownAnimation::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Container); FIELD(m_StyleText); CALL(OnAnimationComplete); }
+
+void HUDTakedownAnimation::AtCreation() {
+  object->Get<Animator>()->SetEnabled(false);
+  m_Container->object->SetActive(false);
+}
+
+void HUDTakedownAnimation::Play(const TakedownEvent&) {
+  m_Container->object->SetActive(true);
+  m_StyleText->object->SetActive(false);
+  object->Get<Animator>()->SetEnabled(true);
+  object->Get<Animator>()->Play("Reveal");
+}
+void HUDTakedownAnimation::OnAnimationComplete() { m_Container->object->SetActive(false); }
+
+}  // namespace UI

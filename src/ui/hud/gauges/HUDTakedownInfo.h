@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "race/opponents/TakedownEvent.h"
+#include "race/session/GameEvents.h"
+#include "ui/framework/NumberCountAnimator.h"
+
+namespace UI {
+
+// The points of a takedown, with the kinds of takedown it was. They count up, and fly to where the score stands.
+class HUDTakedownInfo : public engine::RectPart {
+ public:
+  // onAnimComplete: when the points have landed. Without a target they just go.
+  void Play(const TakedownEvent& ev, engine::Ref<engine::RectTransform> pointsTarget, engine::Callback<> onAnimComplete);
+  bool AutoPlay() const { return m_AutoPlay; }         // of every takedown of the race
+  void SetAutoPlay(bool to) { m_AutoPlay = to; }
+  void UpdateTypesText(const std::vector<TakedownStyleData>& dataList);
+  void TransitionIn();
+  void TransitionOut(float delay);
+
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnTakedown(const TakedownEvent& ev);
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static constexpr float AnimInDuration = .35f, AnimHoldDuration = .3f, AnimOutDuration = .25f, AnimTravelDuration = .35f;       // s
+  int PointsOf(const TakedownEvent& ev) const;
+  void OnCountUpComplete();
+  void FlyToTarget(float delay);
+  void OnFlightStart();
+  void OnFlightEnd();
+  void KillTweens();
+
+  int mPointsTotal = 0;
+  engine::Vector2 mRootContainerPosition{0}, mRootPosition{0}, mTypeTextPosition{0};   // at rest
+  engine::Ref<engine::CanvasGroup> mRootGroup;
+  engine::Ref<engine::Sequence> mTweenSequenceIn, mTweenSequenceOut, mAwardSequence;
+  engine::Ref<engine::RectTransform> mAwardPointTarget;
+  engine::Callback<> mAwardAnimOnComplete;
+  engine::Ref<engine::TextLabel> mAwardPointsText;     // what flies: a copy of the points
+  NumberCountAnimator mPointsCountUpAnimator;
+  double mCountUpStartTime = 0;                        // s of real time
+
+  engine::Ref<engine::RectTransform> m_RootContainer, m_PointsLayout;
+  engine::Ref<engine::TextLabel> m_PointsText, m_TypesText;
+  bool m_AutoPlay = true, m_IsCombo = false;           // the second: shows what the streak earns
+};
+
+// The banner that follows a takedown.
+class HUDTakedownAnimation : public engine::Component {
+ public:
+  void Play(const TakedownEvent& ev);
+  void OnAnimationComplete();                          // called by the animation's last frame
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RectTransform> m_Container;
+  engine::Ref<engine::TextLabel> m_StyleText;
+};
+
+}  // namespace UI

@@ -1,0 +1,74 @@
+#include "ui/hud/gauges/HUDTakedownScore.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/hud/gauges/HUDEffects.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDTakedownScore);
+
+static std::string ScoreText(float score) { return StringHelpers::FormatValueCommas(std::floor(score)); }
+static int RunScore() { return int(LevelGoalCheck::EndlessTakedownScore); }
+
+void HUDTakedownScore::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CountContainer); FIELD(m_ScoreContainer); FIELD(m_CountText); FIELD(m_ScoreText); FIELD(m_PositivePulseColor); FIELD(m_TextPunchScale);
+}
+
+void HUDTakedownScore::AtCreation() {
+  mScoreCountAnimator.SetFormatter(&ScoreText);
+  mScoreCountAnimator.SetSetter([this](const std::string& text) { m_ScoreText->SetText(text); });
+  mScoreCountAnimator.SetOnUpdate([this] { PunchScore(); });
+}
+void HUDTakedownScore::Initialize() { mInitialized = true, ForceUpdate(); }
+void HUDTakedownScore::AtEnable() {
+  GameEvents::EngineStateChanged.Add<&HUDTakedownScore::OnGameStateChanged>(this);
+  ForceUpdate();
+}
+void HUDTakedownScore::AtDisable() { GameEvents::EngineStateChanged.Remove<&HUDTakedownScore::OnGameStateChanged>(this); }
+
+void HUDTakedownScore::EachFrame() {
+  if (!mAutoUpdate) return;
+  UpdateCount(LevelGoalCheck::NumTakedowns(), false);
+  UpdateScore(RunScore(), false, false);
+}
+void HUDTakedownScore::ForceUpdate() {
+  UpdateCount(LevelGoalCheck::NumTakedowns(), true);
+  UpdateScore(RunScore(), true, false);
+}
+void HUDTakedownScore::TriggerScoreUpdate() { UpdateScore(RunScore(), false, true); }
+
+void HUDTakedownScore::UpdateCount(int count, bool force) {
+  count = std::max(count, 0);
+  if (!mInitialized || (!force && count == mCurrentCount)) return;
+  const int before = std::exchange(mCurrentCount, count);
+  m_CountText->SetText(mStringsCount.Get(count));
+  if (force || count <= before) return;
+  PunchCount();
+  PulseContainerSegment(m_PositivePulseColor);
+}
+
+void HUDTakedownScore::UpdateScore(int score, bool force, bool updateCountWhenComplete) {
+  score = std::max(score, 0);
+  if (!mInitialized || (!force && score == mCurrentScore)) return;
+  const int before = std::exchange(mCurrentScore, score);
+  if (force || score < before) {
+    mScoreCountAnimator.Stop(false, false);
+    m_ScoreText->SetText(ScoreText(float(score)));
+    if (updateCountWhenComplete) UpdateCount(LevelGoalCheck::NumTakedowns(), force);
+    return;
+  }
+  mScoreCountAnimator.SetOnComplete(updateCountWhenComplete ? [this] { UpdateCount(LevelGoalCheck::NumTakedowns(), false); } : std::function<void()>());
+  mScoreCountAnimator.FromTo(float(before), float(score), NumberCountAnimator::DefaultTimePerInteger, NumberCountAnimator::DefaultMaxDuration);
+  PulseContainerSegment(m_PositivePulseColor);
+}
+
+void HUDTakedownScore::PunchCount() { HUDEffects::PunchAgain(mPunchCountTween, m_CountContainer, m_TextPunchScale); }
+void HUDTakedownScore::PunchScore() { HUDEffects::PunchAgain(mPunchScoreTween, m_ScoreContainer, m_TextPunchScale); }
+void HUDTakedownScore::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
+
+}  // namespace UI

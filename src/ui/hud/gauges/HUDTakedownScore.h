@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "race/session/GameEvents.h"
+#include "ui/framework/NumberCountAnimator.h"
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/IHUDInitialize.h"
+
+namespace UI {
+
+// Takedowns and points of an endless takedown run. Points count up when they land here, then the takedown is added.
+class HUDTakedownScore : public engine::Component, public IHUDInitialize {
+ public:
+  void Initialize() override;
+  void TriggerScoreUpdate();                           // points have landed
+  void ForceUpdate();
+  void UpdateCount(int count, bool force);             // force: at once and quietly
+  void UpdateScore(int score, bool force, bool updateCountWhenComplete);
+  void PunchCount();
+  void PunchScore();
+  void PulseContainerSegment(engine::Colour colour);
+  bool AutoUpdate() const { return mAutoUpdate; }      // also asks for the values each frame
+  void SetAutoUpdate(bool to) { mAutoUpdate = to; }
+  engine::Ref<engine::RectTransform> ScoreRectTransform() const { return m_ScoreContainer; }     // where points fly to
+
+  void OnGameStateChanged(const EngineStateEvent& event) { if (event.newState == ENGINESTATE::starting) ForceUpdate(); }
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  bool mInitialized = false, mAutoUpdate = false;
+  int mCurrentCount = 0, mCurrentScore = 0;
+  HUDStrings mStringsCount{200, "0"};
+  NumberCountAnimator mScoreCountAnimator;
+  engine::Ref<engine::Tween> mPunchCountTween, mPunchScoreTween;
+  engine::Ref<engine::RectTransform> m_CountContainer, m_ScoreContainer;
+  engine::Ref<engine::TextLabel> m_CountText, m_ScoreText;
+  engine::Colour m_PositivePulseColor{0, 1, 0, 1};
+  float m_TextPunchScale = 1.5f;
+};
+
+}  // namespace UI

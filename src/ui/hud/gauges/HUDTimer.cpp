@@ -1,0 +1,123 @@
+#include "ui/hud/gauges/HUDTimer.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "ui/hud/HUDWarningSignaler.h"
+#include "ui/hud/gauges/HUDEffects.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDTimer);
+
+void HUDTimer::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ValueContainer); FIELD(m_ValueMin); FIELD(m_ValueSec); FIELD(m_ValueCent); OPTIONAL(m_TimeExtensionText);
+  FIELD(m_TimeExtensionPulseColor); FIELD(m_TextWarningColor); FIELD(m_UpdateRate);
+}
+
+void HUDTimer::AtCreation() {
+  if (!m_TimeExtensionText) return;
+  mTimeExtensionAnimator.SetFormatter([](float value) {
+    return "+" + FormatNumber(std::floor(value), "n0") + Data_UI::Copy().General_Time_Unit()->Item(0);
+  });
+  mTimeExtensionAnimator.SetSetter([this](const std::string& text) { m_TimeExtensionText->SetText(text); });
+  mTimeExtensionPosition = m_TimeExtensionText->rect.AnchoredPosition();
+  m_TimeExtensionText->object->SetActive(false);
+}
+
+void HUDTimer::Initialize() { mInitialized = true; }
+
+void HUDTimer::AtEnable() {
+  GameEvents::EngineHUDEventTriggered.Add<&HUDTimer::OnHudEvent>(this);
+  mWarningSignaler = object->Get<HUDWarningSignaler>(Reach::Above, true);
+  UpdateValue(GetTimeValue(), true);
+}
+void HUDTimer::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDTimer::OnHudEvent>(this); }
+void HUDTimer::AtDestruction() { Kill(mTimeExtensionTween); }
+
+void HUDTimer::OnHudEvent(const EngineHUDEvent& event) {
+  if (!mShowTimeExtensions) return;
+  if (event.eventType == HUD_EVENT_TYPE::countdownTimeExtend || event.eventType == HUD_EVENT_TYPE::timeAdded) PlayTimeAddedFx(event.eventParam);
+}
+
+// ---- the time
+
+void HUDTimer::UpdateValue(float time, bool force) {
+  if (!mInitialized) return;
+  mLastUpdateTime = Clock::realTime;
+  if (!force && time == mCurrentValue) return;
+  mCurrentValue = time;
+  m_ValueMin->SetText(mStringsMin.Get(GetMinutes(time)));
+  m_ValueSec->SetText(mStringsSec.Get(GetSeconds(time)));
+  m_ValueCent->SetText(mStringsCent.Get(GetCentiseconds(time)));
+
+  const bool warning = IsInWarning();
+  if (mWarningSignaler) mWarningSignaler->SetSignalling(warning);
+  if (std::exchange(mWasInWarning, warning) == warning) return;
+  for (auto& label : {m_ValueMin, m_ValueSec, m_ValueCent}) label->SetColor(warning ? m_TextWarningColor : Colour());
+}
+
+void HUDTimer::EachFrame() {
+  if (!mInitialized || !ValueProvider || Clock::realTime - mLastUpdateTime < m_UpdateRate) return;
+  float time = GetTimeValue();
+  if (mCountUpRemaining > 0) {
+    mCountUpRemaining -= 1, mCountUpValue += 1;
+    PunchTimer();
+    if (time < mCountUpValue) mCountUpRemaining = 0;
+    else time = mCountUpValue;
+  }
+  UpdateValue(time, false);
+}
+
+// ---- time that is added
+
+void HUDTimer::PlayTimeAddedFx(float seconds) {
+  if (seconds <= 0) return;
+  if (mWarningSignaler) mWarningSignaler->StopSignalling();
+  StartCountUp(seconds);
+  ShowTimeExtension(seconds);
+  PulseContainerSegment(m_TimeExtensionPulseColor);
+}
+
+void HUDTimer::StartCountUp(float seconds) {
+  const float time = GetTimeValue();
+  mCountUpValue = time - seconds, mCountUpRemaining = time - mCurrentValue;
+}
+
+void HUDTimer::PulseContainerSegment(Colour colour) { HUDEffects::PulseHeader(*object, colour); }
+void HUDTimer::PunchTimer() { HUDEffects::PunchAgain(mValuePunchTween, m_ValueContainer, 1.1f); }
+
+void HUDTimer::ShowTimeExtension(float amount) {
+  if (!m_TimeExtensionText) return;
+  const float shown = mTimeExtensionTotal > 0 ? mTimeExtensionAnimator.CurrentValue() : 0;
+  mTimeExtensionTotal += amount;                       // two in quick succession show their sum
+  Kill(mTimeExtensionTween);
+  Ref<RectTransform> place = &m_TimeExtensionText->rect;
+  m_TimeExtensionText->object->SetActive(true);
+  m_TimeExtensionText->SetAlpha(0);
+  place->SetAnchoredPosition(mTimeExtensionPosition - Vector2(0, 30));
+  place->SetLocalScale(.75f);
+
+  Ref<Sequence> show = Sequence::Create();
+  show->Insert(0, Tween::Fade(m_TimeExtensionText, 1, .35f));
+  show->Insert(0, Tween::AnchorMove(place, mTimeExtensionPosition, .35f));
+  show->Insert(0, Tween::Scale(place, 1, .35f)->SetEase(Ease::OutBack));
+  show->Insert(.35f, Tween::Scale(place, 1.2f, .05f));
+  show->Insert(.4f, Tween::Scale(place, 1, .2f)->SetEase(Ease::InOutQuad));
+  show->Insert(.85f, Tween::Fade(m_TimeExtensionText, 0, .25f)->SetEase(Ease::InQuad));
+  show->Insert(.85f, Tween::AnchorMoveX(place, 20, .25f)->SetRelative()->SetEase(Ease::InQuad));
+  show->SetUnscaled()->OnComplete(To<&HUDTimer::OnExtensionShown>(this));
+  mTimeExtensionTween = show;
+  mTimeExtensionAnimator.FromToFixedDuration(shown, std::floor(mTimeExtensionTotal), .35f);
+}
+
+void HUDTimer::OnExtensionShown() {
+  mTimeExtensionTotal = 0;
+  m_TimeExtensionText->object->SetActive(false);
+}
+
+}  // namespace UI

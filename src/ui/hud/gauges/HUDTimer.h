@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "race/session/GameEvents.h"
+#include "ui/framework/NumberCountAnimator.h"
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/IHUDInitialize.h"
+
+namespace UI {
+
+class HUDWarningSignaler;
+
+// A time of the race in minutes, seconds and hundredths: what is left or what has passed, as its provider says. It turns red
+// and signals when little is left; time that is added is announced beside it, and counted up.
+class HUDTimer : public engine::Component, public IHUDInitialize {
+ public:
+  using ValueProviderDelegate = std::function<float()>;                // s
+  void Initialize() override;
+  ValueProviderDelegate ValueProvider;
+  float WarningValue() const { return mWarningValue; } // s at which it begins to warn; 0: never
+  void SetWarningValue(float to) { mWarningValue = std::max(to, 0.f); }
+  bool ShowTimeExtensions() const { return mShowTimeExtensions; }
+  void SetShowTimeExtensions(bool to) { mShowTimeExtensions = to; }
+
+  float GetTimeValue() const { return ValueProvider ? std::max(ValueProvider(), 0.f) : 0; }
+  void UpdateValue(float time, bool force);
+  bool IsInWarning() const { return mWarningValue > 0 && mCountUpRemaining <= 0 && mWarningValue >= mCurrentValue; }
+  static int GetMinutes(float time) { return int(std::floor(std::fmod(time / 60, 60.f))); }
+  static int GetSeconds(float time) { return int(std::floor(std::fmod(time, 60.f))); }
+  static int GetCentiseconds(float time) { return int(std::floor((time - std::floor(time)) * 100)); }
+
+  void PlayTimeAddedFx(float seconds);
+  void StartCountUp(float seconds);
+  void ShowTimeExtension(float amount);                // s
+  void PulseContainerSegment(engine::Colour colour);
+  void PunchTimer();
+  void OnHudEvent(const EngineHUDEvent& event);
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnExtensionShown();
+
+  bool mInitialized = false, mShowTimeExtensions = true, mWasInWarning = false;
+  float mCurrentValue = 0, mWarningValue = 0;          // s
+  double mLastUpdateTime = 0;                          // s of real time
+  HUDStrings mStringsMin{60, "00:"}, mStringsSec{60, "00:"}, mStringsCent{100, "00"};
+  engine::Ref<HUDWarningSignaler> mWarningSignaler;
+  engine::Ref<engine::Tween> mValuePunchTween;
+  float mCountUpRemaining = 0, mCountUpValue = 0;      // s
+  float mTimeExtensionTotal = 0;                       // s, announced and still to be seen
+  engine::Vector2 mTimeExtensionPosition{0};
+  engine::Ref<engine::Sequence> mTimeExtensionTween;
+  NumberCountAnimator mTimeExtensionAnimator;
+
+  engine::Ref<engine::RectTransform> m_ValueContainer;
+  engine::Ref<engine::TextLabel> m_ValueMin, m_ValueSec, m_ValueCent, m_TimeExtensionText;
+  engine::Colour m_TimeExtensionPulseColor, m_TextWarningColor{1, 0, 0, 1};
+  float m_UpdateRate = .01f;                           // s
+};
+
+}  // namespace UI

@@ -1,0 +1,47 @@
+#include "ui/hud/gauges/HUDTrackMapDistanceMarker.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
+#include "race/session/GameEngine.h"
+#include "race/track/TrackPiece.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDTrackMapDistanceMarker);
+
+void HUDTrackMapDistanceMarker::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Icon); FIELD(m_DistanceTextContainer); FIELD(m_DistanceMajorText); FIELD(m_DistanceMinorText); FIELD(m_UnitsText);
+  FIELD(m_ColorStandard); FIELD(m_ColorRepair);
+}
+
+void HUDTrackMapDistanceMarker::AtEnable() {
+  m_UnitsText->SetText(UserSettingsData::DistanceUnitName());
+  UpdateDistanceValue(GetDistanceToCheckpoint(), false);
+}
+void HUDTrackMapDistanceMarker::OnBinding(Ref<KovraEngine::TrackPiece> piece) {
+  m_Icon->SetColor(piece->isHealthRestoreCheckpoint ? m_ColorRepair : m_ColorStandard);
+  if (mAwake) UpdateDistanceValue(GetDistanceToCheckpoint(), true);
+}
+
+float HUDTrackMapDistanceMarker::GetDistanceToCheckpoint() const {
+  return Data() ? Data()->firstAINode()->trackProgressValue - GameEngine::PlayerCar()->TrackProgressVal() : 0;
+}
+
+void HUDTrackMapDistanceMarker::UpdateDistanceValue(float distance, bool force) {
+  if (Ref<Animator> animator = object->Get<Animator>()) animator->SetBool("Active", distance > 10);
+  const int metres = int(std::floor(distance));
+  if (!force && metres == mCurrentDistance) return;
+  mCurrentDistance = metres;
+  mTexts.Show(std::max(metres, 0), *m_DistanceMajorText, *m_DistanceMinorText);
+}
+
+void HUDTrackMapDistanceMarker::InvertTextContainerPosition() {
+  m_DistanceTextContainer->SetPivot({1, 1});
+  m_DistanceTextContainer->SetLocalPosition({-20, m_DistanceTextContainer->LocalPosition().y, 0});
+}
+
+}  // namespace UI

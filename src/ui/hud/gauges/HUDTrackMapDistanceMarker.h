@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/hud/gauges/HUDDistance.h"
+
+namespace KovraEngine { class TrackPiece; }
+
+namespace UI {
+
+// The next checkpoint on the map, with the way that is left to it.
+class HUDTrackMapDistanceMarker : public DataBinderBehaviour<engine::Ref<KovraEngine::TrackPiece>> {
+ public:
+  engine::RectTransform& rect = engine::RectOf(*object);
+  void UpdateDistanceValue(float distance, bool force);                // m
+  float GetDistanceToCheckpoint() const;               // m of road
+  void InvertTextContainerPosition();                  // texts to the left of it
+
+  void AtCreation() override { mAwake = true; }
+  void AtEnable() override;
+  void EachFrame() override { if (HasBoundData()) UpdateDistanceValue(GetDistanceToCheckpoint(), false); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Ref<KovraEngine::TrackPiece> piece) override;
+
+ private:
+  HUDDistanceTexts mTexts;
+  bool mAwake = false;
+  int mCurrentDistance = 0;                            // m
+  engine::Ref<engine::Image> m_Icon;
+  engine::Ref<engine::RectTransform> m_DistanceTextContainer;
+  engine::Ref<engine::TextLabel> m_DistanceMajorText, m_DistanceMinorText, m_UnitsText;
+  engine::Colour m_ColorStandard, m_ColorRepair;       // the second: it repairs the car
+};
+
+}  // namespace UI

@@ -1,0 +1,46 @@
+#include "ui/hud/gauges/UISpeedoTracker.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "profile/UserSettingsData.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+#include "vehicle/physics/PlayerCarInput.h"
+#include "vehicle/physics/SteeringDriver.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(UISpeedoTracker);
+
+void UISpeedoTracker::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(speedoBar); FIELD(fillAmountOffset); FIELD(overspeedAmount); FIELD(txtSpeed); FIELD(canvasGroupFade);
+}
+
+void UISpeedoTracker::AtCreation() {
+  canvas = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas() : nullptr;
+  if (!canvas) canvas = SceneObject::FindInScenes<Canvas>();
+  allocatedHudStrings.emplace(1000, [unit = UserSettingsData::DistanceUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
+  canvasGroupFade->SetAlpha(0);
+}
+
+void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
+  const Ref<KovraEngine::PlayerCarInput> input = car->CInput().As<KovraEngine::PlayerCarInput>();
+  if (!input) return;
+  const KovraEngine::SteeringDriver& hand = *input->SteeringDriver();
+  rect.SetAnchoredPosition(hand.ScreenAnchorPosition() / canvas->ScaleFactor());
+  txtSpeed->SetText(allocatedHudStrings->Get(int(car->GetLocalizedVisualSpeed())));
+  const float share = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
+  speedoBar->SetFillAmount(fillAmountOffset + share * share * (1 - fillAmountOffset) - overspeedAmount);
+
+  const bool engaged = hand.IsControlEngaged();
+  if (engaged) Tween::KillAll(canvasGroupFade), canvasGroupFade->SetAlpha(1);
+  else if (wasControlEngaged) Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
+  wasControlEngaged = engaged;
+}
+
+}  // namespace UI

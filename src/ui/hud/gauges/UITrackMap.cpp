@@ -1,0 +1,187 @@
+#include "ui/hud/gauges/UITrackMap.h"
+#include "boot/DQuality.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
+#include "race/opponents/AISteering.h"
+#include "race/opponents/TakedownOpponentData.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
+#include "ui/hud/gauges/HUDTrackMapDistanceMarker.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(UITrackMap);
+
+void UITrackMap::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(otherCarImage); FIELD(finishlineImage); OPTIONAL(playerImage); FIELD(line); OPTIONAL(CheckpointMarker); FIELD(zoomAmount);
+  FIELD(colorOpponentNormal); FIELD(colorOpponentTakedownSpecial); FIELD(colorOpponentTakedownBoss); FIELD(updateFrequency);
+}
+
+void UITrackMap::AtCreation() {
+  if (CheckpointMarker) mDefaultDistanceMarkerPos = CheckpointMarker->rect.AnchoredPosition();
+  if (UserSettingsData::Quality()->levelQuality == eLevelQuality::Low) updateFrequency = UpdateFrequency::FPS_30;
+}
+
+void UITrackMap::OnBinding(Car car) {
+  mGameEngine = GameEngine::InstanceOrDefault();
+  if (!mGameEngine) return LogError("UITrackMap::OnBinding Error: GameEngine.Instance is null");
+  mCarManager = mGameEngine->CarManager(), mLevel = mGameEngine->Level();
+  const Row<DRace> race = GameEngine::currentRace;
+  mCheckpointsActive = race && race->IsModeEndlessDistance() && !race->IsModeEndlessTakedown();
+  mCheckpointTrackpiece = nullptr;
+  otherCarImage->object->SetActive(false);
+  if (CheckpointMarker) CheckpointMarker->object->SetActive(false);
+  ReleaseAllMarkers();
+  for (auto& other : mCarManager->GetAllCarsNonAlloc()) if (other && other != car) AddCarMarker(other);
+  GameEvents::EngineHUDEventTriggered.Remove<&UITrackMap::OnEngineHUDTrigger>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&UITrackMap::OnEngineHUDTrigger>(this);
+  finishlineImage->object->SetActive(mLevel && !mLevel->IsEndless());
+  UpdateMap();
+}
+
+void UITrackMap::OnUnbinding(Car) {
+  GameEvents::EngineHUDEventTriggered.Remove<&UITrackMap::OnEngineHUDTrigger>(this);
+  mGameEngine = nullptr, mCheckpointTrackpiece = nullptr;
+  line->SetPoints({});
+  mSortedNodeList.clear();
+}
+
+void UITrackMap::OnEngineHUDTrigger(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::racerSpawned) AddCarMarker(std::any_cast<Car>(event.eventObject));
+  if (event.eventType == HUD_EVENT_TYPE::racerDespawned) RemoveCarMarker(std::any_cast<Car>(event.eventObject));
+}
+
+// ---- each frame
+
+void UITrackMap::AfterFrame() {
+  if (!HasBoundData() || !mGameEngine || mGameEngine->EngineState() != ENGINESTATE::running) return;
+  currentFrame = (currentFrame + 1) % 10000;
+  if (currentFrame % std::max(int(updateFrequency), 1) == 0) UpdateMap();
+}
+
+void UITrackMap::UpdateMap() {
+  if (!HasBoundData() || !mCarManager || !mLevel) return;
+  DrawRoad();
+  MoveMarkers();
+  ShowFinish();
+  if (playerImage) playerImage->rect.SetAngle(-Data()->object->Transform()->EulerAngles().y);
+  UpdateCheckpoint();
+}
+
+Vector2 UITrackMap::GetPositionOnMap(Vector3 worldPosition) const {
+  if (!HasBoundData()) return Vector2(0);
+  const Vector3 way = worldPosition - Data()->object->Transform()->Position();
+  return Vector2(way.x, way.z) * zoomAmount;
+}
+
+void UITrackMap::DrawRoad() {
+  std::vector<Vector2> points;
+  if (Ref<KovraEngine::AISteering> navigator = Data()->Navigator()) {
+    mSortedNodeList = navigator->GetNearbyNodesNonAlloc();
+    std::ranges::sort(mSortedNodeList, AISteeringNodeTrackProgressComparer());
+    for (auto& node : mSortedNodeList) {
+      if (!node) break;
+      if (!node->isAShortcut && !node->isAltPath) points.push_back(GetPositionOnMap(node->Place()));
+    }
+  }
+  line->SetPoints(std::move(points));
+}
+
+void UITrackMap::ShowFinish() {
+  if (mLevel->IsEndless()) return;
+  const Ref<Transform> finish = mLevel->GetFinishLine();
+  if (!finish) return;
+  finishlineImage->rect.SetAnchoredPosition(GetPositionOnMap(finish->Position()));
+  finishlineImage->rect.SetAngle(-finish->EulerAngles().y);
+}
+
+// ---- other cars
+
+void UITrackMap::MoveMarkers() {
+  for (size_t i = mActiveMarkerModels.size(); i-- > 0;) {
+    CarMarkerModel& marker = mActiveMarkerModels[i];
+    if (marker.Car && !marker.Car->DidGetTakenDown) {
+      marker.Image->rect.SetAnchoredPosition(GetPositionOnMap(marker.Car->object->Transform()->Position()));
+      continue;
+    }
+    ReleaseMarkerImage(marker.Image);
+    mActiveMarkerModels.erase(mActiveMarkerModels.begin() + ptrdiff_t(i));
+  }
+}
+
+Colour UITrackMap::GetOpponentMarkerColor(Car car) const {
+  const auto target = car->object->Get<KovraEngine::TakedownOpponentData>();
+  if (target && target->TargetType == TakedownTargetType::Special) return colorOpponentTakedownSpecial;
+  if (target && target->TargetType == TakedownTargetType::Boss) return colorOpponentTakedownBoss;
+  return colorOpponentNormal;
+}
+
+void UITrackMap::AddCarMarker(Car car) {
+  Ref<Image> image = AcquireMarkerImage();
+  image->SetColor(GetOpponentMarkerColor(car));
+  mActiveMarkerModels.push_back({car, image});
+}
+
+void UITrackMap::RemoveCarMarker(Car car) {
+  for (size_t i = mActiveMarkerModels.size(); car && i-- > 0;) {
+    if (mActiveMarkerModels[i].Car != car) continue;
+    ReleaseMarkerImage(mActiveMarkerModels[i].Image);
+    mActiveMarkerModels.erase(mActiveMarkerModels.begin() + ptrdiff_t(i));
+    return;
+  }
+}
+
+Ref<Image> UITrackMap::AcquireMarkerImage() {
+  Ref<Image> image;
+  if (mMarkerImagePool.empty()) image = otherCarImage->object->Copy(otherCarImage->object->Parent())->Get<Image>();
+  else image = mMarkerImagePool.back(), mMarkerImagePool.pop_back();
+  image->object->SetActive(true);
+  return image;
+}
+void UITrackMap::ReleaseMarkerImage(Ref<Image> image) {
+  if (!image) return;
+  mMarkerImagePool.push_back(image);
+  image->object->SetActive(false);
+}
+void UITrackMap::ReleaseAllMarkers() {
+  for (auto& marker : mActiveMarkerModels) ReleaseMarkerImage(marker.Image);
+  mActiveMarkerModels.clear();
+}
+
+// ---- the next checkpoint
+
+Ref<KovraEngine::TrackPiece> UITrackMap::FindNextCheckpoint() const {
+  if (!mLevel->trackManager) return nullptr;
+  for (auto& piece : mLevel->trackManager->ActiveTrackPieces()) {
+    const Ref<AISteeringNode> gate = piece && piece->DistanceCheckpoint() ? piece->firstAINode() : nullptr;
+    if (gate && gate->trackProgressValue > Data()->TrackProgressVal()) return piece;
+  }
+  return nullptr;
+}
+
+void UITrackMap::UpdateCheckpoint() {
+  if (!mCheckpointsActive || !CheckpointMarker) return;
+  const Ref<KovraEngine::TrackPiece> next = FindNextCheckpoint();
+  if (next != mCheckpointTrackpiece) {
+    mCheckpointTrackpiece = next;
+    CheckpointMarker->Bind(next);
+    CheckpointMarker->object->SetActive(bool(next));
+  }
+  if (!next) return;
+  // It rests at the edge, and glides onto the gate when that comes near.
+  const Vector2 gate = GetPositionOnMap(next->firstAINode()->Place());
+  const float rest = Magnitude(mDefaultDistanceMarkerPos), away = Magnitude(gate);
+  const float share = away < rest ? Clamp01(1 - (away - .9f * rest) / (.1f * rest)) : 0;
+  CheckpointMarker->rect.SetAnchoredPosition(Lerp(mDefaultDistanceMarkerPos, gate, share));
+}
+
+void UITrackMap::SetupInvertedPosition() { if (CheckpointMarker) CheckpointMarker->InvertTextContainerPosition(); }
+
+}  // namespace UI

@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "race/session/GameEvents.h"
+#include "ui/framework/DataBinderBehaviour.h"
+
+class AISteeringNode;
+class CarManager;
+class GameEngine;
+class LevelController;
+namespace KovraEngine { class DriftCar; class TrackPiece; }
+
+namespace UI {
+
+class HUDTrackMapDistanceMarker;
+
+// The road around the player's car, from above and always the same way up, with the other cars, the finish and the next
+// checkpoint.
+class UITrackMap : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
+ public:
+  using Car = engine::Ref<KovraEngine::DriftCar>;
+  ENUM_IN_CLASS(UpdateFrequency, FPS_MAX, FPS_60, FPS_30, FPS_15)
+
+  void UpdateMap();
+  void UpdateCheckpoint();
+  engine::Vector2 GetPositionOnMap(engine::Vector3 worldPosition) const;               // units from the player
+  void AddCarMarker(Car car);
+  void RemoveCarMarker(Car car);
+  void ReleaseAllMarkers();
+  engine::Colour GetOpponentMarkerColor(Car car) const;
+  void SetupInvertedPosition();                        // it stands at the right side
+  void OnEngineHUDTrigger(const EngineHUDEvent& event);
+
+  void AtCreation() override;
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(Car car) override;
+  void OnUnbinding(Car car) override;
+
+ private:
+  struct CarMarkerModel { UITrackMap::Car Car; engine::Ref<engine::Image> Image; };
+  engine::Ref<engine::Image> AcquireMarkerImage();
+  void ReleaseMarkerImage(engine::Ref<engine::Image> image);
+  void DrawRoad();
+  void MoveMarkers();
+  void ShowFinish();
+  engine::Ref<KovraEngine::TrackPiece> FindNextCheckpoint() const;
+
+  std::vector<engine::Ref<engine::Image>> mMarkerImagePool;
+  std::vector<CarMarkerModel> mActiveMarkerModels;
+  std::vector<engine::Ref<AISteeringNode>> mSortedNodeList;            // kept for its memory
+  engine::Ref<CarManager> mCarManager;
+  engine::Ref<LevelController> mLevel;
+  engine::Ref<GameEngine> mGameEngine;
+  engine::Ref<KovraEngine::TrackPiece> mCheckpointTrackpiece;
+  engine::Vector2 mDefaultDistanceMarkerPos{0};
+  bool mCheckpointsActive = false;
+  int currentFrame = 0;
+
+  engine::Ref<engine::Image> otherCarImage, finishlineImage, playerImage;              // the first is copied for each car
+  engine::Ref<engine::Polyline> line;
+  engine::Ref<HUDTrackMapDistanceMarker> CheckpointMarker;
+  float zoomAmount = .5f;                              // units a metre
+  engine::Colour colorOpponentNormal, colorOpponentTakedownSpecial, colorOpponentTakedownBoss;
+  UpdateFrequency updateFrequency = UpdateFrequency::FPS_MAX;
+};
+
+}  // namespace UI

@@ -1,0 +1,85 @@
+#include "ui/hud/markers/HUDFloatingInfo.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+static Ref<CarCamera> RaceCamera() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr; }
+
+void HUDFloatingInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_ScaleRange); }
+
+void HUDFloatingInfo::AtCreation() {
+  mGroup = object->Get<CanvasGroup>();
+  mGroup->SetBlocksTouches(false), mGroup->SetInteractable(false);
+}
+void HUDFloatingInfo::AtEnable() { if (HasBoundData()) OnCameraLateUpdate(); }
+
+void HUDFloatingInfo::Initialize() {
+  if (Ref<CarCamera> camera = RaceCamera()) {
+    camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);
+    camera->OnCameraLateUpdate.Add<&HUDFloatingInfo::OnCameraLateUpdate>(this);
+  }
+  OnInitialize();
+  mFadeInTimer = 0, mFadeInDuration = mCanvasAlpha = 1;
+}
+void HUDFloatingInfo::OnUnbinding(Car) {
+  if (Ref<CarCamera> camera = RaceCamera()) camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);
+}
+
+void HUDFloatingInfo::OnCameraLateUpdate() {
+  if (!object->IsActive()) return;
+  OnCameraUpdated();
+  UpdateCanvasFade();
+}
+
+// ---- where the car is
+
+Ref<Camera> HUDFloatingInfo::GetGameCamera() { return RaceCamera() ? RaceCamera()->Camera() : nullptr; }
+
+Vector3 HUDFloatingInfo::GetCarRoofScreenPosition() const {
+  if (!HasBoundData()) return Vector3Zero;
+  const KovraEngine::Vehicles::Vehicle& vehicle = *Data()->vehicle;
+  return GetGameCamera()->WorldToScreen(vehicle.object->Transform()->TransformPoint(vehicle.Data.collisionRoof));
+}
+
+Vector3 HUDFloatingInfo::GetCarCenterScreenPosition() const {
+  if (!HasBoundData()) return Vector3Zero;
+  const KovraEngine::Vehicles::Vehicle& vehicle = *Data()->vehicle;
+  return GetGameCamera()->WorldToScreen(vehicle.TransformCollider->Position() + vehicle.Data.collisionRoof / 2.85f);
+}
+
+bool HUDFloatingInfo::IsCarAheadOfCamera() const {
+  const Ref<Camera> camera = GetGameCamera();
+  if (!camera) return false;
+  const Transform& eye = *camera->object->Transform();
+  return Dot(eye.Forward(), Data()->object->Transform()->Position() - eye.Position()) > 0;
+}
+
+// ---- how it shows
+
+void HUDFloatingInfo::FollowCar() {
+  if (!IsCarAheadOfCamera()) return MoveTo(Vector3(9999));
+  MoveTo(GetCarRoofScreenPosition());
+  ScaleWithDistance();
+  FadeWithDistance();
+}
+
+void HUDFloatingInfo::ScaleWithDistance() {
+  const float scale = m_ScaleRange.Clamp(35 / Data()->DistanceToPlayer());
+  rect.SetLocalScale({scale, scale, 1});
+}
+void HUDFloatingInfo::FadeWithDistance() { mCanvasAlpha = Clamp01(distanceStartToFade / Data()->DistanceToPlayer()); }
+
+void HUDFloatingInfo::UpdateCanvasFade() {
+  mFadeInTimer += Clock::realDelta;
+  mGroup->SetAlpha((mFadeInDuration > 0 ? Clamp01(mFadeInTimer / mFadeInDuration) : 1) * mCanvasAlpha);
+}
+
+}  // namespace UI

@@ -1,0 +1,51 @@
+#pragma once
+#include "core/RandomNorv.h"
+#include "engine/interface/Graphics.h"
+#include "ui/framework/DataBinderBehaviour.h"
+
+namespace engine { class Camera; }
+namespace KovraEngine { class DriftCar; }
+
+namespace UI {
+
+// A small panel over the roof of a car. It follows the car once the race's camera has moved, shrinks and fades with the
+// distance from the player, and comes in softly. The manager hands it out; each kind says what it shows and where it goes.
+class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
+ public:
+  using Car = engine::Ref<KovraEngine::DriftCar>;
+  engine::RectTransform& rect = engine::RectOf(*object);
+  engine::Ref<engine::CanvasGroup> Group() const { return mGroup; }
+
+  void Initialize();                                   // after each bind
+  virtual engine::Vector3 GetCarRoofScreenPosition() const;            // pixels; z: m in front of the camera
+  engine::Vector3 GetCarCenterScreenPosition() const;
+  static engine::Ref<engine::Camera> GetGameCamera();  // none outside a race
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void EachFrame() override { if (HasBoundData()) OnUpdate(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  virtual void OnInitialize() {}
+  virtual void OnUpdate() {}                           // each frame
+  virtual void OnCameraUpdated() = 0;                  // takes its place
+  void OnUnbinding(Car car) override;
+
+  void FollowCar();                                    // over the roof, or away while the car is behind the camera
+  void MoveTo(engine::Vector3 screenPosition) { rect.SetPosition({screenPosition.x, screenPosition.y, 0}); }
+  bool IsCarAheadOfCamera() const;
+  void ScaleWithDistance();
+  void FadeWithDistance();
+  void UpdateCanvasFade();
+
+ private:
+  static constexpr float distanceStartToFade = 40;     // m
+  void OnCameraLateUpdate();
+  engine::Ref<engine::CanvasGroup> mGroup;
+  float mFadeInTimer = 0, mFadeInDuration = 1;         // s
+  float mCanvasAlpha = 1;                              // by distance
+  FloatRange m_ScaleRange{.35f, 20};
+};
+
+}  // namespace UI

@@ -1,0 +1,110 @@
+#include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDFloatingInfoHealthBar);
+
+void HUDFloatingInfoHealthBar::FillColor::Declare(Declaration& d) { FIELD(Threshold); FIELD(Top); FIELD(Bottom); }
+void HUDFloatingInfoHealthBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Fill); OPTIONAL(m_Flash); FIELD(m_Colors); FIELD(m_FadeOutThreshold); FIELD(m_FlashOnDamage); OPTIONAL(m_DamageLimitMarker);
+}
+
+void HUDFloatingInfoHealthBar::AtCreation() {
+  mGroup = object->Get<CanvasGroup>();
+  SetupFlashFill();
+  if (mMaxWidth <= 0) SetWidth(Rect().Width());
+}
+
+void HUDFloatingInfoHealthBar::SetupFlashFill() {
+  if (!m_Flash) return;
+  m_Flash->SetAlpha(0);
+  m_Flash->object->SetParent(m_Fill->object->Parent(), false);
+  m_Flash->object->SetAsLastSibling();
+  m_Flash->rect.SetPlace(m_Fill->rect.Place());
+  m_Flash->object->SetActive(false);
+}
+
+void HUDFloatingInfoHealthBar::SetWidth(float width) {
+  mMaxWidth = std::max(width, 0.f);
+  Rect().SetSize(0, mMaxWidth);
+}
+
+void HUDFloatingInfoHealthBar::OnBinding(Ref<KovraEngine::DriftCar>) {
+  UpdateDamageMarker();
+  UpdateImmediately();
+}
+
+void HUDFloatingInfoHealthBar::UpdateImmediately() {
+  if (!HasBoundData()) return;
+  UpdateView(true);
+  SetAlpha(IsCalm() ? 0 : 1);
+}
+
+void HUDFloatingInfoHealthBar::UpdateView(bool immediate) {
+  const float before = std::exchange(mFillTarget, Data()->HealthP());
+  mFillCurrent = immediate ? mFillTarget : Lerp(mFillCurrent, mFillTarget, Clock::realDelta * 6);
+  const bool settled = std::abs(mFillCurrent - mFillTarget) < .005f;
+  if (settled) mFillCurrent = mFillTarget;
+  m_Fill->rect.SetSize(0, mFillCurrent * mMaxWidth);
+  if (m_Flash && m_Flash->object->IsSwitchedOn()) FitFlash();
+  if (settled && IsCalm()) FadeOut(1);
+  else SetAlpha(1);
+  UpdateColor();
+  if (mFillTarget < before && m_FlashOnDamage) Flash();
+}
+
+void HUDFloatingInfoHealthBar::UpdateColor() {
+  if (m_Colors.empty()) return;
+  const auto band = std::ranges::find_if(m_Colors, [&](const FillColor& c) { return c.Threshold > mFillTarget; });
+  const FillColor& colours = band == m_Colors.end() ? m_Colors.back() : *band;
+  m_Fill->SetColor(colours.Top);
+  m_Fill->SetLower(colours.Bottom);
+}
+
+void HUDFloatingInfoHealthBar::UpdateDamageMarker() {
+  if (!m_DamageLimitMarker) return;
+  const bool shown = AlwaysShow && DamageLimitRatio > 0;
+  m_DamageLimitMarker->object->SetActive(shown);
+  if (shown) m_DamageLimitMarker->rect.SetAnchoredPosition({DamageLimitRatio * mMaxWidth, m_DamageLimitMarker->rect.AnchoredPosition().y});
+}
+
+// ---- coming and going
+
+void HUDFloatingInfoHealthBar::SetAlpha(float alpha) {
+  if (!mGroup || (alpha <= 0 && AlwaysShow)) return;
+  Kill(mFadeTween);
+  mGroup->SetAlpha(alpha);
+}
+
+void HUDFloatingInfoHealthBar::FadeOut(float delay) {
+  if (!mGroup || AlwaysShow || mFadeTween || mGroup->Alpha() <= 0) return;
+  mFadeTween = Tween::Fade(mGroup, 0, .5f)->SetEase(Ease::Linear)->SetUnscaled()->SetDelay(delay);
+}
+
+void HUDFloatingInfoHealthBar::ShowImmediately(bool flash) {
+  if (!HasBoundData()) return;
+  SetAlpha(1);
+  UpdateView(false);
+  if (flash) Flash();
+}
+
+void HUDFloatingInfoHealthBar::FitFlash() { m_Flash->rect.SetSize(m_Fill->rect.Size()); }
+void HUDFloatingInfoHealthBar::Flash() {
+  if (!m_Flash) return;
+  Kill(mFlashTween);
+  m_Flash->SetAlpha(1);
+  FitFlash();
+  m_Flash->object->SetActive(true);
+  mFlashTween = Tween::Fade(m_Flash, 0, .3f)->SetEase(Ease::InQuad)->SetUnscaled()->SetDelay(.2f)
+                    ->OnComplete(To<&HUDFloatingInfoHealthBar::HideFlash>(this));
+}
+void HUDFloatingInfoHealthBar::HideFlash() { m_Flash->object->SetActive(false); }
+
+}  // namespace UI

@@ -1,0 +1,205 @@
+#include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
+#include "boot/Assets.h"
+#include "core/DzMath.h"
+#include "core/Timers.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
+#include "race/replays/DGhost.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDFloatingInfoHumanOpponent);
+
+using Info = HUDFloatingInfoHumanOpponent;
+//                                         root   name   avatar distance arrow
+constexpr Info::State Info::RearFar          {false, false, true,  true,  true};
+constexpr Info::State Info::RearClosest      {true,  false, true,  true,  true};
+constexpr Info::State Info::FrontCloseClosest{true,  false, true,  false, false};
+constexpr Info::State Info::FrontClose       {true,  false, false, false, false};
+constexpr Info::State Info::FrontMidClosest  {true,  true,  true,  false, false};
+constexpr Info::State Info::FrontMid         {true,  false, false, false, false};
+constexpr Info::State Info::PositionOnly     {true,  false, false, false, false};
+
+void Info::Declare(Declaration& d) {
+  HUDFloatingInfo::Declare(d);
+  FIELD(m_RootContainer); FIELD(m_NameText); FIELD(m_RacePositionText); FIELD(m_RearArrow); FIELD(m_DistanceContainer); FIELD(m_DistanceValueText);
+  FIELD(m_DistanceUnitsText); FIELD(m_AvatarContainer); FIELD(m_AvatarImage); FIELD(m_FarDistance); FIELD(m_CloseDistance); FIELD(m_ScreenEdgePadding);
+  FIELD(m_ScreenEdgeHeight);
+}
+
+void Info::AtCreation() {
+  HUDFloatingInfo::AtCreation();
+  mRootGroup = m_RootContainer->object->Get<CanvasGroup>(), mAvatarGroup = m_AvatarContainer->object->Get<CanvasGroup>();
+}
+
+// ---- whose car it is
+
+void Info::OnBinding(Car car) {
+  mGhostData = car->ghost;
+  m_NameText->SetText(mGhostData ? mGhostData->userName : "");
+  m_AvatarImage->SetColor({1, 1, 1, 0});
+  if (mGhostData) mGhostData->LoadAvatar(To<&Info::OnAvatarTextureLoaded>(this));
+}
+void Info::OnUnbinding(Car car) {
+  HUDFloatingInfo::OnUnbinding(car);
+  mGhostData = nullptr;
+  GiveBackAvatar();
+  Tween::KillAll(m_AvatarImage);
+  m_AvatarImage->SetColor({1, 1, 1, 0});
+}
+void Info::OnDestroyed() { if (m_AvatarImage) GiveBackAvatar(); }
+
+void Info::GiveBackAvatar() {
+  if (std::exchange(isAvatarResource, false)) Assets::UnloadResourcesTexture(m_AvatarImage);
+  else m_AvatarImage->SetTexture(nullptr);
+}
+
+void Info::OnAvatarTextureLoaded(Ref<Texture> texture, bool isResource) {
+  if (IsGone() || !HasBoundData()) {
+    if (isResource) Assets::UnloadResourcesTexture(texture);
+    return;
+  }
+  m_AvatarImage->SetTexture(texture);
+  isAvatarResource = isResource;
+  m_AvatarImage->SetColor(Colour());
+  if (m_AvatarImage->object->IsActive()) Tween::Fade(m_AvatarImage, 0, .3f)->From()->SetEase(Ease::Linear)->SetUnscaled();
+}
+
+void Info::OnInitialize() {
+  mCanvasScale = UIScreenManager::IsInstantiated() ? UIScreenManager::Instance()->Canvas()->ScaleFactor() : 1;
+  mUseMetricUnits = UserSettingsData::MetricUnits();
+  UpdateDistanceUnits();
+  UpdateDistanceValue(0, true);
+  UpdateRacePositionValueFromChallengeInfo(true);
+  mLastStateChangeTime = 0;
+  SetState(PositionOnly, true);
+}
+
+// ---- numbers
+
+void Info::UpdateDistanceUnits() {
+  m_DistanceUnitsText->SetText((mUseMetricUnits ? Data_UI::Copy().Game_Screen_Unit_Distance_M() : Data_UI::Copy().Game_Screen_Unit_Distance_Y())->copy());
+}
+
+bool Info::IsComputer() const { return mGhostData && mGhostData->userID < 1; }
+
+void Info::OnUpdate() {
+  if (IsComputer()) UpdateRacePosition(Data()->CurrentRacePosition + 1, false);
+  const GameEngine::Car player = GameEngine::PlayerCar();
+  UpdateDistanceValue(player ? std::abs(player->TrackProgressVal() - Data()->TrackProgressVal()) : Data()->DistanceToPlayer(), false);
+}
+
+void Info::UpdateDistanceValue(float distance, bool force) {
+  if (!m_DistanceContainer->object->IsActive() && !force) return;
+  if (!force && Timers::GameTime() - mLastDistanceUpdateTime < DistanceUpdateInterval) return;
+  mLastDistanceUpdateTime = Timers::GameTime();
+  const int shown = int(mUseMetricUnits ? distance : distance * DzMath::MeterToYard);
+  if (std::exchange(mCurrentDistanceInt, shown) != shown || force) m_DistanceValueText->SetText(std::to_string(shown));
+}
+
+void Info::UpdateRacePositionValueFromChallengeInfo(bool force) {
+  if (IsComputer()) return UpdateRacePosition(Data()->CurrentRacePosition + 1, force);           // it stands on no leaderboard
+  const UserProgressData& progress = Storage::User().ProgressData();
+  const Shared<ChallengeInfo> challenge = mGhostData ? progress.GetChallengeInfo(progress.currentGameMode) : nullptr;
+  const ChallengeInfo::Player entry = challenge ? challenge->GetTopPlayerLeaderboardData(mGhostData->userID) : nullptr;
+  UpdateRacePosition(entry ? entry->Rank() : -1, force);
+}
+
+void Info::UpdateRacePosition(int rank, bool force) {
+  static const HUDStrings strings(20, "0");
+  if (rank < 0) return m_RacePositionText->object->SetActive(false);
+  if (std::exchange(mCurrentRacePosition, rank) == rank && !force) return;
+  m_RacePositionText->SetText(strings.Get(rank));
+  m_RacePositionText->object->SetActive(true);
+}
+
+// ---- where it stands, and what shows
+
+bool Info::IsClosestRacePositionInFrontOfPlayer() const {
+  const GameEngine::Car player = GameEngine::PlayerCar();
+  return player && Data() && player->CurrentRacePosition == Data()->CurrentRacePosition + 1;
+}
+bool Info::IsClosestRacePositionBehindOfPlayer() const {
+  const GameEngine::Car player = GameEngine::PlayerCar();
+  return player && Data() && Data()->CurrentRacePosition == player->CurrentRacePosition + 1;
+}
+
+const Info::State& Info::StateAhead() const {
+  const float distance = Data()->DistanceToPlayer();
+  const bool closest = IsClosestRacePositionInFrontOfPlayer();
+  if (distance > m_FarDistance) return PositionOnly;
+  if (distance < m_CloseDistance) return closest ? FrontCloseClosest : FrontClose;
+  return closest ? FrontMidClosest : FrontMid;
+}
+
+void Info::OnCameraUpdated() {
+  FollowCar();
+  if (IsCarAheadOfCamera()) SetState(StateAhead(), false);
+  else if (IsClosestRacePositionBehindOfPlayer()) PinToLowerEdge(), SetState(RearClosest, false);
+  else SetState(RearFar, false);
+}
+
+void Info::PinToLowerEdge() {                          // a point behind the camera is seen mirrored
+  const float side = m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x * mCanvasScale;
+  const float width = float(Screen::Width());
+  MoveTo({width - Clamp(GetCarRoofScreenPosition().x, side, width - side), m_ScreenEdgeHeight * mCanvasScale, 0});
+  rect.SetLocalScale(1);
+}
+
+void Info::SetState(const State& state, bool force) {
+  if (!force && (mActiveState == &state || Clock::realTime - mLastStateChangeTime < StateChangeMinInterval)) return;
+  mLastStateChangeTime = Clock::realTime, mActiveState = &state;
+  SetVisible(state.root);
+  SetNameVisible(state.name);
+  SetAvatarVisible(state.avatar);
+  SetDistanceVisible(state.distance);
+  SetArrowVisible(state.arrow);
+}
+
+// Comes in from nothing; goes, and is switched off.
+template <class T> void Info::FadeElement(Ref<T> element, bool visible, float delay) {
+  Tween::KillAll(element);
+  if (visible) {
+    element->object->SetActive(true), element->SetAlpha(0);
+    Tween::Fade(element, 1, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->SetDelay(delay);
+  } else {
+    const Callback<> hide(element.Get(), [element] { if (element) element->object->SetActive(false); });
+    Tween::Fade(element, 0, ElementFadeDuration)->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(hide);
+  }
+}
+
+void Info::SetVisible(bool visible) {
+  if (std::exchange(mShown.root, visible) == visible) return;
+  Tween::KillAll(mRootGroup);
+  m_RootContainer->object->SetActive(visible);
+  if (visible) FadeElement(mRootGroup, true);
+}
+void Info::SetNameVisible(bool visible) { if (std::exchange(mShown.name, visible) != visible) FadeElement(m_NameText, visible); }
+void Info::SetDistanceVisible(bool visible) { if (std::exchange(mShown.distance, visible) != visible) FadeElement(m_DistanceContainer, visible); }
+void Info::SetArrowVisible(bool visible) { if (std::exchange(mShown.arrow, visible) != visible) FadeElement(m_RearArrow, visible); }
+
+void Info::SetAvatarVisible(bool visible) {            // place and name make room for it
+  if (std::exchange(mShown.avatar, visible) == visible) return;
+  Ref<RectTransform> place = &m_RacePositionText->rect, name = &m_NameText->rect;
+  Tween::KillAll(place), Tween::KillAll(name);
+  FadeElement(mAvatarGroup, visible, .1f);
+  const Vector2 offset(m_AvatarContainer->Width() * .5f + 30, 0), middle = m_AvatarContainer->AnchoredPosition();
+  place->SetPivot({visible ? 1 : .5f, .5f});
+  Tween::AnchorMove(place, visible ? middle - offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
+  Tween::AnchorMove(name, visible ? middle + offset : Vector2(0), ElementFadeDuration)->SetUnscaled();
+}
+
+}  // namespace UI

@@ -1,0 +1,73 @@
+#pragma once
+#include "engine/core/Pointers.h"
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/markers/HUDFloatingInfo.h"
+
+class DGhost;
+
+namespace UI {
+
+// Over a car that drives as another player did: who, and where they stand on the leaderboard. The one right behind the player
+// shows at the lower edge of the screen, with its distance.
+class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
+ public:
+  // What shows of it, by where the car is.
+  struct State { bool root, name, avatar, distance, arrow; };
+  static const State RearFar, RearClosest, FrontCloseClosest, FrontClose, FrontMidClosest, FrontMid, PositionOnly;
+
+  void SetState(const State& state, bool force);       // at most one change in 0.1 s
+  void SetVisible(bool visible);
+  void SetNameVisible(bool visible);
+  void SetDistanceVisible(bool visible);
+  void SetAvatarVisible(bool visible);
+  void SetArrowVisible(bool visible);
+  void UpdateDistanceValue(float distance, bool force);                // m
+  void UpdateDistanceUnits();
+  void UpdateRacePosition(int rank, bool force);       // below 0: none
+  void UpdateRacePositionValueFromChallengeInfo(bool force);
+  bool IsClosestRacePositionInFrontOfPlayer() const;
+  bool IsClosestRacePositionBehindOfPlayer() const;
+  bool IsClosestRacePositionToPlayer() const { return IsClosestRacePositionInFrontOfPlayer() || IsClosestRacePositionBehindOfPlayer(); }
+  void OnAvatarTextureLoaded(engine::Ref<engine::Texture> texture, bool isResource);
+
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(Car car) override;
+  void OnUnbinding(Car car) override;
+  void OnDestroyed() override;
+  void OnInitialize() override;
+  void OnUpdate() override;
+  void OnCameraUpdated() override;
+
+ private:
+  static constexpr float DistanceUpdateInterval = .05f, StateChangeMinInterval = .1f, ElementFadeDuration = .2f;       // s
+  const State& StateAhead() const;
+  void PinToLowerEdge();
+  void GiveBackAvatar();
+  bool IsComputer() const;
+  template <class T> void FadeElement(engine::Ref<T> element, bool visible, float delay = 0);
+
+  const State* mActiveState = nullptr;
+  engine::Shared<DGhost> mGhostData;
+  float mCanvasScale = 1;                              // pixels to a unit
+  bool mUseMetricUnits = false;
+  float mLastDistanceUpdateTime = 0;                   // s of game time
+  double mLastStateChangeTime = 0;                     // s of real time
+  int mCurrentDistanceInt = 0, mCurrentRacePosition = 0;
+  State mShown{true, true, true, true, true};          // what each element was last asked to be
+  engine::Ref<engine::CanvasGroup> mRootGroup, mAvatarGroup;
+
+  engine::Ref<engine::RectTransform> m_RootContainer, m_AvatarContainer;
+  engine::Ref<engine::TextLabel> m_NameText, m_RacePositionText, m_DistanceValueText, m_DistanceUnitsText;
+  engine::Ref<engine::Graphic> m_RearArrow;
+  engine::Ref<engine::CanvasGroup> m_DistanceContainer;
+  engine::Ref<engine::RawImage> m_AvatarImage;
+  float m_FarDistance = 100, m_CloseDistance = 40;     // m
+  float m_ScreenEdgePadding = 20;                      // pixels, at the sides
+  float m_ScreenEdgeHeight = 0;                        // units above the lower edge
+  bool isAvatarResource = false;                       // to be given back
+};
+
+}  // namespace UI

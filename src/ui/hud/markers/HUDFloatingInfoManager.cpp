@@ -1,0 +1,92 @@
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+#include "data/races/DRace.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDFloatingInfoManager);
+
+void HUDFloatingInfoManager::Templates::Declare(Declaration& d) {
+  FIELD(Player); FIELD(RaceOpponent); FIELD(TakedownOpponent); FIELD(HumanOpponent); FIELD(TakedownOpponentTutorial);
+}
+void HUDFloatingInfoManager::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Templates); }
+
+void HUDFloatingInfoManager::AtCreation() {
+  mContainer = SceneObject::Create("Container", object);
+  RectOf(*mContainer).Stretch();
+}
+void HUDFloatingInfoManager::AtFirstFrame() {
+  const Templates& t = m_Templates;
+  for (Info info : {Info(t.Player), Info(t.RaceOpponent), Info(t.TakedownOpponent), Info(t.HumanOpponent), Info(t.TakedownOpponentTutorial)})
+    info->object->SetActive(false);
+}
+
+// ---- in and out
+
+void HUDFloatingInfoManager::Add(Row<DRace> race, Car car) {
+  if (!car) return;
+  Info info = car->IsPlayer ? Info(mPlayerObject) : nullptr;
+  if (!info) info = Acquire(TemplateFor(*race, *car));
+  if (!info) return;
+  if (car->IsPlayer) mPlayerObject = info.As<HUDFloatingInfoPlayer>();
+  info->Bind(car);
+  info->Initialize();
+}
+
+HUDFloatingInfoManager::Info HUDFloatingInfoManager::TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const {
+  if (car.IsPlayer) return m_Templates.Player;
+  if (car.isTakedownTarget || race.IsModeTakedown() || race.IsModeEndlessTakedown())
+    return IsTakedownTutorial(race) ? Info(m_Templates.TakedownOpponentTutorial) : m_Templates.TakedownOpponent;
+  if (car.ghost) return m_Templates.HumanOpponent;
+  return race.IsModeAIRace() ? Info(m_Templates.RaceOpponent) : nullptr;
+}
+bool HUDFloatingInfoManager::IsTakedownTutorial(const DRace& race) { return race.IsFirstTakedownRace(); }
+
+HUDFloatingInfoManager::Info HUDFloatingInfoManager::Acquire(Info from) {
+  if (!from) return nullptr;
+  std::deque<Info>& pool = mPools[typeid(*from)];
+  Info info;
+  if (pool.empty()) info = from->object->Copy(mContainer)->Get<HUDFloatingInfo>();
+  else info = pool.front(), pool.pop_front();
+  mActiveObjects.push_back(info);
+  info->object->SetActive(true);
+  return info;
+}
+
+void HUDFloatingInfoManager::Release(Info info) {
+  info->object->SetActive(false);
+  info->Unbind();
+  mPools[typeid(*info)].push_back(info);
+}
+
+void HUDFloatingInfoManager::Remove(Car car) {
+  const auto at = std::ranges::find_if(mActiveObjects, [&](const Info& info) { return info->Data() == car; });
+  if (!car || at == mActiveObjects.end()) return;
+  const Info info = *at;
+  mActiveObjects.erase(at);
+  if (info == mPlayerObject) mPlayerObject = nullptr;
+  Release(info);
+}
+void HUDFloatingInfoManager::RemoveAll() {
+  for (auto& info : std::exchange(mActiveObjects, {})) Release(info);
+  mPlayerObject = nullptr;
+}
+
+Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedownFloatingTutorial() const {
+  for (auto& info : mActiveObjects) if (auto tutorial = info.As<HUDFloatingInfoTakedownOpponentTutorial>()) return tutorial;
+  return nullptr;
+}
+
+void HUDFloatingInfoManager::AfterFrame() {            // the leader's lies lowest
+  auto place = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
+  std::vector<Info> inOrder = mActiveObjects;
+  std::ranges::stable_sort(inOrder, {}, place);
+  for (int i = 0; i < int(inOrder.size()); ++i) if (inOrder[size_t(i)]->object->SiblingIndex() != i) inOrder[size_t(i)]->object->SetSiblingIndex(i);
+}
+
+}  // namespace UI

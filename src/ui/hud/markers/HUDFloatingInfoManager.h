@@ -1,0 +1,53 @@
+#pragma once
+#include <deque>
+#include <typeindex>
+#include "engine/core/Pointers.h"
+#include "ui/hud/markers/HUDFloatingInfoOpponents.h"
+#include "ui/hud/markers/HUDFloatingInfoPlayer.h"
+
+class DRace;
+
+namespace UI {
+
+class HUDFloatingInfoHumanOpponent;
+
+// Gives each car of a race the panel that fits it, takes panels back and hands them out again, and keeps those of cars further
+// behind on top.
+class HUDFloatingInfoManager : public engine::Component {
+ public:
+  using Car = engine::Ref<KovraEngine::DriftCar>;
+  struct Templates {                                   // never shown themselves
+    engine::Ref<HUDFloatingInfoPlayer> Player;
+    engine::Ref<HUDFloatingInfoRaceOpponent> RaceOpponent;
+    engine::Ref<HUDFloatingInfoTakedownOpponent> TakedownOpponent;
+    engine::Ref<HUDFloatingInfoHumanOpponent> HumanOpponent;
+    engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> TakedownOpponentTutorial;
+    void Declare(engine::Declaration& d);
+  };
+
+  void Add(engine::Row<DRace> race, Car car);
+  void Remove(Car car);
+  void RemoveAll();
+  engine::Ref<HUDFloatingInfoPlayer> PlayerInfo() const { return mPlayerObject; }      // none while it isn't handed out
+  engine::Ref<HUDFloatingInfoTakedownOpponentTutorial> GetTakedownFloatingTutorial() const;
+
+  void AtCreation() override;
+  void AtFirstFrame() override;
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  using Info = engine::Ref<HUDFloatingInfo>;
+  Info TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const;               // none: it gets no panel
+  Info Acquire(Info from);
+  void Release(Info info);
+  static bool IsTakedownTutorial(const DRace& race);
+
+  std::unordered_map<std::type_index, std::deque<Info>> mPools;        // by class
+  std::vector<Info> mActiveObjects;                    // handed out
+  engine::Ref<HUDFloatingInfoPlayer> mPlayerObject;
+  engine::Ref<engine::SceneObject> mContainer;
+  Templates m_Templates;
+};
+
+}  // namespace UI

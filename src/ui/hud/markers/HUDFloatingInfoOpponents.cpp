@@ -1,0 +1,76 @@
+#include "ui/hud/markers/HUDFloatingInfoOpponents.h"
+#include "boot/Assets.h"
+#include "data/races/RaceOpponent.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/opponents/TakedownOpponentData.h"
+#include "race/session/GameEngine.h"
+#include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDFloatingInfoRaceOpponent);
+REGISTER(HUDFloatingInfoTakedownOpponent);
+REGISTER(HUDFloatingInfoTakedownOpponentTutorial);
+
+// ---- to race against
+
+void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) { HUDFloatingInfo::Declare(d); FIELD(m_RacePositionText); FIELD(m_HealthBar); }
+
+void HUDFloatingInfoRaceOpponent::OnBinding(Car car) { m_HealthBar->Bind(car); }
+void HUDFloatingInfoRaceOpponent::OnUnbinding(Car car) {
+  HUDFloatingInfo::OnUnbinding(car);
+  m_HealthBar->Unbind();
+}
+void HUDFloatingInfoRaceOpponent::OnInitialize() {
+  UpdateRacePosition(Data()->CurrentRacePosition + 1, true);
+  m_HealthBar->UpdateImmediately();
+}
+void HUDFloatingInfoRaceOpponent::OnUpdate() { UpdateRacePosition(Data()->CurrentRacePosition + 1, false); }
+
+const HUDStrings& HUDFloatingInfoRaceOpponent::RacePositionStrings() {
+  static const HUDStrings strings(20, "0");
+  return strings;
+}
+void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
+  if (std::exchange(mRacePosition, position) != position || force) m_RacePositionText->SetText(RacePositionStrings().Get(position));
+}
+
+// ---- to take down
+
+void HUDFloatingInfoTakedownOpponent::Declare(Declaration& d) {
+  HUDFloatingInfo::Declare(d);
+  FIELD(m_IconImage); FIELD(m_HealthBar); FIELD(m_HealthBarSegmentWidth);
+}
+
+void HUDFloatingInfoTakedownOpponent::OnBinding(Car car) { m_HealthBar->Bind(car); }
+void HUDFloatingInfoTakedownOpponent::OnUnbinding(Car car) {
+  HUDFloatingInfo::OnUnbinding(car);
+  m_HealthBar->Unbind();
+  Assets::UnloadResourcesTexture(m_IconImage);
+}
+void HUDFloatingInfoTakedownOpponent::OnInitialize() {
+  m_IconImage->SetTexture(LoadIcon());
+  m_HealthBar->SetWidth(m_HealthBarSegmentWidth * float(Data()->maxTakedownHits));
+  m_HealthBar->UpdateImmediately();
+}
+void HUDFloatingInfoTakedownOpponent::OnUpdate() { if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false); }
+
+Ref<Texture> HUDFloatingInfoTakedownOpponent::LoadIcon() const {
+  if (!Data()) return nullptr;
+  const bool endless = GameEngine::currentRace && GameEngine::currentRace->IsModeEndlessTakedown();
+  if (const auto target = Data()->object->Get<KovraEngine::TakedownOpponentData>(); target && endless) {
+    const bool boss = target->TargetType == TakedownTargetType::Boss, special = target->TargetType == TakedownTargetType::Special;
+    return Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, boss ? "Boss" : special ? "Shield" : "Brakmor");
+  }
+  const Row<DOpponentCharacter> character = Data()->opponentData ? Data()->opponentData->character : nullptr;
+  if (!character) return nullptr;
+  return endless || GameEngine::currentRace->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar();
+}
+
+void HUDFloatingInfoTakedownOpponentTutorial::Declare(Declaration& d) { HUDFloatingInfoTakedownOpponent::Declare(d); FIELD(tutorialTargetImage); }
+
+}  // namespace UI

@@ -1,0 +1,58 @@
+#pragma once
+#include "ui/hud/HUDStrings.h"
+#include "ui/hud/markers/HUDFloatingInfo.h"
+
+namespace UI {
+
+class HUDFloatingInfoHealthBar;
+
+// Over a rival to race against: its place and its health.
+class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
+ public:
+  void UpdateRacePosition(int position, bool force);   // from 1
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(Car car) override;
+  void OnUnbinding(Car car) override;
+  void OnInitialize() override;
+  void OnUpdate() override;
+  void OnCameraUpdated() override { FollowCar(); }
+
+ private:
+  static const HUDStrings& RacePositionStrings();
+  int mRacePosition = -1;
+  engine::Ref<engine::TextLabel> m_RacePositionText;
+  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;
+};
+
+// Over one to be taken down: who it is, and the hits that it takes. It goes with the car.
+class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
+ public:
+  engine::Ref<engine::Texture> LoadIcon() const;       // to be given back
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(Car car) override;
+  void OnUnbinding(Car car) override;
+  void OnInitialize() override;
+  void OnUpdate() override;
+  void OnCameraUpdated() override { FollowCar(); }
+
+ private:
+  engine::Ref<engine::RawImage> m_IconImage;
+  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;
+  float m_HealthBarSegmentWidth = 60;                  // units for a hit
+};
+
+// The same in the lesson, with a mark that says where to drive.
+class HUDFloatingInfoTakedownOpponentTutorial : public HUDFloatingInfoTakedownOpponent {
+ public:
+  void HideTutorialTargetImage() { tutorialTargetImage->object->SetActive(false); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::Image> tutorialTargetImage;
+};
+
+}  // namespace UI

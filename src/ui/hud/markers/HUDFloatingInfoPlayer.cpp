@@ -1,0 +1,70 @@
+#include "ui/hud/markers/HUDFloatingInfoPlayer.h"
+#include "core/QuonLog.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/hud/gauges/HUDLowTimeIndicator.h"
+#include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDFloatingInfoPlayer);
+
+void HUDFloatingInfoPlayer::Declare(Declaration& d) {
+  HUDFloatingInfo::Declare(d);
+  FIELD(m_HealthBar); OPTIONAL(m_LowHealthIndicator); FIELD(m_HealthGainContainer); FIELD(m_HealthGainText); FIELD(m_LowHealthThreshold);
+  OPTIONAL(m_LowTimeIndicator);
+}
+
+void HUDFloatingInfoPlayer::AtCreation() {
+  HUDFloatingInfo::AtCreation();
+  if (m_LowTimeIndicator) m_LowTimeIndicator->object->SetActive(false);
+}
+
+static float DamageLimit() { return GameEngine::currentRace ? GameEngine::currentRace->damageLimit : 0; }
+
+void HUDFloatingInfoPlayer::OnBinding(Car car) {
+  m_HealthBar->AlwaysShow = DamageLimit() > 0;
+  m_HealthBar->DamageLimitRatio = DamageLimit() > 0 ? car->HealthStarting() / 100 - DamageLimit() : 0;
+  m_HealthBar->Bind(car);
+  GameEvents::EngineHUDEventTriggered.Add<&HUDFloatingInfoPlayer::OnHudEvent>(this);
+}
+void HUDFloatingInfoPlayer::OnUnbinding(Car car) {
+  HUDFloatingInfo::OnUnbinding(car);
+  m_HealthBar->Unbind();
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDFloatingInfoPlayer::OnHudEvent>(this);
+}
+
+void HUDFloatingInfoPlayer::OnInitialize() {
+  if (m_LowHealthIndicator) m_LowHealthIndicator->object->SetActive(false);
+  m_HealthGainContainer->object->SetActive(false);
+  if (m_LowTimeIndicator) m_LowTimeIndicator->object->SetActive(GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0);
+  m_HealthBar->UpdateImmediately();
+}
+
+void HUDFloatingInfoPlayer::OnUpdate() {
+  if (!m_LowHealthIndicator) return;
+  m_LowHealthIndicator->object->SetActive(!m_HealthGainContainer->object->IsSwitchedOn() && Data()->HealthP() < m_LowHealthThreshold);
+}
+
+void HUDFloatingInfoPlayer::OnCameraUpdated() {
+  MoveTo(GetCarRoofScreenPosition());
+  ScaleWithDistance();
+}
+
+void HUDFloatingInfoPlayer::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::raceGameplayStart && DamageLimit() > 0) m_HealthBar->SetAlpha(1);
+}
+
+void HUDFloatingInfoPlayer::ShowHealthGain(float amount) {
+  if (amount <= 0) return;
+  if (std::exchange(mPreviousHealthGain, amount) != amount) m_HealthGainText->SetText(StringCollider::SuperString::Format("+", amount, "%"));
+  m_HealthBar->ShowImmediately(true);
+  AnimationHelper::AnimateGain(m_HealthGainContainer);
+}
+
+}  // namespace UI

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Template.h"
+#include "engine/window/Screen.h"
+#include "race/session/GameEvents.h"
+#include "tests/World.h"
+
+// Puts instruments on a screen, as their templates have them.
+struct Gauges : testing::Test {
+  Gauges() {
+    engine::Screen::SetSize(1080, 1920);
+    screen = engine::SceneObject::Create("Screen");
+    screen->Add<engine::Canvas>();
+  }
+  template <class T> engine::Ref<T> Put(const std::string& name) {
+    return engine::Templates::Make("hud/" + name, screen)->Get<T>();
+  }
+  static std::string Text(engine::Ref<engine::Component> of, const std::string& label) {
+    return of->object->Nearest(label)->Get<engine::TextLabel>()->Text();
+  }
+  static float Scale(engine::Ref<engine::Component> of, const std::string& child) { return of->object->Nearest(child)->Transform()->LocalScale().x; }
+  static void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
+    GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
+  }
+  engine::Ref<engine::SceneObject> screen;
+};

@@ -1,0 +1,143 @@
+#include "tests/ui/hud/Gauges.h"
+#include "profile/UserSettingsData.h"
+#include "race/opponents/TakedownEvent.h"
+#include "data/sheets/gameplay/Takedowns.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/hud/HUDWarningSignaler.h"
+#include "ui/hud/gauges/HUDCashBonusDevice.h"
+#include "ui/hud/gauges/HUDDistance.h"
+#include "ui/hud/gauges/HUDProgressCounter.h"
+#include "ui/hud/gauges/HUDRacePosition.h"
+#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/gauges/HUDTakedownScore.h"
+#include "ui/hud/gauges/HUDTimer.h"
+
+using namespace engine;
+using namespace world;
+using namespace UI;
+using Tells = HUD_EVENT_TYPE;
+
+static std::string Shown(Ref<HUDTimer> timer) { return Gauges::Text(timer, "ValueMin") + Gauges::Text(timer, "ValueSec") + Gauges::Text(timer, "ValueCent"); }
+
+TEST_F(Gauges, ATimerShowsMinutesSecondsAndHundredths) {
+  Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
+  timer->Initialize();
+  for (auto [time, text] : {std::pair{83.456f, "01:23:45"}, {3601.5f, "00:01:50"}, {754.f, "12:34:00"}, {-3.f, "00:00:00"}}) {
+    timer->ValueProvider = [time = time] { return time; };
+    Frames(2);
+    EXPECT_EQ(Shown(timer), text);
+  }
+}
+
+TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
+  Ref<HUDWarningSignaler> signaler = screen->Add<HUDWarningSignaler>();
+  Ref<HUDTimer> timer = Put<HUDTimer>("Timer");
+  float left = 10.01f;
+  timer->Initialize(), timer->SetWarningValue(10), timer->ValueProvider = [&] { return left; };
+  Frames(2);
+  EXPECT_FALSE(signaler->IsSignalling());
+  left = 3, Frames(2);
+  EXPECT_TRUE(signaler->IsSignalling());
+  left = 7.9f, Tell(Tells::countdownTimeExtend, 5);
+  EXPECT_FALSE(signaler->IsSignalling());
+  std::string seen;
+  for (int i = 0; i < 6; ++i) Frames(), seen += Gauges::Text(timer, "ValueSec");
+  EXPECT_EQ(seen, "03:04:05:06:07:07:");
+  Play(.4);
+  Ref<SceneObject> plus = timer->object->Nearest("TimeExtensionText");
+  EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+5S");
+  Tell(Tells::timeAdded, 2), Play(.4);
+  EXPECT_EQ(Gauges::Text(timer, "TimeExtensionText"), "+7S");          // both
+  Play(1);
+  EXPECT_FALSE(plus->IsActive());
+  timer->SetShowTimeExtensions(false), Tell(Tells::timeAdded, 2), Frames(2);
+  EXPECT_FALSE(plus->IsActive());
+}
+
+TEST_F(Gauges, ThePlaceJumpsWhenOneIsGainedAndWaitsForItsTick) {
+  Ref<HUDRacePosition> position = Put<HUDRacePosition>("RacePosition");
+  auto tell = [](int place) { Gauges::Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
+  position->Initialize(), tell(3);
+  EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
+  Play(.5), tell(4), tell(2), Frames();                // within one tick
+  EXPECT_EQ(Text(position, "ScoreText"), "03");
+  for (int i = 0; i < 15 && Text(position, "ScoreText") == "03"; ++i) Frames();
+  EXPECT_EQ(Text(position, "ScoreText"), "02");
+  EXPECT_GT(Scale(position, "Value"), 1.02f);
+  Play(.5), tell(4), Play(.3);
+  EXPECT_EQ(Text(position, "ScoreText"), "04");
+  EXPECT_EQ(Scale(position, "Value"), 1);
+}
+
+TEST_F(Gauges, DistancesFollowThePlayersUnit) {
+  Ref<HUDDistance> distance = Put<HUDDistance>("Distance");
+  distance->Initialize();
+  for (auto [metric, text] : {std::pair{true, "1.23km"}, {false, "0.76mi"}}) {
+    UserSettingsData::SetMetricUnits(metric);
+    distance->Initialize();
+    Tell(Tells::increasedProgress, 1234.7f);
+    EXPECT_EQ(Text(distance, "Left") + "." + Text(distance, "Right") + Text(distance, "Unit"), text);
+  }
+}
+
+TEST_F(Gauges, ProgressCanBeginOnTheWay) {
+  Ref<HUDProgressCounter> progress = Put<HUDProgressCounter>("Progress");
+  progress->Initialize();
+  auto show = [&](float value) { return progress->UpdateValue(value, false), Text(progress, "ValueText"); };
+  EXPECT_EQ(show(.004f), "01%");
+  EXPECT_EQ(show(1), "100%");
+  progress = Put<HUDProgressCounter>("Progress");
+  progress->Initialize(), progress->AddOffset();
+  EXPECT_EQ(show(.2f), "00%");
+  EXPECT_EQ(show(.6f), "50%");
+  EXPECT_EQ(show(1), "100%");
+}
+
+TEST_F(Gauges, PointsOfATakedownCountUpAndFlyToTheScore) {
+  Ref<HUDTakedownScore> score = Put<HUDTakedownScore>("TakedownScore");
+  Ref<HUDTakedownInfo> info = Put<HUDTakedownInfo>("TakedownInfo");
+  score->Initialize();
+  TakedownEvent takedown;
+  takedown.BasePoints = 1250;
+  for (Row<DTakedown> style : Data_Gameplay::Takedowns().ToArray()) takedown.TakedownStyles.push_back({style, 10, 0});
+  LevelGoalCheck::EndlessTakedownScore = 1250;
+  bool landed = false;
+  const Callback<> land(score.Get(), [&] { landed = true, score->TriggerScoreUpdate(); });
+  info->Play(takedown, score->ScoreRectTransform(), land);
+  EXPECT_EQ(Text(info, "TypesText").find(Data_Gameplay::Takedowns().standard()->Name()), std::string::npos);
+  Play(.72);
+  EXPECT_EQ(Text(info, "PointsText"), "+1,250");
+  Play(.56);
+  EXPECT_FALSE(landed);
+  Play(.14);
+  EXPECT_TRUE(landed);
+  EXPECT_NE(Text(score, "ScoreText"), "1,250");        // it counts
+  Play(1.1);
+  EXPECT_EQ(Text(score, "ScoreText"), "1,250");
+
+  landed = false, takedown.BasePoints = 10, info->Play(takedown, score->ScoreRectTransform(), land), Play(.94);
+  EXPECT_FALSE(landed);
+  Play(.14);
+  EXPECT_TRUE(landed);
+  landed = false, takedown.BasePoints = 0, info->Play(takedown, score->ScoreRectTransform(), land), Play(2);
+  EXPECT_FALSE(landed);
+}
+
+TEST_F(Gauges, CashThatComesWhileItCountsIsAdded) {
+  Ref<HUDCashBonusDevice> cash = Put<HUDCashBonusDevice>("CashBonus");
+  auto shown = [&] { return Text(cash, "ValueText"); };
+  cash->Play(0);
+  EXPECT_FALSE(cash->object->Child("Container")->IsActive());
+  cash->Play(100);
+  while (shown() != "+42") Frames(1, .031);
+  cash->Play(50);
+  EXPECT_EQ(shown(), "+0");
+  Frames(1, .031);
+  EXPECT_EQ(shown(), "+46");
+  Frames(40, .031);
+  EXPECT_EQ(shown(), "+150");
+  cash->Play(20), Frames(60, .031);
+  EXPECT_EQ(shown(), "+20");
+  Play(2.5);
+  EXPECT_FALSE(cash->object->Child("Container")->IsActive());
+}

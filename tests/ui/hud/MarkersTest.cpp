@@ -1,0 +1,144 @@
+#include "boot/Assets.h"
+#include "tests/race/RaceBench.h"
+#include "tests/ui/hud/Gauges.h"
+#include "profile/UserSettingsData.h"
+#include "race/opponents/TakedownOpponentData.h"
+#include "ui/hud/gauges/HUDBoostBar.h"
+#include "ui/hud/gauges/HUDSpeedo.h"
+#include "ui/hud/gauges/UITrackMap.h"
+#include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
+#include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+
+using namespace engine;
+using namespace world;
+using namespace UI;
+using KovraEngine::DriftCar;
+
+namespace {
+
+// Instruments in a race.
+struct InRace : Gauges, RaceBench {
+  using RaceBench::Run;
+  InRace() { AddRoad(1500), AddPlayer("gtx"); }
+  Ref<DriftCar> RivalAt(float z, bool isTarget = false) { return AddRival("skylineR34", {0, 0, z}, isTarget); }
+  static std::string Kinds(Ref<HUDFloatingInfoManager> manager) {
+    std::string kinds;
+    for (auto& child : manager->object->Child("Container")->Children()) if (child->IsActive()) kinds += child->name + " ";
+    return kinds;
+  }
+};
+
+}  // namespace
+
+TEST_F(InRace, TheSpeedIsInThePlayersUnitAndAWreckHasNone) {
+  Ref<HUDSpeedo> speedo = Put<HUDSpeedo>("Speedo");
+  UserSettingsData::SetMetricUnits(true);
+  speedo->Bind(player);
+  SetSpeed(50), Run(.3f);
+  const int kilometres = std::stoi(Text(speedo, "ValueText"));
+  EXPECT_GT(kilometres, 100);
+  UserSettingsData::SetMetricUnits(false), speedo->UpdateValue(true);
+  EXPECT_EQ(std::stoi(Text(speedo, "ValueText")), int(float(Handling().VisualSpeed()) * .621371f));
+  EXPECT_EQ(Text(speedo, "UnitText"), "mph");
+  player->DidCrash = true, speedo->UpdateValue(false);
+  EXPECT_EQ(Text(speedo, "ValueText"), "0");
+}
+
+TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
+  using State = HUDBoostBar::BarState;
+  Ref<HUDBoostBar> bar = Put<HUDBoostBar>("BoostBar");
+  auto fill = [&](float to) { Handling().RefillBoost(to), Run(.3f); return bar->State(); };
+  const Ref<SceneObject> segments = bar->object->Nearest("Segments");
+  auto lit = [&](int i) { return segments->Children()[size_t(i)]->Get<Graphic>()->Alpha(); };
+  Handling().RefillBoost(0), bar->Bind(player);
+  EXPECT_EQ(bar->State(), State::Empty);
+  EXPECT_EQ(fill(.14f), State::Stage1);                // and a little that comes by itself
+  EXPECT_NEAR(lit(3), 1, .01f);
+  EXPECT_NEAR(lit(4), .5f, .4f);
+  EXPECT_NEAR(lit(5), 0, .01f);
+  EXPECT_EQ(fill(.6f), State::Stage2);
+  EXPECT_EQ(fill(1), State::Full);
+  Handling().TriggerBoost(), Run(.1f);
+  EXPECT_EQ(bar->State(), State::Burndown);
+  EXPECT_EQ(lit(0), 0);
+  Handling().EndBoost(true), Handling().RefillBoost(0), Run(.5f);
+  EXPECT_EQ(bar->State(), State::Stage1);
+  EXPECT_EQ(bar->object->Transform()->LocalScale().x, 1);
+}
+
+TEST_F(InRace, TheMapShowsWhoIsWhere) {
+  Ref<DriftCar> ahead = RivalAt(40), target = RivalAt(80);
+  Ref<UITrackMap> map = Put<UITrackMap>("TrackMap");
+  map->Bind(player);
+  EXPECT_NEAR(map->GetPositionOnMap(Place() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Place() + Vector3(20, 0, 10)).x, .001f);
+  auto marks = [&] {
+    int count = 0;
+    for (auto& child : map->object->Nearest("Middle")->Children()) count += child->IsSwitchedOn() && child->name.starts_with("otherCar");
+    return count;
+  };
+  EXPECT_EQ(marks(), 2);
+  target->DidGetTakenDown = true, map->UpdateMap();
+  EXPECT_EQ(marks(), 1);
+  target->DidGetTakenDown = false, Gauges::Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  EXPECT_EQ(marks(), 2);
+  const size_t made = map->object->Nearest("Middle")->Children().size();
+  map->Unbind(), map->Bind(player);
+  EXPECT_EQ(map->object->Nearest("Middle")->Children().size(), made);  // the same ones again
+}
+
+TEST_F(InRace, EachCarGetsThePanelThatFitsIt) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<DriftCar> first = RivalAt(30), second = RivalAt(60);
+  rules.opponents = {"x"};
+  auto add = [&] {
+    manager->RemoveAll();
+    for (auto& car : {player, first, second}) manager->Add(&rules, car);
+    return Kinds(manager);
+  };
+  first->ghost = nullptr;
+  EXPECT_THAT(add(), testing::AllOf(testing::HasSubstr("Player"), testing::HasSubstr("RaceOpponent"), testing::HasSubstr("HumanOpponent")));
+  first->ghost = second->ghost, rules.requiredTakedowns = 2;
+  EXPECT_THAT(add(), testing::AllOf(testing::HasSubstr("TakedownOpponent"), testing::Not(testing::HasSubstr("Human"))));
+  const size_t made = manager->object->Child("Container")->Children().size();
+  add();
+  EXPECT_EQ(manager->object->Child("Container")->Children().size(), made);
+  manager->Remove(second);
+  EXPECT_EQ(Kinds(manager).find("TakedownOpponent"), Kinds(manager).rfind("TakedownOpponent"));
+  EXPECT_TRUE(manager->PlayerInfo());
+  manager->RemoveAll();
+  EXPECT_EQ(Kinds(manager), "");
+}
+
+TEST_F(InRace, PanelsFollowTheirCarsAndFadeWithTheDistance) {
+  Ref<HUDFloatingInfoManager> manager = Put<HUDFloatingInfoManager>("FloatingInfoManager");
+  Ref<DriftCar> rival = RivalAt(80);
+  rival->isTakedownTarget = true;
+  manager->Add(&rules, rival), Run(1.2f);
+  Ref<SceneObject> panel = manager->object->Child("Container")->Children()[0].get();
+  const Vector3 roof = rival->vehicle->object->Transform()->TransformPoint(rival->vehicle->Data.collisionRoof);
+  const Vector3 seen = HUDFloatingInfo::GetGameCamera()->WorldToScreen(roof);
+  EXPECT_NEAR(panel->Transform()->Position().x, seen.x, 4);
+  EXPECT_NEAR(panel->Transform()->Position().y, seen.y, 12);
+  EXPECT_NEAR(panel->Get<CanvasGroup>()->Alpha(), 40 / rival->DistanceToPlayer(), .03f);
+  rival->DidGetTakenDown = true, Run(.05f);
+  EXPECT_FALSE(panel->IsActive());
+}
+
+TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
+  Ref<HUDFloatingInfoHealthBar> bar = Put<HUDFloatingInfoHealthBar>("health-bar");
+  Ref<DriftCar> rival = RivalAt(60);
+  auto alpha = [&] { return bar->object->Get<CanvasGroup>()->Alpha(); };
+  auto hit = [&](float health) { rival->AddHealth(health - rival->Health()); };
+  bar->Bind(rival);
+  EXPECT_EQ(alpha(), 0);
+  hit(80), Run(.1f);
+  EXPECT_EQ(alpha(), 1);
+  Run(2.5f);
+  EXPECT_EQ(alpha(), 0);
+  hit(40), Run(3);
+  EXPECT_EQ(alpha(), 1);
+  EXPECT_NEAR(bar->object->Nearest("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
+  bar->AlwaysShow = true, hit(100), Run(3);
+  EXPECT_EQ(alpha(), 1);
+}
