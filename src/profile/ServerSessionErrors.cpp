@@ -5,7 +5,7 @@
 #include "data/sheets/ui/ConvoPopup.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/SpinnerCopy.h"
-#include "meta/missions/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "profile/ErrorCode.h"
 #include "profile/LoggedInAnotherDevicePopup.h"
 #include "profile/Server.h"
@@ -17,7 +17,7 @@
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
-using UI::Spinner, UI::Popups::MessagePopup;
+using UI::Spinner, UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
 
 static void BringPopupsToFront() { if (auto manager = UIPopupManager::InstanceOrDefault()) manager->ForcePopupsToFront(); }
 
@@ -85,7 +85,7 @@ void ServerSession::ShowMaintenance() {
 // Whatever the player does about it leads to the store page: this version is of no more use.
 void ServerSession::ShowUpdateRequired() {
   appOutOfDate = true;
-  const auto popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Server_UpdateRequired(), {});
+  const auto popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Server_UpdateRequired());
   if (popup) popup->onCheckCanClose = [](Ref<UIPopupBase>) { return Data_Common::ExternalLinks().AppStoreLink()->LinkOut(), false; };
 }
 

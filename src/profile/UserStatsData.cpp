@@ -7,12 +7,12 @@
 #include "data/sheets/common/UserReturnedRewards.h"
 #include "data/sheets/ui/ConvoPopup.h"
 #include "engine/core/Frame.h"
-#include "meta/missions/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "ui/home/StringHelpers.h"
 
-using engine::Value, Norv::Extensions::ParseNumber;
+using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopup;
 
 static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
 

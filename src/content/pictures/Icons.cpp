@@ -99,6 +99,15 @@ static const PaintedIcon icons[] = {
     cup.Move(15, 7).Line(49, 7).Line(48, 22).Curve(46, 36, 36, 39).Line(36, 48).Line(46, 51).Line(46, 57);
     d.Fill(cup.Line(18, 57).Line(18, 51).Line(28, 48).Line(28, 39).Curve(18, 36, 16, 22), white);
   }},
+  {"finger", false, [](Drawing& d) {                   // a hand that points up; its tip is at 23, 3
+    Path hand;
+    hand.Move(17, 9).Curve(17, 3, 23, 3).Curve(29, 3, 29, 9).Line(29, 27).Line(49, 32).Curve(55, 34, 54, 40).Line(50, 56).Curve(49, 61, 44, 61);
+    hand.Line(27, 61).Curve(23, 61, 20, 57).Line(6, 40).Curve(5, 35, 10, 34).Line(17, 40);
+    d.Fill(hand.Moved(1.5f, 2), Colour{0, 0, 0, .5f}, 2);
+    d.Fill(hand, Paint::Across(white, Colour::Hex(0xC9D2DB), 8, 54));
+    d.Stroke(hand, 2.2f, Colour::Hex(0x10151C));
+    for (float x : {36.f, 43.f}) Line(d, {{x, 34}, {x, 42}}, 1.6f);
+  }},
   {"gear", true, [](Drawing& d) {
     Path teeth;
     for (int i = 0; i < 32; ++i) {

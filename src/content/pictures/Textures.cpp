@@ -43,7 +43,12 @@ const ResourceMaker players("Textures/Avatars/*", [](const std::string& path) ->
 }, ResourceSource::OnMainThread, &AvatarPaths);
 
 static Owned<Texture> MakeFace(const std::string& path) { return Painted("face/" + std::to_string(100 + Pick(path, 400)), 256, 256); }
-const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace), characters("Textures/Characters/*", &MakeFace);
+const ResourceMaker opponents("Textures/AIAvatars/*", &MakeFace);
+
+static constexpr std::string_view characterPrefix = "Textures/Characters/Char_";
+const ResourceMaker characters("Textures/Characters/*", [](const std::string& path) {
+  return path.starts_with(characterPrefix) ? Painted("person/" + path.substr(characterPrefix.size()), 480, 600) : nullptr;
+});
 
 static Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};

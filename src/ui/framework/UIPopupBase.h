@@ -42,6 +42,7 @@ class UIPopupBase : public engine::Component {
  protected:
   void OnInitialise(ClosedCallback closeCallback);     // every popup's own initialise calls it
   static void CouldNotCreatePopup(const ClosedCallback&) {}            // when the manager refused: nobody is called
+  void StayOpen() { isClosing = false; }               // it was closing, but has more to show
 
   UIPopupType popupType = UIPopupType::None;
   engine::Ref<engine::RectTransform> panel;            // may be absent, as the backdrop

@@ -1,0 +1,190 @@
+#include "ui/dialogue/ConversationPopup.h"
+#include "data/missions/DMissionDialogue.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Template.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/framework/UIPopupManager.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ConversationPopup);
+
+using Kind = DConvoData::eConversationType;
+
+void ConversationPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(moduleContainer); OPTIONAL(backgroundImage); OPTIONAL(spamBlocker); FIELD(backgroundAlpha);
+}
+
+void ConversationPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  pointer = object->Get<TargetPointer>();
+}
+
+// ---- made
+
+Ref<ConversationPopup> ConversationPopup::ShowConversationPopup(const ConversationLine& line, ClosedCallback closed, const Params& params) {
+  ConversationPopupSettings settings;
+  settings.BlockClickThrough = true, settings.OnClosed = std::move(closed);
+  return Create(line, settings, params, true);
+}
+
+Ref<ConversationPopup> ConversationPopup::ShowFingerPopup(bool darkenBG, Ref<engine::RectTransform> tutorialTarget, ClosedCallback closed,
+                                                          Ref<engine::RectTransform> fingerTarget, Vector2 fingerOffset) {
+  auto& rows = Data_UI::TutorialPopup();
+  ConversationPopupSettings settings;
+  settings.BlockClickThrough = true, settings.OnClosed = std::move(closed);
+  settings.TutorialSettings = {.TutorialTarget = tutorialTarget, .PointerTarget = fingerTarget, .PointerOffset = fingerOffset,
+                               .ShowPointer = true, .ButtonEnabled = true};
+  return Create(darkenBG ? rows.Tutorial_FingerOnly_Dark() : rows.Tutorial_FingerOnly(), settings, {}, true);
+}
+
+Ref<ConversationPopup> ConversationPopup::Create(const ConversationLine& line, const ConversationPopupSettings& settings, const Params& params,
+                                                 bool activate) {
+  CloseFingerPopup();
+  const Ref<ConversationPopup> popup = UIPopupManager::CreatePopup<ConversationPopup>(UIPopupType::Conversation, activate, line.IsOf(Kind::ArrowOnly));
+  if (!popup) return CouldNotCreatePopup(settings.OnClosed), nullptr;
+  // Whoever closes it, what it lifted goes back to its screen.
+  popup->OnInitialise({popup.Get(), [popup, closed = settings.OnClosed](Ref<UIPopupBase> it) {
+    if (popup) popup->pointer->Release(false);
+    closed(it);
+  }});
+  popup->line = line, popup->next = line.Next(), popup->convoParams = params, popup->settings = settings;
+  popup->ButtonRule = settings.ButtonRule;
+  popup->SetAllowModalClickToClose(settings.AllowModalClickToClose);
+  popup->pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(popup.Get());
+  popup->Setup(false);
+  return popup;
+}
+
+bool ConversationPopup::IsFingerOnly() const {
+  auto& rows = Data_UI::TutorialPopup();
+  return line.convo && (line.convo == rows.Tutorial_FingerOnly() || line.convo == rows.Tutorial_FingerOnly_Dark());
+}
+
+void ConversationPopup::CloseFingerPopup() {
+  const Ref<UIPopupManager> manager = UIPopupManager::InstanceOrDefault();
+  if (!manager) return;
+  const std::vector<Ref<UIPopupBase>> open = manager->ActivePopups();
+  for (size_t i = open.size(); i-- > 0;)
+    if (const auto popup = open[i].As<ConversationPopup>(); popup && popup->IsFingerOnly()) manager->OnPopupClosed(popup);
+}
+
+// ---- a line
+
+std::string ConversationPopup::PanelTemplate() const {
+  if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty())
+    return about->isBasic ? "dialogue/DossierBasic" : "dialogue/Dossier";
+  if (line.dialogue || line.convo->IsDarkPopup()) return "dialogue/Dark";
+  if (line.IsOf(Kind::ArrowOnly)) return "";
+  if (line.IsOf(Kind::Full)) return "dialogue/Full";
+  return line.convo->IsSmallPopup() ? "dialogue/Small" : "dialogue/Tutorial";
+}
+
+void ConversationPopup::Setup(bool follows) {
+  OpenedFromPreviousConversation = follows;
+  isConditionMet = true;
+  KovraButton::ForceClearPressedButton();
+  if (pointing) pointing->Stop();
+  SetupPanel();
+  SetupBackground();
+  const bool takesInput = panelTemplate == "dialogue/Dossier" || !settings.IgnoreInput;
+  canvasGroup->SetBlocksTouches(takesInput), canvasGroup->SetInteractable(takesInput);
+  if (settings.IgnoreInput) UIPopupManager::Instance()->SetPopupAsFirst(this);
+  if (follows) {
+    if (currentPanel) currentPanel->AnimateIn_Short();
+    PointAtTarget();
+  }
+  Kill(spamBlockerTimer);
+  if (!spamBlocker) return;
+  spamBlocker->SetActive(line.convo && !line.convo->IsTutorialPopup() && !line.IsOf(Kind::ArrowOnly));
+  spamBlockerTimer = Tween::Delay(.5f, {this, [this] { spamBlocker->SetActive(false); }})->SetUnscaled();
+}
+
+void ConversationPopup::SetupPanel() {
+  const std::string wanted = PanelTemplate();
+  if (wanted != panelTemplate && currentPanel) currentPanel->object->Destroy();
+  panelTemplate = wanted;
+  if (wanted.empty()) return;
+  if (!currentPanel) {
+    currentPanel = Templates::Make(wanted, moduleContainer->object)->Get<ConversationPopupBaseModule>();
+    currentPanel->Popup = this;
+    currentPanel->SetVisible(true, true);
+  }
+  currentPanel->ParseData(line, convoParams);
+  currentPanel->Reposition(settings.PanelOffset);
+  currentPanel->SetupClickthroughButton(settings.BlockClickThrough);
+}
+
+void ConversationPopup::SetupBackground() {
+  if (!backgroundImage) return;
+  using enum ConversationDarkenBackground;
+  const bool isShown = settings.DarkBackground == On ||
+                       (settings.DarkBackground == Default && !settings.IgnoreInput && (!line.convo || line.convo->darkenBG));
+  if (std::exchange(isBackgroundShown, isShown) == isShown && isShown) return;
+  Tween::KillAll(backgroundImage);
+  backgroundImage->object->SetActive(isShown);
+  backgroundImage->SetAlpha(0);
+  if (isShown) Tween::Fade(backgroundImage, backgroundAlpha, .2f)->SetEase(Ease::Linear)->SetDelay(.1f)->SetUnscaled();
+}
+
+// ---- what it points at
+
+void ConversationPopup::PointAtTarget() {
+  const bool points = settings.TutorialSettings && settings.TutorialSettings->IsValid() && !line.IsOf(Kind::Full) && !next;
+  if (points) {
+    isConditionMet = false;
+    pointing = StartRoutine(WaitAndPoint());
+  } else if (currentPanel) currentPanel->SetupClickthroughButton(settings.BlockClickThrough || panelTemplate != "dialogue/Tutorial");
+}
+
+Routine ConversationPopup::WaitAndPoint() {
+  while (settings.TutorialSettings->WaitForPointerTrigger && !isPointerTriggered) co_await NextFrame();
+  pointer->Lift(*settings.TutorialSettings);
+}
+
+void ConversationPopup::SetTutorialConditionMet() { isConditionMet = true, OnNextPressed(); }
+
+// ---- on
+
+void ConversationPopup::OnNextPressed() {
+  const bool waitsForTarget = settings.TutorialSettings && settings.TutorialSettings->ButtonEnabled && !isConditionMet;
+  if (waitsForTarget && !line.mission && !next) return;
+  auto& sounds = Data_Audio::sounds();
+  (line.IsOf(Kind::Full) && !next.IsOf(Kind::Full) ? sounds.UIMissionNext() : sounds.UISmallClick())->Play();
+  if (!next && line.convo && !line.IsOf(Kind::Full) && !line.IsOf(Kind::ArrowOnly)) sounds.UIGameSmallDialogueClose()->Play();
+  if (next) GoOn();
+  else ClosePopup();
+}
+
+void ConversationPopup::GoOn() {
+  pointer->Release(false);
+  line = next, next = line.Next();
+  Setup(true);
+  EnableInput(!settings.IgnoreInput);
+}
+
+// ---- in and out
+
+void ConversationPopup::AtFirstFrame() {
+  UIPopupBase::AtFirstFrame();
+  PointAtTarget();
+}
+void ConversationPopup::AnimateIn() { if (currentPanel) currentPanel->AnimateIn(); }
+
+void ConversationPopup::AnimateOut() {
+  if (currentPanel) currentPanel->AnimateOut(To<&ConversationPopup::OnPopupClosed>(this));
+  else OnPopupClosed();
+}
+
+void ConversationPopup::OnPopupClosed() {
+  if (next) return StayOpen(), GoOn();                 // told to close in the middle, it says the rest
+  pointer->Release(isConditionMet);
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,104 @@
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "boot/Assets.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/dialogue/ConversationPopup.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ConversationPopupSmallModule);
+
+void ConversationPopupBaseModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  OPTIONAL(backgroundImage); OPTIONAL(characterImage); OPTIONAL(badge); OPTIONAL(characterName); OPTIONAL(characterRole);
+  OPTIONAL(titleText); OPTIONAL(bodyText); OPTIONAL(clickThroughButton); OPTIONAL(repositionPanel);
+  CALL(OnPressNext);
+}
+
+void ConversationPopupBaseModule::AtDestruction() {
+  for (auto& image : {backgroundImage, characterImage, badge}) if (image) Assets::UnloadResourcesTexture(image);
+  UIModule::AtDestruction();
+}
+
+void ConversationPopupBaseModule::ParseData(const ConversationLine& to, const std::vector<std::string>& params) {
+  previousCharacter = std::exchange(character, to.Character());
+  line = to, copyParams = params;
+  Initialize();
+}
+
+void ConversationPopupBaseModule::SetupClickthroughButton(bool blocksClickthrough) {
+  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetInteractable(blocksClickthrough);
+  if (clickThroughButton) clickThroughButton->SetActive(blocksClickthrough);
+}
+void ConversationPopupBaseModule::OnPressNext() { if (Popup) Popup->OnNextPressed(); }
+
+// ---- what it shows
+
+void ConversationPopupBaseModule::Initialize() { SetTitle(), SetDescription(), SetCharacterInfo(), SetCharacterImage(); }
+
+void ConversationPopupBaseModule::SetTitle() {
+  if (!titleText) return;
+  const std::string title = Filled(line.Title());
+  titleText->SetText(title);
+  titleText->object->SetActive(!title.empty());
+}
+
+std::string ConversationPopupBaseModule::GetDescription() const {
+  std::string text = Filled(line.Body());
+  Norv::Extensions::ReplaceAll(text, ReplacementKey_PlayerName, Storage::User().DisplayName());
+  return text;
+}
+void ConversationPopupBaseModule::SetDescription() { if (bodyText) bodyText->SetText(GetDescription()); }
+
+void ConversationPopupBaseModule::SetBackground() {
+  if (!line.convo || line.convo->backgroundImage.empty() || !backgroundImage) return;
+  backgroundImage->SetTexture(DStoryCharacter::GetBackgroundImage(line.convo->backgroundImage));
+}
+
+// The plain badge is made for pictures, the black one for panels.
+void ConversationPopupBaseModule::SetCharacterInfo() {
+  if (characterName) characterName->SetText(character ? character->NameSplit() : "");
+  if (characterRole) characterRole->SetText(character ? character->DescriptionSplit() : "");
+  if (!badge) return;
+  Assets::UnloadResourcesTexture(badge);
+  const std::string name = !character ? "" : line.IsOf(DConvoData::eConversationType::Full) ? character->badge : character->badgeBlack;
+  const Ref<Texture> texture = name.empty() ? nullptr : Assets::LoadTexture(ResourceDirectory::uiCharacterBadges, name);
+  badge->SetTexture(texture);
+  badge->object->SetActive(texture && texture != Assets::avatarMissingTexture());
+}
+
+void ConversationPopupBaseModule::SetCharacterImage() {
+  if (!characterImage) return;
+  Assets::UnloadResourcesTexture(characterImage);
+  if (character) characterImage->SetTexture(character->GetCharacterImage());
+  characterImage->object->SetActive(bool(character));
+}
+
+// ---- where it stands
+
+void ConversationPopupBaseModule::Reposition(Vector2 offset) {
+  if (!repositionPanel) return;
+  const float height = Canvas::shape == eShape::Portrait ? 1920.f : 1080.f, share = line.convo ? line.convo->PositionOffset() : 0;
+  repositionPanel->SetAnchoredPosition(Vector2(repositionPanel->AnchoredPosition().x, height * .3f * share) + offset);
+}
+
+void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> target) {
+  if (!target || !object->IsActive()) return;
+  if (fitting) fitting->Stop();
+  fitting = StartRoutine(FitTo(target));
+}
+Routine ConversationPopupBaseModule::FitTo(Ref<engine::RectTransform> target) {
+  co_await EndOfFrame();
+  if (!target || !repositionPanel) co_return;
+  repositionPanel->SetAnchoredPosition(target->AnchoredPosition());
+  repositionPanel->SetSizeDelta(target->Size());
+}
+
+void ConversationPopupSmallModule::AnimateIn() { Data_Audio::sounds().UIGameSmallDialogueOpen()->Play(); }
+
+}  // namespace UI::Popups

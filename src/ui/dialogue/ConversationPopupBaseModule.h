@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "ui/dialogue/ConversationLine.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/UIModule.h"
+
+namespace UI::Popups {
+
+class ConversationPopup;
+
+// Shows one line of a conversation: who speaks, what, and the button that leads on. The popup gives it each line with ParseData,
+// and lets it come and go.
+class ConversationPopupBaseModule : public UIModule {
+ public:
+  static constexpr std::string_view ReplacementKey_PlayerName = "{playername}";
+  engine::Ref<ConversationPopup> Popup;
+
+  void ParseData(const ConversationLine& line, const std::vector<std::string>& params);
+  void SetupClickthroughButton(bool blocksClickthrough);               // false: touches go through it
+  void ChangePanelSize(engine::Ref<engine::RectTransform> target);     // to the place of another element
+  void OnPressNext();
+
+  virtual void Reposition(engine::Vector2 offset);     // up or down by the kind of the line
+  virtual void AnimateIn() {}
+  virtual void AnimateIn_Short() {}                    // the next line in the same panel
+  virtual void AnimateOut(engine::Callback<> onAnimatedOut) { onAnimatedOut(); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+  engine::Ref<engine::RectTransform> repositionPanel;
+
+ protected:
+  virtual void Initialize();                           // shows the line
+  virtual void SetDescription();
+  virtual void SetCharacterInfo();
+  virtual void SetCharacterImage();
+  void SetTitle();
+  void SetBackground();
+  std::string GetDescription() const;
+  std::string Filled(const std::string& text) const { return copyParams.empty() ? text : DCopy::GetListVars(text, copyParams); }
+
+  ConversationLine line;
+  std::vector<std::string> copyParams;
+  Row<DStoryCharacter> character, previousCharacter;
+  engine::Ref<engine::RawImage> backgroundImage, characterImage, badge;
+  engine::Ref<engine::TextLabel> characterName, characterRole, titleText, bodyText;
+  engine::Ref<engine::SceneObject> clickThroughButton;
+
+ private:
+  engine::Routine FitTo(engine::Ref<engine::RectTransform> target);
+  engine::Ref<engine::RunningRoutine> fitting;
+};
+
+// A few words in a small box.
+class ConversationPopupSmallModule : public ConversationPopupBaseModule {
+ public:
+  void AnimateIn() override;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,77 @@
+#include "ui/dialogue/ConversationPopupDarkModule.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "ui/dialogue/ConversationPopup.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ConversationPopupDarkModule);
+
+void ConversationPopupDarkModule::Alignment::Declare(Declaration& d) {
+  FIELD(layoutLeftPadding); FIELD(layoutRightPadding); FIELD(characterAnchorMin); FIELD(characterAnchorMax); FIELD(characterAnchorPosition);
+  FIELD(characterImageContext);
+}
+void ConversationPopupDarkModule::Declare(Declaration& d) {
+  ConversationRevealModule::Declare(d);
+  FIELD(m_LayoutRoot); FIELD(m_StoryCharacterContainer); FIELD(m_TextLeftAlignment); FIELD(m_TextRightAlignment);
+}
+
+void ConversationPopupDarkModule::Initialize() {
+  StopReveal();
+  ConversationRevealModule::Initialize();
+  isSpeakerRight = !isSpeakerRight;
+  Apply(isSpeakerRight ? m_TextRightAlignment : m_TextLeftAlignment);
+  SetButton(ButtonCopy());
+}
+
+void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
+  Vector4 padding = m_LayoutRoot->Padding();
+  padding.x = float(alignment.layoutLeftPadding), padding.z = float(alignment.layoutRightPadding);
+  m_LayoutRoot->SetPadding(padding);
+  m_StoryCharacterContainer->SetAnchorMin(alignment.characterAnchorMin), m_StoryCharacterContainer->SetAnchorMax(alignment.characterAnchorMax);
+  m_StoryCharacterContainer->SetAnchoredPosition(alignment.characterAnchorPosition);
+  m_StoryCharacterContainer->SetLocalScale(Vector3(isSpeakerRight ? 1 : -1, 1, 1));    // they look at their words
+  m_StoryCharacterImage->SetMetaDataContext(alignment.characterImageContext);
+  textFrom = isSpeakerRight ? 20 : -20;
+}
+
+std::string ConversationPopupDarkModule::ButtonCopy() const {
+  using enum ConversationButtonRule;
+  const ConversationButtonRule rule = Popup ? Popup->ButtonRule : Default;
+  if (!mShouldShowButton || rule == Never) return "";
+  const std::string own = GetNextButtonCopy();
+  if (!own.empty() || rule == Default || (rule == OnlyIfMultiConvo && !Popup->IsMultiConvo())) return own;
+  return Data_UI::Copy().General_Continue()->copy();
+}
+
+void ConversationPopupDarkModule::AnimateIn() {
+  SetButton(ButtonCopy());                             // the rule may have come after the line
+  ConversationRevealModule::AnimateIn();
+}
+void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(false); }
+
+// ---- where it stands
+
+void ConversationPopupDarkModule::SetAnchorAlignment(AnchorAlignment anchor, Vector2 positionOffset) {
+  mAnchorAlignment = anchor;
+  const Ref<SceneObject> proxy = object->Child("AnchorProxies/" + std::string(EnumNames<AnchorAlignment>::Of(anchor)));
+  if (!proxy || Canvas::shape == eShape::Landscape) return;
+  const engine::RectTransform& place = RectOf(*proxy);
+  repositionPanel->SetPivot(place.Pivot());
+  repositionPanel->SetAnchorMin(place.AnchorMin()), repositionPanel->SetAnchorMax(place.AnchorMax());
+  repositionPanel->SetAnchoredPosition(place.AnchoredPosition() + positionOffset);
+}
+
+void ConversationPopupDarkModule::Reposition(Vector2 offset) {
+  if (Canvas::shape == eShape::Portrait && mAnchorAlignment == AnchorAlignment::None) ConversationRevealModule::Reposition(offset);
+}
+
+Vector2 ConversationPopupDarkModule::CalculateSizeWithCurrentAnchors() {
+  Rebuild(m_LayoutRoot->rect);
+  return m_LayoutRoot->rect.Size();
+}
+
+}  // namespace UI::Popups

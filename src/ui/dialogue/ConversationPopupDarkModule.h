@@ -1,0 +1,42 @@
+#pragma once
+#include "ui/dialogue/ConversationRevealModule.h"
+
+namespace UI::Popups {
+
+// The panel of the story: the speaker stands at one side of it, the next line's at the other.
+class ConversationPopupDarkModule : public ConversationRevealModule {
+ public:
+  ENUM_IN_CLASS(AnchorAlignment, None, Default, Center, Top, DefaultLand, CenterLand, TopLand, FtueRaceLand)
+  struct Alignment {                                   // for a speaker at one side
+    int layoutLeftPadding = 0, layoutRightPadding = 0; // units
+    engine::Vector2 characterAnchorMin{0}, characterAnchorMax{0}, characterAnchorPosition{0};
+    std::string characterImageContext;
+    void Declare(engine::Declaration& d);
+  };
+
+  // Hangs it to the child of "AnchorProxies" of that name; upright only, a landscape screen has one place for it.
+  void SetAnchorAlignment(AnchorAlignment anchor, engine::Vector2 positionOffset = engine::Vector2(0));
+  engine::Vector2 CalculateSizeWithCurrentAnchors();
+  std::string GetNextButtonCopy() const { return line.ButtonCopy(); }
+  void SetShouldShowButton(bool to) { mShouldShowButton = to; }
+
+  void Reposition(engine::Vector2 offset) override;
+  void AnimateIn() override;
+  void AnimateIn_Short() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void Initialize() override;
+
+ private:
+  void Apply(const Alignment& alignment);
+  std::string ButtonCopy() const;
+
+  engine::Ref<engine::VerticalLayout> m_LayoutRoot;
+  engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
+  Alignment m_TextLeftAlignment, m_TextRightAlignment;
+  AnchorAlignment mAnchorAlignment = AnchorAlignment::None;
+  bool isSpeakerRight = false, mShouldShowButton = true;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,31 @@
+#include "ui/dialogue/ConversationPopupTutorialModule.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ConversationPopupTutorialModule);
+
+void ConversationPopupTutorialModule::Declare(Declaration& d) { ConversationRevealModule::Declare(d); CALL(OnButtonPressed); }
+
+void ConversationPopupTutorialModule::Initialize() {
+  StopReveal();
+  ConversationRevealModule::Initialize();
+  SetButton(line.ButtonCopy());
+}
+
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetCopy(const std::string& copy) { return bodyText->SetText(copy), this; }
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCopy(const std::string& copy) { return SetButton(copy), this; }
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonCallback(Callback<> to) { return mButtonPressCallback = std::move(to), this; }
+ConversationPopupTutorialModule* ConversationPopupTutorialModule::SetButtonDelay(float delay) { return mButtonDelay = delay, this; }
+
+void ConversationPopupTutorialModule::OnButtonPressed() {
+  if (Clock::realTime - mEnabledTime < mButtonDelay) return;
+  mButtonDelay = 0;
+  if (mButtonPressCallback) return mButtonPressCallback();
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->CurrentScriptedSequence()) race->CurrentScriptedSequence()->Expire();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,67 @@
+#include "ui/dialogue/ConversationRevealModule.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Declaration.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+void ConversationRevealModule::Declare(Declaration& d) {
+  ConversationPopupBaseModule::Declare(d);
+  FIELD(m_RevealContainer); FIELD(m_CopyGroup); FIELD(m_StoryCharacterImage); FIELD(m_NextButton); FIELD(m_ButtonLabel);
+  FIELD(m_RevealMaskCurve); FIELD(m_TextRevealCurve); OPTIONAL(m_GoOnMark);
+}
+void ConversationRevealModule::AtDestruction() { Kill(reveal), ConversationPopupBaseModule::AtDestruction(); }
+
+void ConversationRevealModule::SetCharacterImage() { m_StoryCharacterImage->Bind(character); }
+
+// A new text is revealed anew.
+void ConversationRevealModule::SetButton(const std::string& copy) {
+  if (copy != m_ButtonLabel->Text()) isButtonRevealed = false;
+  m_ButtonLabel->SetText(copy);
+  if (copy.empty() || !isButtonRevealed) m_NextButton->object->SetActive(false);
+  if (m_GoOnMark) m_GoOnMark->object->SetActive(false);
+}
+
+void ConversationRevealModule::RevealButton() {
+  if (m_ButtonLabel->Text().empty()) {
+    if (m_GoOnMark && clickThroughButton && clickThroughButton->IsActive()) m_GoOnMark->object->SetActive(true);
+    return;
+  }
+  m_NextButton->object->SetActive(true);
+  if (!std::exchange(isButtonRevealed, true)) m_NextButton->PlayRevealAnimation();
+}
+
+void ConversationRevealModule::StopReveal() { if (reveal) reveal->Complete(true); }
+
+void ConversationRevealModule::AnimateIn() {
+  Data_Audio::sounds().UIGameSmallDialogueOpen()->Play();
+  Reveal(true);
+}
+
+void ConversationRevealModule::Reveal(bool plateToo) {
+  StopReveal();
+  const float plate = plateToo ? m_RevealMaskCurve.duration : 0, words = m_TextRevealCurve.duration;
+  const Ref<engine::RectTransform> text = &m_CopyGroup->rect;
+  const Ref<RawImage> speaker = m_StoryCharacterImage->Image();
+  reveal = Sequence::Create();
+  if (plateToo) {
+    m_RevealContainer->SetLocalScale(Vector3(1, 0, 1));
+    reveal->Insert(0, Tween::Scale(m_RevealContainer, 1, plate)->SetEase(m_RevealMaskCurve.curve));
+  }
+  if (plateToo || character != previousCharacter) {
+    speaker->SetAlpha(0);
+    speaker->rect.SetAnchoredPosition(speaker->rect.AnchoredPosition() - Vector2(0, 40));
+    reveal->Insert(plate * .5f, Tween::AnchorMoveY(&speaker->rect, speaker->rect.AnchoredPosition().y + 40, words)->SetEase(m_TextRevealCurve.curve));
+    reveal->Insert(plate * .5f, Tween::Fade(speaker, 1, words * .6f)->SetEase(Ease::Linear));
+  }
+  m_CopyGroup->SetAlpha(0);
+  const float place = text->AnchoredPosition().x;
+  text->SetAnchoredPosition({place + textFrom, text->AnchoredPosition().y});
+  reveal->Insert(plate, Tween::AnchorMoveX(text, place, words)->SetEase(m_TextRevealCurve.curve));
+  reveal->Insert(plate, Tween::Fade(m_CopyGroup, 1, words)->SetEase(Ease::Linear));
+  reveal->InsertCallback(plate + words * 1.5f, To<&ConversationRevealModule::RevealButton>(this));
+  reveal->SetUnscaled()->SetTarget(object);
+}
+
+}  // namespace UI::Popups

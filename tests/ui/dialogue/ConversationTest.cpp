@@ -1,0 +1,121 @@
+#include "ui/dialogue/ConversationPopup.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/dialogue/ConversationPopupDarkModule.h"
+#include "ui/dialogue/ConversationPopupTutorialModule.h"
+using namespace engine;
+using namespace world;
+using namespace UI::Popups;
+
+namespace {
+
+struct Conversation : Interface {
+  static auto& Rows() { return Data_UI::TutorialPopup(); }
+  static std::string Says(Ref<ConversationPopup> popup) { return popup->currentPanel->object->Nearest("Body")->Get<TextLabel>()->Text(); }
+  UIPopupBase::ClosedCallback Count() { return {popups.Get(), [this](Ref<UIPopupBase>) { ++closed; }}; }
+  int closed = 0;
+};
+
+}  // namespace
+
+TEST_F(Conversation, LinesFollowOneAnotherInOnePanel) {
+  auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_UpgradeInfo_1(), Count());
+  ASSERT_TRUE(popup);
+  EXPECT_FALSE(ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo(), Count()));
+  Play(1.5);
+  const auto panel = popup->GetModuleAs<ConversationPopupDarkModule>();
+  const float side = panel->object->Nearest("Speaker")->Transform()->LocalScale().x;
+  Tap({540, 300});                                     // anywhere: this line has no button
+  EXPECT_TRUE(popup && popup->OpenedFromPreviousConversation && popup->currentPanel == panel);
+  EXPECT_EQ(Says(popup), Rows().Tutorial_UpgradeInfo_2()->Body());
+  EXPECT_NE(panel->object->Nearest("Speaker")->Transform()->LocalScale().x, side);
+  EXPECT_EQ(closed, 0);
+  Play(1);
+  Tap({540, 300});
+  EXPECT_TRUE(!popup && closed == 1);
+}
+
+TEST_F(Conversation, ThePanelFitsTheLine) {
+  auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Dossier_Intro());
+  EXPECT_TRUE(popup->GetModuleAs<ConversationPopupDarkModule>());
+  UIPopupManager::CloseAllActivePopups();
+  popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_Tacho_Wrenna());
+  auto lesson = popup->GetModuleAs<ConversationPopupTutorialModule>();
+  ASSERT_TRUE(lesson);
+  int pressed = 0;
+  lesson->SetButtonCallback({popup.Get(), [&] { ++pressed; }})->SetButtonDelay(.75f);
+  Play(.5), lesson->OnButtonPressed();
+  EXPECT_EQ(pressed, 0);
+  Play(.5), lesson->OnButtonPressed();
+  EXPECT_EQ(pressed, 1);
+}
+
+TEST_F(Conversation, TheButtonFollowsTheRule) {
+  using enum ConversationButtonRule;
+  const Row<DConvoData> without = Rows().Tutorial_EventInfo(), with = Rows().Tutorial_Dossier_Intro();
+  struct Case { Row<DConvoData> row; ConversationButtonRule rule; std::string button;
+  } cases[] = {{with, Default, "READ FILE"}, {with, Never, ""}, {without, Default, ""}, {without, Always, "Continue"}, {without, OnlyIfMultiConvo, ""}};
+  for (auto& [row, rule, button] : cases) {
+    auto popup = ConversationPopup::ShowConversationPopup(row);
+    popup->ButtonRule = rule;                          // also after it was made
+    Play(1.5);
+    const auto shown = popup->GetModuleAs<ConversationPopupDarkModule>()->Button();
+    EXPECT_EQ(shown->object->IsActive(), !button.empty());
+    EXPECT_EQ(shown->object->Nearest("Caption")->Get<TextLabel>()->Text(), button);
+    UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+// ---- pointing
+
+struct Pointing : Conversation {
+  Pointing() {
+    home = SceneObject::Create("Home", screens->Canvas()->object);
+    RectOf(*home).Stretch(), home->Add<VerticalLayout>();
+    for (const char* name : {"First", "Race", "Last"}) {
+      Ref<SceneObject> made = Templates::Make("widgets/button", home);
+      made->name = name;
+      if (name == std::string("Race")) race = made->Get<KovraButton>();
+    }
+    race->onClick.Add<&Pointing::Start>(this);
+    Frames(2);
+    place = race->rect.Position();
+  }
+  void Start() { ++started; }
+  bool IsBack() { return race && race->object->Parent() == home && race->object->SiblingIndex() == 1 && home->Children().size() == 3; }
+  Ref<SceneObject> home;
+  Ref<KovraButton> race;
+  Vector3 place;
+  int started = 0;
+};
+
+TEST_F(Pointing, TheElementIsPressedAboveTheDarkness) {
+  auto finger = ConversationPopup::ShowFingerPopup(true, &race->rect, Count());
+  Play(1);
+  EXPECT_TRUE(race->object->Parent() == finger->object && home->Children().size() == 3);
+  EXPECT_LT(Distance(race->rect.Position(), place), 1);
+  Tap({540, 100});                                     // elsewhere: nothing
+  EXPECT_TRUE(finger);
+  Tap(Vector2(race->rect.ToScreen()(race->rect.Rect().Center())));
+  Frames(2);
+  EXPECT_TRUE(!finger && IsBack());
+  EXPECT_TRUE(started == 1 && closed == 1);
+}
+
+TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
+  ConversationPopup::ShowFingerPopup(false, &race->rect);
+  Play(1);
+  auto next = ConversationPopup::ShowFingerPopup(true, &race->rect);   // the first one gives way
+  Play(1);
+  EXPECT_TRUE(race->object->Parent() == next->object);
+  UIPopupManager::CloseAllActivePopups();
+  Frames(2);
+  EXPECT_TRUE(IsBack() && started == 0);
+  next = ConversationPopup::ShowFingerPopup(true, &race->rect);
+  Play(1);
+  home->Destroy();                                     // its screen goes: there is no place left for it
+  UIPopupManager::CloseAllActivePopups();
+  Frames(2);
+  EXPECT_FALSE(race);
+}
