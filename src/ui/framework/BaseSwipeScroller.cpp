@@ -45,7 +45,7 @@ Vector2 BaseSwipeScroller::PositionOf(int index) const {
 
 void BaseSwipeScroller::SetScrollTarget(int newIndex) {
   if (newIndex < 0 || newIndex >= int(data.size()) || newIndex == targetIndex) return;
-  if (scrollIndex >= 0 && scrollIndex < int(items.size())) OnItemFocusLost(scrollIndex);
+  OnItemFocusLost(scrollIndex);
   OnItemFocused(newIndex, true);
   targetIndex = scrollIndex = newIndex;
   targetScroll = PositionOf(newIndex);
@@ -66,7 +66,7 @@ void BaseSwipeScroller::OnItemFocused(int index, bool sendSelectedCallback) {
   if (auto item = Wrapped(index)) item->OnFocused();
   if (sendSelectedCallback) onItemFocussedCallback(data[size_t(index)]);
 }
-void BaseSwipeScroller::OnItemFocusLost(int index) { if (auto item = BaseScroller::GetItem(index)) item->OnFocusLost(); }
+void BaseSwipeScroller::OnItemFocusLost(int index) { if (auto item = Wrapped(index)) item->OnFocusLost(); }
 
 void BaseSwipeScroller::EachFrame() {
   if (data.empty() || !contents) return;

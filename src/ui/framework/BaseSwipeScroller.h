@@ -16,6 +16,7 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag {
   bool Dragging() const { return dragging; }
   virtual engine::Ref<BaseScrollerItem> GetFocusedItem();
   void ForceRefreshScroll();                           // back to the first one
+  virtual void TriggerResponse(bool isPortrait);       // the device was turned
 
   engine::Ref<engine::RectTransform> Contents() const override { return contents; }
   bool ScrollHorizontal() const override { return horizontal; }
@@ -39,7 +40,6 @@ class BaseSwipeScroller : public BaseScroller, public engine::PointerDrag {
   virtual void OnItemFocused(int index, bool sendSelectedCallback);
   virtual void OnItemFocusLost(int index);
   virtual bool HasReachedLimit() const;                // and is being drawn beyond it
-  virtual void TriggerResponse(bool isPortrait);
   void OnDataSet() override;
   engine::Vector2 PositionOf(int index) const;         // of the content, with that entry in the middle
   int targetIndex = 0;                                 // -1: none; Reset: to the first one, with the next frame

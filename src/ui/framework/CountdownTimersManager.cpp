@@ -1,5 +1,8 @@
 #include "ui/framework/CountdownTimersManager.h"
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Register.h"
 #include "profile/ServerSettings.h"
 #include "profile/UnbiasedTime.h"
 #include "ui/home/StringHelpers.h"
@@ -74,4 +77,23 @@ void CountdownTimersManager::AfterFrame() {
   const std::vector<Timer> all = timers;               // callbacks may set or remove some
   for (const Timer& timer : all) if (std::ranges::find(timers, timer) != timers.end()) timer->Update(now);
   updateTimer -= TimeBetweenUpdates;
+}
+
+// ---- a date
+
+REGISTER(TextDate);
+
+void TextDate::Declare(engine::Declaration& d) { Component::Declare(d); d.Field("format", m_Format), d.Field("label", m_TextField, true); }
+
+void TextDate::AtEnable() {
+  if (!m_TextField) m_TextField = object->Get<engine::TextLabel>();
+  if (!m_TextField) return;
+  const auto days = std::chrono::days((Clock::LocalTicks() - Clock::UnixEpoch) / (Clock::TicksPerSecond * 86400));
+  const std::chrono::year_month_day today = std::chrono::sys_days(days);
+  auto two = [](unsigned number) { return std::string(number < 10 ? "0" : "") + std::to_string(number); };
+  std::string date = m_Format;
+  Norv::Extensions::ReplaceAll(date, "dd", two(unsigned(today.day())));
+  Norv::Extensions::ReplaceAll(date, "MM", two(unsigned(today.month())));
+  Norv::Extensions::ReplaceAll(date, "yyyy", std::to_string(int(today.year())));
+  m_TextField->SetText(date);
 }

@@ -60,3 +60,14 @@ class CountdownTimersManager : public MonoSingleton<CountdownTimersManager>::Def
   std::vector<Timer> timers;                           // in the order in which they came
   float updateTimer = 0;                               // s since the last pass
 };
+
+// Writes the day on which it is enabled, by the device's own clock.
+class TextDate : public engine::Component {
+ public:
+  void AtEnable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  std::string m_Format = "dd MM yyyy";
+  engine::Ref<engine::TextLabel> m_TextField;          // none given: the one beside it
+};

@@ -12,7 +12,7 @@ using namespace engine;
 
 REGISTER(ToolTip);
 
-static constexpr float usualWidth = 440;               // units
+static constexpr float usualWidth = 440, gap = 20, margin = 16;       // units: of the box; to the button; to the screen's edge
 
 void ToolTip::Declare(Declaration& d) { Component::Declare(d); FIELD(toolTipText); FIELD(pointerUp); FIELD(pointerDown); }
 
@@ -51,6 +51,7 @@ void ToolTip::Show() {
   Tween::PunchScale(&rect, Vector3(.1f), .35f, 0, .1f);
   object->SetParent(UIScreenManager::Instance()->Canvas()->object);
   object->SetAsLastSibling();
+  KeepOnScreen();
   buttonPosY = button->rect.Position().y;
 }
 
@@ -66,7 +67,7 @@ void ToolTip::Hide(bool parent) {
 void ToolTip::PlaceAtButton() {
   const bool below = button->rect.Position().y > UIScreenManager::Instance()->Canvas()->Pixels().y / 2;
   const float edge = below ? 0.f : 1.f;
-  rect.SetPlace({{.5f, edge}, {.5f, edge}, {.5f, 1 - edge}, {.5f, 0}, rect.SizeDelta()});
+  rect.SetPlace({{.5f, edge}, {.5f, edge}, {.5f, 1 - edge}, {0, below ? -gap : gap}, rect.SizeDelta()});
   UIExtension::SetVisible(pointerUp, below), UIExtension::SetVisible(pointerDown, !below);
 }
 
@@ -80,6 +81,14 @@ void ToolTip::PlaceByHand() {
   if (offset.y == 0) return;
   const Ref<RectTransform> pointer = offset.y < 0 ? pointerUp : pointerDown;
   pointer->SetPosition({at.x, pointer->Position().y, 0});
+}
+
+// The pointer stays where it points.
+void ToolTip::KeepOnScreen() {
+  const float room = rect.Above()->Width() / 2 - margin, left = rect.LocalPosition().x + rect.Rect().min.x, right = left + rect.Width();
+  const float back = left < -room ? -room - left : std::min(room - right, 0.f);
+  rect.SetLocalPosition(rect.LocalPosition() + Vector3(back, 0, 0));
+  for (auto& pointer : {pointerUp, pointerDown}) UIExtension::SetXRelative(pointer, -back);
 }
 
 void ToolTip::EachFrame() {

@@ -35,6 +35,7 @@ class ToolTip : public engine::RectPart {
  private:
   void PlaceAtButton();
   void PlaceByHand();
+  void KeepOnScreen();
   engine::Ref<KovraButton> button;
   engine::Ref<engine::TextLabel> toolTipText;
   engine::Ref<engine::RectTransform> pointerUp, pointerDown;           // on its upper edge, on its lower one

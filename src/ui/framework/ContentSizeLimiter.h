@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+
+// Lets a label grow with its text up to a width, or up to the width it has at a certain length of text.
+class ContentSizeLimiter : public engine::RectPart {
+ public:
+  ENUM_IN_CLASS(Restriction, ByRectWidth, ByTextLenght)
+  bool CheckIfOversized();
+  void AtResized() override { Limit(); }
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Limit();
+  void Measure();
+  int TextLength();                                    // characters
+  engine::Ref<engine::TextLabel> labelText;
+  engine::Ref<engine::Fitter> fitter;                  // that sizes the label
+  Restriction restriction = Restriction::ByRectWidth;
+  float maxWidthAllowed = 100;                         // units
+  int maxTextLenghtAllowed = 5;
+  std::string limited;                                 // the text as it was
+  bool isLimiting = false;
+};

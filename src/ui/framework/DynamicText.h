@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/core/Curve.h"
+#include "engine/interface/Graphics.h"
+
+// Shows a text that the game doesn't control, above all other players' names: in the rich label if its font has all characters,
+// else in the plain one, which takes what the system has.
+class DynamicTextHandler : public engine::RectPart {
+ public:
+  std::string Text() const { return Shown()->Text(); }
+  void SetText(const std::string& value);
+  bool IsUsingRichText() const { return richText->IsEnabled(); }
+  engine::Ref<engine::TextLabel> Shown() const { return IsUsingRichText() ? richText : plainText; }
+  engine::Ref<engine::Graphic> Graphic() const { return Shown(); }
+  engine::Ref<engine::SceneObject> TextSceneObject() const { return Shown()->object; }
+  engine::Ref<engine::TextLabel> GetRichText() const { return richText; }
+  engine::Ref<engine::TextLabel> GetPlainText() const { return plainText; }
+  void SetColor(engine::Colour colour) { Shown()->SetColor(colour); }
+  void SetMaterial(engine::Ref<engine::Material> material) { if (IsUsingRichText() && material) richText->SetMaterial(material); }
+  std::string FilterMissingCharacterAndSurrogate(const std::string& text) const;       // without what can't be shown at its ends
+
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> richText, plainText;
+};
+
+// Moves a label that is too long for its box through it, round and round.
+class MarqueeText : public engine::RectPart {
+ public:
+  void SetText(const std::string& text);
+  void AtFirstFrame() override { Init(), Setup(); }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  virtual engine::TextLabel& Label() { return *label; }
+  virtual void Show(const std::string& text) { label->SetText(text); }
+  void Setup();
+  engine::Ref<engine::TextLabel> label;
+  std::string originalText;
+
+ private:
+  static constexpr float easingDistance = 40, startDelay = 2;          // units before the end of a round; s
+  void Init();
+  float Fit(const std::string& text);                  // shows it, and gives the label its width
+  void UpdateCpt();
+  bool awakeCalled = false, isNeeded = false;
+  engine::Vector2 labelInitialPosition{0};
+  float marqueeSpeed = 60, marqueeCurrentSpeed = 0;    // units a second
+  float labelWidth = 0, marqueeWidth = 0, offset = 0;  // of one round; of the box; how far it has come
+  float startDelayElapsed = 0;                         // s left before it moves
+  std::string delimiter = std::string(10, ' ');
+};
+
+class DynamicMarqueeText : public MarqueeText {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  engine::TextLabel& Label() override { return *dynamicLabel->Shown(); }
+  void Show(const std::string& text) override { dynamicLabel->SetText(text); }
+ private:
+  engine::Ref<DynamicTextHandler> dynamicLabel;
+};
+
+namespace RichTextHelpers {
+// Over the first '*' of the label, and units higher; every '*' becomes a blank.
+void PlaceImageAtCharacter(engine::Ref<engine::TextLabel> label, engine::Ref<engine::Graphic> image, float yOffset);
+}

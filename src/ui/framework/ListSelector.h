@@ -1,0 +1,27 @@
+#pragma once
+#include "engine/core/Callback.h"
+#include "engine/core/Pointers.h"
+#include "engine/interface/Button.h"
+
+class DCopy;
+
+// Steps through a short list of texts with two arrows, round and round.
+class ListSelector : public engine::Component {
+ public:
+  void SetItems(std::vector<engine::Row<DCopy>> copies, engine::Callback<int> itemChanged, int initialIndex);          // tells of that one too
+  void SetIndex(int index);
+  int GetCurrentIndex() const { return currentIndex; }
+  int ItemCount() const { return int(copies.size()); }
+  std::string GetString(int i) const;                  // that many further on
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Back() { SetIndex(currentIndex - 1); }
+  void Next() { SetIndex(currentIndex + 1); }
+  engine::Ref<engine::Button> leftButton, rightButton;
+  engine::Ref<engine::TextLabel> text;
+  engine::Callback<int> onItemSelected;
+  std::vector<engine::Row<DCopy>> copies;
+  int currentIndex = 0;
+};
