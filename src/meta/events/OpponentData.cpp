@@ -1,4 +1,6 @@
 #include "meta/events/OpponentData.h"
+#include "boot/Assets.h"
+#include "boot/WebHelpers.h"
 #include "core/RandomNorv.h"
 #include "data/races/DGameMode.h"
 #include "data/races/DOpponentSet.h"
@@ -18,6 +20,25 @@ OpponentData::OpponentData(int64_t userID, const std::string& name, const std::s
 void OpponentData::SetGhost(Shared<DGhost> to) {
   ghost = to;
   if (ghost) userName = ghost->userName, avatarID = ghost->avatarID, avatarURL = ghost->imageURL;
+}
+
+// ---- pictures
+
+void OpponentData::GetAvatar(const AvatarCallback& callback) const {
+  if (!callback) return;
+  if (ghost) ghost->LoadAvatar(callback);
+  else if (userID == Storage::User().UserID()) Storage::User().GetProfileAvatar(callback);
+  else if (userID < 0) callback(Assets::LoadTexture(ResourceDirectory::uiOpponentAvatars, avatarURL), true);
+  else if (!avatarURL.empty()) GetOpponentAvatarTexture(avatarURL, callback);
+  else callback(Assets::LoadInBuiltAvatar(avatarID), true);
+}
+
+void OpponentData::GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback) {
+  if (url == Storage::User().AvatarUrl()) return Storage::User().GetProfileAvatar(callback);
+  const WebHelpers::ImageCallback loaded(static_cast<engine::Object*>(nullptr), [callback](engine::Ref<engine::Texture> image) {
+    callback(image ? image : Assets::avatarMissingTexture(), false);
+  });
+  WebHelpers::LoadImageFromUrl(url, loaded);
 }
 
 Shared<DGhost> OpponentData::GetPlayerGhost(Row<DRace> race, float initialDamage) {

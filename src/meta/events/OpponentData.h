@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Callback.h"
-#include "engine/core/NotBuilt.h"
 #include "race/replays/DGhost.h"
 
 class DOpponentSet;
@@ -24,9 +23,11 @@ class OpponentData {
   int CharacterIndex = -1;                             // in the set that a computer player was drawn from
 
   static engine::Shared<DGhost> GetPlayerGhost(Row<DRace> race, float initialDamage);  // the player themselves, for a race
-  static void GetOpponentAvatarTexture(const std::string&, const engine::Callback<engine::Ref<engine::Texture>, bool>&) {
-    engine::NotBuilt("OpponentData::GetOpponentAvatarTexture");
-  }
+
+  // ---- pictures; true: one of the game's own
+  using AvatarCallback = engine::Callback<engine::Ref<engine::Texture>, bool>;
+  void GetAvatar(const AvatarCallback& callback) const;
+  static void GetOpponentAvatarTexture(const std::string& url, const AvatarCallback& callback);  // by address
 
  protected:
   int64_t userID = 0;
