@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+
+namespace UI {
+
+// The ring that spreads from a thumb, again and again, to invite a touch. Real time.
+class ThumbPulse {
+ public:
+  ThumbPulse() = default;
+  ThumbPulse(const ThumbPulse&) = delete;
+  ThumbPulse& operator=(const ThumbPulse&) = delete;
+  ~ThumbPulse() { Kill(sequence); }
+  void Start(engine::Ref<engine::Graphic> ring);
+  void Stop(engine::Ref<engine::Graphic> ring);        // and hides it
+  static void Hide(engine::Ref<engine::Graphic> ring);
+ private:
+  engine::Ref<engine::Sequence> sequence;
+};
+
+}  // namespace UI

@@ -1,0 +1,73 @@
+#include "ui/hud/UIThumbprint.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/physics/CarInput.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(UIThumbprint);
+
+void UIThumbprint::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ThumbImage); FIELD(m_ThumbPulse); FIELD(m_ThumbActiveImage); FIELD(m_ThumbInactiveImage); FIELD(m_HideThumbOnInput);
+}
+
+Ref<Tween> UIThumbprint::FadeThumb(float alpha, float duration) {
+  Tween::KillAll(m_ThumbImage);
+  return Tween::Fade(m_ThumbImage, alpha, duration)->SetUnscaled();
+}
+
+void UIThumbprint::Initialize() {
+  mPulsing = mInputActive = false;
+  m_ThumbImage->SetSprite(m_ThumbInactiveImage);
+  ThumbPulse::Hide(m_ThumbPulse);
+}
+
+void UIThumbprint::Show() {
+  if (std::exchange(mActive, true)) return;
+  Tween::KillAll(m_ThumbImage);                        // it may still be on its way out
+  m_ThumbImage->SetSprite(m_ThumbInactiveImage);
+  ThumbPulse::Hide(m_ThumbPulse);
+}
+
+void UIThumbprint::Hide() {
+  if (!std::exchange(mActive, false)) return;
+  mInputActive = false;
+  StopPulse();
+  FadeThumb(0, .25f)->OnComplete({this, [this] { object->SetActive(false); }});
+}
+
+void UIThumbprint::StartPulse() {
+  mPulsing = true;
+  if (mInputActive) return;
+  m_ThumbImage->object->SetActive(true);
+  m_ThumbImage->SetAlpha(1);
+  mPulse.Start(m_ThumbPulse);
+}
+void UIThumbprint::StopPulse() {
+  mPulsing = false;
+  mPulse.Stop(m_ThumbPulse);
+}
+
+void UIThumbprint::EachFrame() {
+  const auto car = GameEngine::PlayerCar();
+  if (!mActive || !car || !car->CInput()) return;
+  const bool touches = car->CInput()->HasInput();
+  if (std::exchange(mInputActive, touches) != touches) touches ? OnInputStart() : OnInputEnd();
+}
+
+void UIThumbprint::OnInputStart() {
+  mPulse.Stop(m_ThumbPulse);
+  m_ThumbImage->SetSprite(m_ThumbActiveImage);
+  if (m_HideThumbOnInput) FadeThumb(0, .5f);
+}
+void UIThumbprint::OnInputEnd() {
+  m_ThumbImage->SetSprite(m_ThumbInactiveImage);
+  FadeThumb(1, .5f);
+  if (mPulsing) StartPulse();
+}
+
+}  // namespace UI
