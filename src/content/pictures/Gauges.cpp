@@ -43,6 +43,10 @@ static const PaintedGauge gauges[] = {
     d.Stroke(Path::Arc(256, 256, 252, -90, 90), 3, white, 0, false);
     DialMarks(d);
   }},
+  {"half", {600, 324}, [](Drawing& d) {                // disc, cut off below its middle
+    d.Inside(Path::Rectangle(0, 0, 600, 324, 18));
+    d.Fill(Path::Circle(300, 300, 300), white);
+  }},
   {"needle", {32, 256}, [](Drawing& d) {               // stands on its lower end
     d.Fill(Path::Of({{13, 4}, {19, 4}, {25, 240}, {7, 240}}), Paint::Down(white, white.Darker(.15f), 0, 240));
     d.Fill(Path::Circle(16, 240, 15), white);

@@ -2,9 +2,15 @@
 #include "tests/race/RaceBench.h"
 #include "tests/ui/hud/Gauges.h"
 #include "profile/UserSettingsData.h"
+#include "race/opponents/FuryMode.h"
 #include "race/opponents/TakedownOpponentData.h"
+#include "race/session/ITachoDataProvider.h"
 #include "ui/hud/gauges/HUDBoostBar.h"
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDLensDirt.h"
+#include "ui/hud/gauges/HUDRankList.h"
 #include "ui/hud/gauges/HUDSpeedo.h"
+#include "ui/hud/gauges/UITacho.h"
 #include "ui/hud/gauges/UITrackMap.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
 #include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
@@ -141,4 +147,95 @@ TEST_F(InRace, AHealthBarComesWithTheFirstHitAndGoesWhileThereIsEnough) {
   EXPECT_NEAR(bar->object->Nearest("Fill")->Get<Image>()->rect.Width(), .4f * 130, 1);
   bar->AlwaysShow = true, hit(100), Run(3);
   EXPECT_EQ(alpha(), 1);
+}
+
+TEST_F(InRace, TheRankListFollowsRivalsAtOnceAndThePlayerALittleLater) {
+  Ref<DriftCar> rival = RivalAt(30), other = RivalAt(60);
+  auto place = [&](int ofPlayer, int ofRival, int ofOther) { player->CurrentRacePosition = ofPlayer, rival->CurrentRacePosition = ofRival, other->CurrentRacePosition = ofOther; };
+  place(0, 1, 2);
+  Ref<HUDRankList> list = Put<HUDRankList>("RankList");
+  list->SetupRace({player, rival, other});
+  auto ranks = [&](float time) {
+    race->OverrideTimeElapsed(time), list->TryUpdateRankings();
+    std::string text;
+    for (auto& row : list->object->All<HUDRankListItem>(Reach::Below)) text += std::to_string(row->Rank());
+    return text;
+  };
+  place(0, 2, 1);
+  EXPECT_EQ(ranks(1), "123");                          // too early
+  EXPECT_EQ(ranks(2.1f), "132");
+  place(1, 2, 0);
+  EXPECT_EQ(ranks(3), "132");
+  EXPECT_EQ(ranks(3.7f), "231");
+  list->UpdateListItemPositions(true);
+  EXPECT_EQ(list->object->All<HUDRankListItem>(Reach::Below)[1]->rect.AnchoredPosition().y, -2 * 56);
+  place(0, 0, 0);
+  EXPECT_EQ(ranks(9), "231");                          // nobody has counted
+}
+
+TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
+  using State = HUDFuryMode::BarState;
+  auto fury = player->object->Add<KovraEngine::Gameplay::EndlessTakedown::FuryMode>();
+  fury->State().AutoStartOnMaxPool = false;
+  Ref<HUDFuryMode> meter = Put<HUDFuryMode>("FuryMode");
+  meter->Bind(race);
+  EXPECT_EQ(meter->State(), State::Empty);
+  fury->State().SetPool(fury->State().PoolMax() / 4), meter->UpdateState(true);
+  EXPECT_EQ(meter->State(), State::Filling);
+  EXPECT_NEAR(meter->object->Nearest("ProgressFill")->Get<Image>()->FillAmount(), .25f, .01f);
+  EXPECT_NEAR(meter->object->Nearest("ProgressEnd")->Get<CanvasGroup>()->rect.AnchoredPosition().x, 56.5f, .5f);       // to the right
+  fury->State().SetPoolPercentage(1), fury->State().Start();
+  EXPECT_EQ(meter->State(), State::Burndown);
+  fury->State().Stop();
+  EXPECT_NE(meter->State(), State::Burndown);
+  EXPECT_EQ(meter->object->Nearest("Container")->Transform()->LocalPosition().x, 0);
+}
+
+TEST_F(InRace, TheDialOfTheStartShowsItsZones) {
+  struct Dial : KovraEngine::ITachoDataProvider {
+    Dial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
+    float TachoGreenStart() const override { return start; }
+    float TachoGreenSize() const override { return size; }
+    float TachoRedLeftSize() const override { return left; }
+    float TachoRedRightSize() const override { return right; }
+    float TachoAcceleration() const override { return 1; }
+    float TachoDeceleration() const override { return 1; }
+    float start, size, left, right;
+  };
+  Ref<UITacho> tacho = Put<UITacho>("Tacho");
+  auto filled = [&](const char* zone) { return tacho->object->Nearest(zone)->Get<Image>()->FillAmount() * 2; };
+  tacho->OnTachoGameStart(MakeShared<Dial>(.6f, .5f, .1f, .2f));
+  EXPECT_TRUE(tacho->object->IsActive());
+  EXPECT_NEAR(filled("PrimaryZoneGraphic"), .4f, .001f);
+  EXPECT_NEAR(filled("SecondaryZoneRightGraphic"), 0, .001f);
+  tacho->Bind(MakeShared<Dial>(.2f, .2f, .3f, .1f));
+  EXPECT_NEAR(filled("SecondaryZoneLeftGraphic"), .2f, .001f);
+  auto isLit = [&](float value) { return tacho->SetValue(value), Run(.5f), tacho->object->Nearest("PrimaryHighlight")->Get<Image>()->Alpha() > .5f; };
+  EXPECT_FALSE(isLit(.2f));
+  EXPECT_TRUE(isLit(.3f));
+  Gauges::Tell(HUD_EVENT_TYPE::raceTachoResult, 0);
+  EXPECT_FALSE(tacho->object->Nearest("ResultAnimation")->IsActive());
+  Gauges::Tell(HUD_EVENT_TYPE::raceStartCountdownEnd), Gauges::Tell(HUD_EVENT_TYPE::raceTachoResult, 2);
+  EXPECT_TRUE(tacho->object->Nearest("ResultAnimation")->IsActive());
+  EXPECT_FALSE(tacho->object->Nearest("DialContainer")->IsActive());
+}
+
+TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {
+  Ref<HUDLensDirt> lens = Put<HUDLensDirt>("LensDirt");
+  Run(.1f);
+  auto blots = [&] { return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); }); };
+  auto land = [&](bool isPlayer, float force) { Gauges::Tell(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
+  land(false, 3), land(true, 0);
+  EXPECT_EQ(blots(), 0);
+  land(true, 2);
+  const auto shown = blots();
+  EXPECT_GT(shown, 2);
+  Run(1), land(true, 2);
+  EXPECT_EQ(blots(), shown);
+  Run(3);
+  EXPECT_EQ(blots(), 0);
+  land(true, 2);
+  EXPECT_GT(blots(), 2);
+  lens->object->SetActive(false), lens->object->SetActive(true);
+  EXPECT_EQ(blots(), 0);
 }

@@ -1,0 +1,226 @@
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "engine/particles/ParticleSystem.h"
+#include "race/opponents/FuryMode.h"
+#include "race/opponents/TakedownEventManager.h"
+#include "race/session/GameEngine.h"
+#include "ui/hud/gauges/HUDEffects.h"
+#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/gauges/HUDTakedownScore.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using KovraEngine::Gameplay::EndlessTakedown::FuryMode;
+
+namespace UI {
+
+REGISTER(HUDFuryMode);
+
+void HUDFuryMode::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Container); FIELD(m_BarContainer); FIELD(m_ProgressFill); FIELD(m_ProgressEnd); FIELD(m_FillParticles); FIELD(m_Glow); FIELD(m_Icon);
+  FIELD(m_IconFlames); FIELD(m_IconFlamesBurndown); FIELD(m_BurndownEnd); FIELD(m_BurndownGlowPulseRate); FIELD(m_BurndownGlowPulseStrength);
+  FIELD(m_BurndownFlashParticles); FIELD(m_StreakAnimator); FIELD(m_RampageText); FIELD(m_StreakXText); FIELD(m_StreakXCountText);
+  FIELD(m_TakedownInfo);
+}
+
+void HUDFuryMode::AtCreation() {
+  mGlowGroup = m_Glow->object->Get<CanvasGroup>();
+  mFillParticleEmissionRate = m_FillParticles->settings.rate, mIconFlameEmissionRate = m_IconFlames->settings.rate;
+  m_IconFlamesBurndown->object->SetActive(false);
+  m_BurndownFlashParticles->Clear(), m_BurndownFlashParticles->Stop();
+  SetFillFlameStrength(0);
+  SetFlames(false);
+  m_FillParticles->Clear();
+  m_RampageText->SetText(Data_UI::Copy().General_Rampage()->copy());
+}
+
+KovraEngine::Gameplay::EndlessTakedown::FuryModeState* HUDFuryMode::Fury() const { return mFuryMode ? &mFuryMode->State() : nullptr; }
+
+void HUDFuryMode::OnBinding(Ref<GameEngine> race) {
+  m_TakedownScore = object->Parent()->Get<HUDTakedownScore>(Reach::Below, true);
+  mFuryMode = race->PlayerCar() ? race->PlayerCar()->object->Get<FuryMode>() : nullptr;
+  if (mFuryMode) {
+    Fury()->Started.Add<&HUDFuryMode::OnFuryModeStarted>(this);
+    Fury()->Stopped.Add<&HUDFuryMode::OnFuryModeStoppped>(this);
+    Fury()->PoolValueChanged.Add<&HUDFuryMode::OnFuryPoolChanged>(this);
+  }
+  race->TakedownEventManager()->OnTakedown.Add<&HUDFuryMode::OnTakedown>(this);
+}
+
+void HUDFuryMode::OnUnbinding(Ref<GameEngine> race) {
+  if (mFuryMode) {
+    Fury()->Started.Remove<&HUDFuryMode::OnFuryModeStarted>(this);
+    Fury()->Stopped.Remove<&HUDFuryMode::OnFuryModeStoppped>(this);
+    Fury()->PoolValueChanged.Remove<&HUDFuryMode::OnFuryPoolChanged>(this);
+  }
+  if (race && race->TakedownEventManager()) race->TakedownEventManager()->OnTakedown.Remove<&HUDFuryMode::OnTakedown>(this);
+  mFuryMode = nullptr;
+}
+
+void HUDFuryMode::AtEnable() {
+  if (!mFuryMode || (!Fury()->Active() && Fury()->PoolPercentage() <= 0)) SetState(BarState::Empty);
+  else SetState(Fury()->Active() ? BarState::Burndown : BarState::Filling);
+  if (mState == BarState::Burndown) mProgressTarget = Fury()->TimeRemainingPercentage();
+  SetProgressFill(mProgressCurrent = mProgressTarget);
+}
+
+// ---- each frame
+
+void HUDFuryMode::UpdateState(bool immediate) {
+  const bool burns = mState == BarState::Burndown;
+  UpdateGlowAlpha(burns ? m_BurndownGlowPulseStrength : 0, burns ? m_BurndownGlowPulseRate : 0);
+  if (mFuryMode) mProgressTarget = burns ? Fury()->TimeRemainingPercentage() : Fury()->PoolPercentage();
+  mProgressCurrent = immediate ? mProgressTarget : Lerp(mProgressCurrent, mProgressTarget, Clock::realDelta * 10);
+  if (std::abs(mProgressCurrent - mProgressTarget) < .01f) mProgressCurrent = mProgressTarget;
+  SetProgressFill(mProgressCurrent);
+  ShowEnds();
+  mGlowGroup->SetAlpha(mGlowAlpha);
+}
+
+void HUDFuryMode::SetProgressFill(float fill) {
+  m_ProgressFill->SetFillAmount(fill);
+  m_Glow->SetFillAmount(fill);
+}
+
+void HUDFuryMode::ShowEnds() {                          // at the leading end, clockwise from the top
+  constexpr float radius = 56.5f;                      // units
+  const float angle = Pi / 2 - 2 * Pi * mProgressCurrent;
+  const Vector2 at = Vector2(std::cos(angle), std::sin(angle)) * radius;
+  for (auto& end : {m_ProgressEnd, m_BurndownEnd}) end->rect.SetAngle(angle * Rad2Deg), end->rect.SetAnchoredPosition(at);
+  RectOf(*m_FillParticles->object).SetAnchoredPosition(at);
+
+  const float pulse = Lerp(.8f, 1.f, float(std::sin(Clock::realTime * 20) + 1) * .5f);
+  mProgressEndAlphaScaleCurrent = Lerp(mProgressEndAlphaScaleCurrent, mProgressEndAlphaScaleTarget, Clock::realDelta * 6);
+  m_ProgressEnd->SetAlpha(mProgressCurrent > 0 ? mProgressEndAlphaScaleCurrent * pulse : 0);
+  m_BurndownEnd->SetAlpha(pulse * std::min(mProgressCurrent / .1f, 1.f));
+}
+
+void HUDFuryMode::UpdateGlowAlpha(float pulseStrength, float pulseRate) {
+  mGlowAlpha = Clamp01(mGlowAlphaAdd + float(std::sin(Clock::realTime * pulseRate) + 1) * .5f * pulseStrength);
+}
+
+// ---- states
+
+void HUDFuryMode::SetState(BarState state) {
+  if (mState == state) return;
+  if (std::exchange(mState, state) == BarState::Burndown) OnBurndownStop();
+  if (state == BarState::Empty) OnEmptyStart();
+  else if (state == BarState::Filling) OnFillingStarted();
+  else if (state == BarState::Burndown) OnBurndownStart();
+}
+
+void HUDFuryMode::OnEmptyStart() {
+  mProgressTarget = 0;
+  m_Glow->object->SetActive(false);
+  m_ProgressEnd->object->SetActive(true), m_BurndownEnd->object->SetActive(false);
+  SetFillFlameStrength(0), SetIconFlameStrength(0);
+  SetFlames(false);
+}
+
+void HUDFuryMode::OnFillingStarted() {
+  mProgressTarget = Fury()->PoolPercentage();
+  m_ProgressEnd->object->SetActive(true), m_BurndownEnd->object->SetActive(false);
+  ImpulseGlow(.5f, 1);
+  SetFillFlameStrength(1);
+  SetFlames(true);
+}
+
+void HUDFuryMode::OnBurndownStart() {
+  HUDEffects::ShakeHUD(6);
+  Punch(1.8f, 1.2f);
+  ImpulseGlow(1, 2);
+  SetFlames(true);
+  SetFillFlameStrength(1), SetIconFlameStrength(1);
+  m_IconFlamesBurndown->object->SetActive(true), m_IconFlamesBurndown->Play();
+  m_BurndownFlashParticles->Emit(4);
+  m_ProgressEnd->object->SetActive(false), m_BurndownEnd->object->SetActive(true);
+  StopShake();
+  mShakeTween = Tween::ShakePosition(m_Container, 1, Vector3(1), 10, 90, false, false)->SetLoops(-1)->SetUnscaled();
+}
+
+void HUDFuryMode::OnBurndownStop() {
+  Punch(1.2f, 1.1f);
+  SetFillFlameStrength(0);
+  m_IconFlamesBurndown->object->SetActive(false);
+  StopShake();
+}
+
+// ---- what it hears
+
+void HUDFuryMode::OnFuryModeStarted() {
+  SetState(BarState::None);
+  SetState(BarState::Burndown);                        // with its entrance, also while it burns already
+  m_StreakAnimator->Play("RevealRampage");
+}
+
+void HUDFuryMode::OnFuryPoolChanged() {
+  if (mState == BarState::Burndown) return;
+  const float share = Fury()->PoolPercentage();
+  if (share > mProgressTarget) {
+    ImpulseGlow(1, 2);
+    Punch(1.1f, 1.1f);
+    HUDEffects::ShakeHUD(4);
+    m_BurndownFlashParticles->Emit(1);
+  }
+  mProgressTarget = share;
+  SetIconFlameStrength(share * share);
+  SetState(share > 0 ? BarState::Filling : BarState::Empty);
+}
+
+void HUDFuryMode::OnTakedown(const TakedownEvent& ev) {
+  if (mState == BarState::Burndown || !Fury() || Fury()->Pool() >= Fury()->PoolMax()) return;
+  if (Data()->TakedownEventManager()->Streaks().GetStreakState(Data()->PlayerCar()).Count < 1) return;
+  TriggerComboSequence(ev);
+  ShowTakedownPoints(ev);
+}
+
+void HUDFuryMode::TriggerComboSequence(const TakedownEvent& ev) {
+  const float size = float(std::min(ev.StreakCount, 5));
+  m_StreakXText->SetFontSize(40 + 3 * size);
+  m_StreakXCountText->SetFontSize(70 + 10 * size);
+  m_StreakXCountText->SetText(std::to_string(ev.StreakCount));
+  m_StreakAnimator->Play("RevealStreak");
+}
+
+void HUDFuryMode::ShowTakedownPoints(const TakedownEvent& ev) {
+  if (m_TakedownScore) m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
+  else m_TakedownInfo->Play(ev, nullptr, nullptr);
+}
+
+// ---- effects
+
+void HUDFuryMode::SetFlames(bool active) {
+  mProgressEndAlphaScaleTarget = active ? 1 : 0;
+  for (auto& flames : {m_FillParticles, m_IconFlames}) active ? flames->Play() : flames->Stop();
+}
+void HUDFuryMode::SetFillFlameStrength(float strength) { m_FillParticles->settings.rate = mFillParticleEmissionRate * strength; }
+void HUDFuryMode::SetIconFlameStrength(float strength) { m_IconFlames->settings.rate = mIconFlameEmissionRate * strength; }
+
+void HUDFuryMode::ImpulseGlow(float strength, float duration) {
+  m_Glow->object->SetActive(true);
+  Kill(mGlowImpulseTween);
+  mGlowAlphaAdd = strength;
+  mGlowImpulseTween = Tween::Value<float>(this, [this] { return mGlowAlphaAdd; }, [this](float to) { mGlowAlphaAdd = to; }, 0, duration)->SetUnscaled();
+}
+
+void HUDFuryMode::Punch(float icon, float bar) {
+  HUDEffects::Punch(m_Icon, icon, .4f);
+  HUDEffects::Punch(m_BarContainer, bar, .25f);
+}
+void HUDFuryMode::StopShake() {                          // back in its place
+  if (mShakeTween) mShakeTween->Rewind();
+  Kill(mShakeTween);
+}
+
+void HUDFuryMode::DisplayOnTop(bool onTop) {
+  Ref<Canvas> own = object->Get<Canvas>();
+  if (onTop && !own) object->Add<Canvas>()->SetSorting(true, 1);
+  if (!onTop && own) own->Destroy();
+}
+
+}  // namespace UI

@@ -1,0 +1,79 @@
+#pragma once
+#include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "ui/framework/DataBinderBehaviour.h"
+
+class GameEngine;
+struct TakedownEvent;
+namespace engine { class ParticleSystem; }
+namespace KovraEngine::Gameplay::EndlessTakedown { class FuryMode; class FuryModeState; }
+
+namespace UI {
+
+class HUDTakedownInfo;
+class HUDTakedownScore;
+
+// The meter of an endless takedown run: damage fills a ring around its icon, a full one burns down as fury. Takedowns that
+// follow close upon each other show their number there.
+class HUDFuryMode : public DataBinderBehaviour<engine::Ref<GameEngine>> {
+ public:
+  ENUM_IN_CLASS(BarState, None, Empty, Filling, Burndown)
+  BarState State() const { return mState; }
+  void SetState(BarState state);
+  void UpdateState(bool immediate);
+  void DisplayOnTop(bool onTop);                       // above the rest of the HUD
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void EachFrame() override { UpdateState(false); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Ref<GameEngine> race) override;
+  void OnUnbinding(engine::Ref<GameEngine> race) override;
+  void OnDestroyed() override { engine::Kill(mGlowImpulseTween); }
+
+ private:
+  KovraEngine::Gameplay::EndlessTakedown::FuryModeState* Fury() const; // none without such a car
+  void OnEmptyStart();
+  void OnFillingStarted();
+  void OnBurndownStart();
+  void OnBurndownStop();
+  void OnFuryModeStarted();
+  void OnFuryModeStoppped() { SetState(BarState::Empty); }
+  void OnFuryPoolChanged();
+  void OnTakedown(const TakedownEvent& ev);
+  void TriggerComboSequence(const TakedownEvent& ev);
+  void ShowTakedownPoints(const TakedownEvent& ev);
+
+  void SetProgressFill(float fill);
+  void ShowEnds();
+  void SetFlames(bool active);
+  void SetIconFlameStrength(float strength);
+  void SetFillFlameStrength(float strength);
+  void UpdateGlowAlpha(float pulseStrength, float pulseRate);
+  void ImpulseGlow(float strength, float duration);
+  void Punch(float icon, float bar);
+  void StopShake();
+
+  BarState mState = BarState::None;
+  engine::Ref<KovraEngine::Gameplay::EndlessTakedown::FuryMode> mFuryMode;             // of the player's car, while it is bound
+  float mProgressCurrent = 0, mProgressTarget = 0;     // 0 to 1
+  engine::Ref<engine::Tween> mShakeTween, mGlowImpulseTween;
+  float mProgressEndAlphaScaleTarget = 1, mProgressEndAlphaScaleCurrent = 1;
+  float mFillParticleEmissionRate = 0, mIconFlameEmissionRate = 0;     // a second, as designed
+  float mGlowAlpha = 0, mGlowAlphaAdd = 0;
+
+  engine::Ref<engine::RectTransform> m_Container, m_BarContainer, m_Icon;
+  engine::Ref<engine::Image> m_ProgressFill, m_Glow;
+  engine::Ref<engine::CanvasGroup> m_ProgressEnd, m_BurndownEnd, mGlowGroup;
+  engine::Ref<engine::ParticleSystem> m_FillParticles, m_IconFlames, m_IconFlamesBurndown, m_BurndownFlashParticles;
+  float m_BurndownGlowPulseRate = 4, m_BurndownGlowPulseStrength = .5f;                // radians a second
+  engine::Ref<engine::Animator> m_StreakAnimator;
+  engine::Ref<engine::TextLabel> m_RampageText, m_StreakXText, m_StreakXCountText;
+  engine::Ref<HUDTakedownInfo> m_TakedownInfo;
+  engine::Ref<HUDTakedownScore> m_TakedownScore;       // the HUD's, beside it
+};
+
+}  // namespace UI

@@ -1,0 +1,83 @@
+#include "ui/hud/gauges/HUDLensDirt.h"
+#include "boot/Main.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDLensDirt);
+
+static float Between(float a, float b) {                // the game's draws must not depend on what is shown
+  static RandomGenerator chance;
+  return chance.Range(a, b);
+}
+
+void HUDLensDirt::Declare(Declaration& d) { Component::Declare(d); FIELD(m_DirtImages); }
+
+void HUDLensDirt::HideInitialImages() { for (auto& image : m_DirtImages) image->SetAlpha(0), image->object->SetActive(false); }
+void HUDLensDirt::AtFirstFrame() { mActive = false, HideInitialImages(); }
+void HUDLensDirt::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&HUDLensDirt::OnEngineHUDTrigger>(this); }
+void HUDLensDirt::AtDisable() {
+  GameEvents::EngineHUDEventTriggered.Remove<&HUDLensDirt::OnEngineHUDTrigger>(this);
+  StopHide();
+  for (auto& image : mActiveImages) Tween::KillAll(image), image->object->SetActive(false);
+  mActiveImages.clear(), mActive = false;
+}
+
+void HUDLensDirt::OnEngineHUDTrigger(const EngineHUDEvent& event) {
+  if (mActive) return;
+  float strength = 0;
+  if (event.eventType == HUD_EVENT_TYPE::explosionHit) strength = event.eventParam;
+  else if (event.eventType == HUD_EVENT_TYPE::land) {
+    const auto [isPlayer, force] = std::any_cast<std::pair<bool, float>>(event.eventObject);
+    if (isPlayer) strength = force;
+  }
+  if (strength > 0) ShowDirt(Clamp01(strength * .5f));
+}
+
+Vector2 HUDLensDirt::GetRandomPosition() const {
+  const Vector2 half = rect.Size() / 2.f;
+  return {Between(-half.x, half.x), Between(-half.y, half.y)};
+}
+
+void HUDLensDirt::ShowDirt(float force) {
+  if (m_DirtImages.empty()) return;
+  mActive = true;
+  const size_t count = size_t(std::ceil(Between(.35f, force) * float(m_DirtImages.size())));
+  mActiveImages.assign(m_DirtImages.begin(), m_DirtImages.begin() + ptrdiff_t(std::min(count, m_DirtImages.size())));
+  for (auto& image : mActiveImages) {
+    image->rect.SetAnchoredPosition(GetRandomPosition());
+    const float scale = Between(.35f, 1);
+    image->rect.SetLocalScale({scale, scale, 1});
+    image->rect.SetAngle(Between(0, 360));
+    image->object->SetActive(true);
+    Tween::KillAll(image);
+    Tween::Fade(image, Between(.35f, .7f), .25f)->SetDelay(Between(0, .15f))->SetUnscaled();
+  }
+  HideDirt(Between(1.25f, 2));
+}
+
+// The game's main component runs it, so that it comes to its end while this is switched off.
+void HUDLensDirt::HideDirt(float delay) {
+  StopHide();
+  const Ref<Component> host = Main::IsInstantiated() ? Ref<Component>(Main::Instance()) : this;
+  mHideCoroutine = host->StartRoutine(HideDirtInternal(delay));
+}
+void HUDLensDirt::StopHide() { if (auto routine = std::exchange(mHideCoroutine, nullptr)) routine->Stop(); }
+
+Routine HUDLensDirt::HideDirtInternal(float delay) {
+  co_await Seconds(delay);
+  for (auto& image : mActiveImages) {
+    const Callback<> hide(image.Get(), [image] { if (image) image->object->SetActive(false); });
+    Tween::Fade(image, 0, .2f)->SetDelay(Between(0, .5f))->OnComplete(hide);
+  }
+  mActiveImages.clear();
+  co_await Seconds(.7f);
+  mActive = false;
+}
+
+}  // namespace UI

@@ -1,0 +1,149 @@
+#include "ui/hud/gauges/HUDRankList.h"
+#include "boot/Assets.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/DynamicText.h"
+#include "ui/framework/UIColors.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/hud/HUDStrings.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDRankList);
+REGISTER(HUDRankListItem);
+
+// ---- a row
+
+void HUDRankListItem::Declare(Declaration& d) { Component::Declare(d); FIELD(m_PlayerName); FIELD(m_RacePositionText); OPTIONAL(m_AvatarImage); }
+
+void HUDRankListItem::Bind(Car car) {
+  mCar = car, mRank = -1;
+  if (car->ghost) car->ghost->LoadAvatar(To<&HUDRankListItem::SetAvatarImage>(this));
+  if (car->IsPlayer) SetAsPlayer(nullptr);
+  else SetAsRaceOpponent();
+}
+void HUDRankListItem::Bind(Entry entry) {
+  if (!entry) return;
+  mRank = -1;
+  entry->GetAvatar(To<&HUDRankListItem::SetAvatarImage>(this));
+  if (entry->UserID() == Storage::User().UserID()) SetAsPlayer(entry);
+  else SetAsLeaderboardOpponent(entry);
+}
+
+void HUDRankListItem::Show(const std::string& name, Colour colour) {
+  m_PlayerName->SetText(name);
+  m_PlayerName->SetColor(colour);
+  m_RacePositionText->SetColor(colour);
+}
+
+static std::string DistanceOr(const HUDRankListItem::Entry& entry, const std::string& name) {
+  return entry && entry->Score() > 0 ? StringHelpers::FormatDistance(float(entry->Score()), true, true) : name;
+}
+
+void HUDRankListItem::SetAsPlayer(Entry entry) {
+  Show(DistanceOr(entry, Data_UI::Copy().GameEnd_You()->copy()), UIColors::HUD_Yellow);
+  if (entry) UpdateRank(entry->Rank(), true);
+}
+void HUDRankListItem::SetAsRaceOpponent() { Show(mCar->ghost ? mCar->ghost->userName : "UNKNOWN RACER", UIColors::Font_White); }
+void HUDRankListItem::SetAsLeaderboardOpponent(Entry entry) {
+  Show(DistanceOr(entry, entry->UserName()), UIColors::Font_White);
+  UpdateRank(entry->Rank(), true);
+}
+
+void HUDRankListItem::UpdateRank(int rank, bool force) {
+  static const HUDStrings strings(5, "0");
+  if (std::exchange(mRank, rank) == rank && !force) return;
+  m_RacePositionText->SetText(rank < strings.Capacity() ? strings.Get(rank) : std::to_string(rank));
+}
+
+void HUDRankListItem::SetAvatarImage(Ref<Texture> texture, bool isResource) {
+  if (!IsGone() && m_AvatarImage) m_AvatarImage->SetTexture(texture), isAvatarResource = isResource;
+  else if (isResource) Assets::UnloadResourcesTexture(texture);
+}
+void HUDRankListItem::AtDestruction() { if (isAvatarResource) Assets::UnloadResourcesTexture(m_AvatarImage); }
+
+// ---- the list
+
+void HUDRankList::Declare(Declaration& d) { Component::Declare(d); FIELD(m_RankItemPrefab); FIELD(m_Spacing); }
+
+float HUDRankList::GetGameTimeElapsed() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
+
+template <class T> Ref<HUDRankListItem> HUDRankList::AddRow(const T& who) {
+  Ref<HUDRankListItem> row = m_RankItemPrefab->object->Copy(object)->Get<HUDRankListItem>();
+  row->object->SetActive(true);
+  row->Bind(who);
+  mRankItemList.push_back(row);
+  return row;
+}
+
+void HUDRankList::SetupRace(const Cars& cars) {
+  mCurrentPlayerPosition = -1, mLastUpdateTime = 0;
+  ClearList();
+  mCars = cars;
+  for (auto& car : cars) if (car) AddRow(car)->UpdateRank(car->CurrentRacePosition + 1, false);
+  ShowRows();
+}
+
+void HUDRankList::SetupDaily() {
+  ClearList();
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (const Shared<ChallengeInfo> challenge = progress.GetChallengeInfo(progress.currentGameMode))
+    for (auto& player : challenge->TopPlayers()) if (player) AddRow(player);
+  ShowRows();
+}
+
+void HUDRankList::ShowRows() {
+  UpdateListItemPositions(true);
+  m_RankItemPrefab->object->SetActive(false);
+  mHasBindings = true;
+}
+
+void HUDRankList::ClearList() {
+  for (auto& row : mRankItemList) if (row) row->object->Destroy();
+  mRankItemList.clear(), mCars.clear();
+  mHasBindings = false;
+}
+
+void HUDRankList::TryUpdateRankings() {
+  const float time = GetGameTimeElapsed(), since = time - mLastUpdateTime;
+  if (!mHasBindings || time < MinRaceTime) return;
+  const GameEngine::Car player = GameEngine::PlayerCar();
+  const bool playerMoved = player && player->CurrentRacePosition != mCurrentPlayerPosition;
+  if (since < UpdateRateMax && playerMoved && since < (time < 5 ? 3 : UpdateRateMin)) return;
+  UpdateListItemRankings();
+  mLastUpdateTime = time;
+  if (player) mCurrentPlayerPosition = player->CurrentRacePosition;
+}
+
+void HUDRankList::UpdateListItemRankings() {
+  if (mCars.empty()) return;
+  if (mCars.size() > 1 && mCars[0] && mCars[1] && mCars[0]->CurrentRacePosition == mCars[1]->CurrentRacePosition) return;   // nobody has counted yet
+  for (auto& row : mRankItemList) {
+    if (!row->BoundCar() || row->Rank() == row->BoundCar()->CurrentRacePosition + 1) continue;
+    row->UpdateRank(row->BoundCar()->CurrentRacePosition + 1, false);
+    mListItemPositionsDirty = true;
+  }
+}
+
+void HUDRankList::UpdateListItemPositions(bool immediate) {
+  if (!immediate && !std::exchange(mListItemPositionsDirty, false)) return;
+  for (auto& row : mRankItemList) {
+    const Vector2 at = row->rect.AnchoredPosition();
+    const float step = std::trunc(row->rect.Height() + m_Spacing), target = float(1 - row->Rank()) * step;
+    float y = immediate ? target : Lerp(at.y, target, Clock::realDelta * 5);
+    if (std::abs(y - target) < .01f) y = target;
+    else mListItemPositionsDirty = true;
+    row->rect.SetAnchoredPosition({at.x, y});
+  }
+}
+
+}  // namespace UI

@@ -1,0 +1,190 @@
+#include "ui/hud/gauges/UITacho.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "race/session/GameEngine.h"
+#include "race/session/ITachoDataProvider.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/hud/UIThumbprint.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(UITacho);
+REGISTER(UITachoResultAnimation);
+
+// ---- how good it was
+
+void UITachoResultAnimation::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(m_ResultText); OPTIONAL(m_Particles); CALL(TriggerParticles); }
+
+void UITachoResultAnimation::Play(TachoResult result) {
+  mCurrentResult = result;
+  if (result == TachoResult::None) return object->SetActive(false);
+  if (m_ResultText)
+    m_ResultText->SetText((result == TachoResult::Good ? Data_UI::Copy().Game_Screen_Good_Launch() : Data_UI::Copy().Game_Screen_Perfect_Launch())->copy());
+  ResetParticles();
+  if (Ref<Animator> animator = object->Get<Animator>()) animator->SetEnabled(true), animator->Play("Reveal");
+}
+void UITachoResultAnimation::TriggerParticles() { if (m_Particles && mCurrentResult == TachoResult::Perfect) m_Particles->Play(); }
+void UITachoResultAnimation::ResetParticles() { if (m_Particles) m_Particles->Stop(), m_Particles->Clear(); }
+
+// ---- the dial
+
+void UITacho::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_DialContainer); OPTIONAL(m_PedalGraphic); OPTIONAL(m_ResultAnimation); FIELD(m_Needle); FIELD(m_NeedleEaseFactor); FIELD(m_NumberTransforms);
+  FIELD(m_ZoneContainer); FIELD(m_PrimaryHighlightContainer); FIELD(m_PrimaryHighlight); FIELD(m_PrimaryZoneGraphic);
+  FIELD(m_SecondaryZoneLeftGraphic); FIELD(m_SecondaryZoneRightGraphic); OPTIONAL(m_ThumbControl); FIELD(m_AngleOffset); FIELD(m_AngleRange);
+}
+
+void UITacho::AtCreation() {
+  mStarted = UIScreenManager::IsInstantiated();
+  if (!mStarted) {                                     // nobody else switches it on
+    GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
+    object->SetActive(false);
+  }
+  GameEvents::EngineStateChanged.Add<&UITacho::OnEngineStateChanged>(this);
+  ResetView();
+}
+void UITacho::AtEnable() {
+  GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&UITacho::OnHUDEventReceived>(this);
+}
+void UITacho::AtDisable() {
+  if (std::exchange(mStarted, false)) {
+    Unbind();
+    if (UIScreenManager::IsInstantiated()) GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
+  }
+  HideResult();
+  if (m_PedalGraphic) Tween::KillAll(m_PedalGraphic);
+}
+
+void UITacho::OnBinding(Provider) {
+  mStarted = true;
+  UpdateZones();
+  ResetView();
+}
+
+void UITacho::ResetView() {
+  HideResult();
+  m_DialContainer->object->SetActive(true);
+  if (m_PedalGraphic) {
+    Tween::KillAll(m_PedalGraphic);
+    m_PedalGraphic->SetLocalScale(1);
+    m_PedalGraphic->object->SetActive(true);
+  }
+  if (m_ThumbControl) m_ThumbControl->object->SetActive(false);
+  m_PrimaryHighlight->SetColor({1, 1, 1, 0});
+  SetValue(0);
+  UpdateNeedle(true);
+}
+
+// ---- what the intro tells
+
+void UITacho::OnHUDEventReceived(const EngineHUDEvent& event) {
+  using enum HUD_EVENT_TYPE;
+  switch (event.eventType) {
+    case raceStartCountdownEnd: OnTachoGameEnded(); break;
+    case raceTachoStart: OnTachoGameStart(std::any_cast<Provider>(event.eventObject)); break;
+    case raceTachoUpdate: SetValue(event.eventParam); break;
+    case raceTachoInput: OnTachoInput(event.eventParam); break;
+    case raceTachoResult: ShowResult(TachoResult(int(event.eventParam))); break;
+    case raceTachoTutorialEnd: SetValue(event.eventParam), UpdateNeedle(true); break;
+    case raceTachoHideThumbIndicator: HideThumbIndicator(); break;
+    case raceTachoShowThumbIndicator: ShowThumbIndicator(); break;
+    case raceTachoShowThumbTutorial: ShowThumbTutorial(); break;
+    default: break;
+  }
+}
+void UITacho::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::paused || event.newState == ENGINESTATE::suspended) HideResult();
+}
+
+void UITacho::OnTachoGameStart(Provider provider) {
+  mStarted = true;
+  Bind(provider);
+  object->SetActive(true);
+  ShowThumbIndicator();
+}
+void UITacho::OnTachoGameEnded() {
+  m_DialContainer->object->SetActive(false);
+  if (m_ThumbControl && m_ThumbControl->object->IsActive()) m_ThumbControl->Hide();
+  if (m_PedalGraphic) m_PedalGraphic->object->SetActive(false);
+}
+
+void UITacho::OnTachoInput(float inputState) {
+  HideThumbIndicator();
+  SetInputState(inputState > 0);
+}
+void UITacho::SetInputState(bool pressed) {
+  if (!m_PedalGraphic) return;
+  Tween::KillAll(m_PedalGraphic);
+  Tween::Scale(m_PedalGraphic, pressed ? .9f : 1, pressed ? .05f : .2f);
+}
+
+void UITacho::HideResult() { if (m_ResultAnimation) m_ResultAnimation->object->SetActive(false); }
+void UITacho::ShowResult(TachoResult result) {
+  const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : ENGINESTATE::running;
+  if (result == TachoResult::None || state == ENGINESTATE::paused || state == ENGINESTATE::suspended || !m_ResultAnimation) return;
+  m_ResultAnimation->object->SetActive(true);
+  m_ResultAnimation->Play(result);
+}
+
+// ---- the thumb that invites a press
+
+void UITacho::ShowThumbIndicator() {
+  if (!m_ThumbControl || m_ThumbControl->object->IsSwitchedOn()) return;
+  m_ThumbControl->object->SetActive(true);
+  m_ThumbControl->Initialize();
+  m_ThumbControl->Show();
+  m_ThumbControl->StartPulse();
+}
+void UITacho::HideThumbIndicator() {
+  if (m_ThumbControl) m_ThumbControl->object->SetActive(false);
+  CloseFingerPopup();
+}
+void UITacho::ShowThumbTutorial() {
+  if (!m_ThumbControl) return;
+  ShowThumbIndicator();
+  m_ThumbControl->StopPulse();
+  mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(false, &m_ThumbControl->ThumbImage()->rect);
+}
+void UITacho::CloseFingerPopup() { if (auto popup = std::exchange(mThumbTutorialPopup, nullptr)) popup->ClosePopup(); }
+
+// ---- zones and needle
+
+void UITacho::UpdateZones() {
+  if (!HasBoundData()) return;
+  const float start = Data()->TachoGreenStart(), size = Data()->TachoGreenSize(), circle = m_AngleRange / 360;
+  const float green = std::min(size, 1 - start) * circle, left = std::min(Data()->TachoRedLeftSize(), start) * circle;
+  const float right = std::min(Data()->TachoRedRightSize(), 1 - (start + size)) * circle;
+  constexpr float gap = .075f;                         // degrees between two colours
+  m_PrimaryZoneGraphic->rect.SetAngle(0);
+  m_PrimaryZoneGraphic->SetFillAmount(green);
+  m_PrimaryHighlightContainer->SetAngle(-360 * green / 2);
+  m_SecondaryZoneLeftGraphic->SetFillAmount(left);
+  m_SecondaryZoneLeftGraphic->rect.SetAngle(360 * left - gap);
+  m_SecondaryZoneRightGraphic->SetFillAmount(right);
+  m_SecondaryZoneRightGraphic->rect.SetAngle(-360 * green + gap);
+  m_ZoneContainer->SetAngle(m_AngleOffset - start * m_AngleRange);
+}
+
+void UITacho::UpdateNeedle(bool immediate) {
+  static RandomGenerator tremble;                      // its own: the game's draws must not depend on what is shown
+  const Quaternion target = Euler(0, 0, GetNeedleAngleForInputValue(mInputValue + tremble.Range(-.005f, .005f)));
+  const bool jumps = immediate || (mInputValue > .01f && mInputValue < .999f);
+  m_Needle->SetLocalRotation(jumps ? target : Slerp(m_Needle->LocalRotation(), target, Clamp01(Clock::delta * m_NeedleEaseFactor)));
+  if (!HasBoundData()) return;
+  const float start = Data()->TachoGreenStart();
+  const bool isGreen = mInputValue > start && mInputValue < start + Data()->TachoGreenSize();
+  m_PrimaryHighlight->SetAlpha(Lerp(m_PrimaryHighlight->Alpha(), isGreen ? 1.f : 0.f, Clock::realDelta * 20));
+}
+
+}  // namespace UI

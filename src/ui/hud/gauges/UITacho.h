@@ -1,0 +1,84 @@
+#pragma once
+#include "engine/core/Pointers.h"
+#include "engine/interface/Graphics.h"
+#include "race/session/GameEvents.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/framework/DataBinderBehaviour.h"
+
+class UIPopupBase;
+namespace engine { class ParticleSystem; }
+namespace KovraEngine { class ITachoDataProvider; }
+
+namespace UI {
+
+class UIThumbprint;
+
+// Says how good a start was.
+class UITachoResultAnimation : public engine::Component {
+ public:
+  void Play(TachoResult result);
+  void ResetParticles();
+  void TriggerParticles();                             // called by the animation; only a perfect start has any
+  void AtDisable() override { ResetParticles(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  TachoResult mCurrentResult = TachoResult::None;
+  engine::Ref<engine::TextLabel> m_ResultText;
+  engine::Ref<engine::ParticleSystem> m_Particles;
+};
+
+// The dial of the rev-counter start: a needle over a green zone between two red ones. The race's intro decides; the dial shows
+// what it tells.
+class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDataProvider>> {
+ public:
+  using Provider = engine::Shared<KovraEngine::ITachoDataProvider>;
+  void SetValue(float value) { mInputValue = engine::Clamp01(value); }
+  float GetNeedleAngleForInputValue(float inputValue) const { return m_AngleOffset - m_AngleRange * inputValue; }        // degrees
+  void UpdateNeedle(bool immediate);
+  void UpdateImmediately() { UpdateNeedle(true); }
+  void UpdateZones();
+  void ResetView();
+  float NeedleEaseFactor() const { return m_NeedleEaseFactor; }
+  void SetNeedleEaseFactor(float to) { m_NeedleEaseFactor = to; }
+  const std::vector<engine::Ref<engine::RectTransform>>& NumberRectTransforms() const { return m_NumberTransforms; }
+
+  void OnHUDEventReceived(const EngineHUDEvent& event);
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnTachoGameStart(Provider provider);
+  void OnTachoInput(float inputState);                 // 1: pressed
+  void OnTachoGameEnded();
+  void ShowThumbIndicator();
+  void HideThumbIndicator();
+  void ShowThumbTutorial();
+  void ShowResult(TachoResult result);
+  void SetInputState(bool pressed);
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override { if (HasBoundData()) UpdateNeedle(false); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(Provider provider) override;
+  void OnDestroyed() override { CloseFingerPopup(); }
+
+ private:
+  void CloseFingerPopup();
+  void HideResult();
+
+  bool mStarted = false;
+  float mInputValue = 0;                               // 0 to 1
+  engine::Ref<UIPopupBase> mThumbTutorialPopup;
+
+  engine::Ref<engine::RectTransform> m_DialContainer, m_PedalGraphic, m_Needle, m_ZoneContainer, m_PrimaryHighlightContainer;
+  engine::Ref<UITachoResultAnimation> m_ResultAnimation;
+  std::vector<engine::Ref<engine::RectTransform>> m_NumberTransforms;  // by eighths of the dial
+  engine::Ref<engine::Image> m_PrimaryHighlight, m_PrimaryZoneGraphic, m_SecondaryZoneLeftGraphic, m_SecondaryZoneRightGraphic;
+  engine::Ref<UIThumbprint> m_ThumbControl;            // may be absent, as pedal and result
+  float m_NeedleEaseFactor = 30;                       // a second, near its ends
+  float m_AngleOffset = 0, m_AngleRange = 180;         // degrees: at 0, and over the whole dial
+};
+
+}  // namespace UI
