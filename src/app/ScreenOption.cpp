@@ -1,4 +1,5 @@
 // ./play --screen AgeGate: the game starts as ever, without waiting for the player, and goes on to that screen.
+#include "app/ScreenSamples.h"
 #include "boot/Splash.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -15,21 +16,9 @@ static std::string Names() {
 
 namespace {
 struct Guide : Component {
-  // Someone who has just been given an account, with all that the tutorials open.
-  Routine SignIn() {
-    bool waiting = true;
-    Storage::User().LoginGuest({this, [&waiting](Row<DServerCall>, int) { waiting = false; }}, 30, true);
-    while (waiting) co_await NextFrame();
-  }
-
   Routine GoTo(UIScreenType target) {
     while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
-    if (target == UIScreenType::Home) {
-      Routine signIn = SignIn();
-      if (!Storage::User().IsLoggedIn()) co_await signIn;
-      Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
-    }
-    UIScreenManager::SwitchScreen(target, true, true);
+    if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, true, true);
   }
 };
 }  // namespace

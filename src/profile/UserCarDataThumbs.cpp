@@ -17,7 +17,6 @@ void UserCarData::SaveCurrentThumb(Texture thumb) {
   if (!thumb) return Complain("UserCarData::SaveCurrentThumb passed Texture2D thumb is null");
   if (std::ranges::count(CurrentPathsWritingOut, CachedCurrentThumbFullPath())) return;
   WriteCurrentThumb(thumb);
-  ::DCar::RefreshLoadedThumb(DCar(), thumb);
 }
 
 void UserCarData::WriteCurrentThumb(Texture thumb) const {
@@ -55,5 +54,4 @@ engine::Routine UserCarData::WaitForSaveCurrentThumbAsync(Texture thumb) {
   } else {
     VehicleThumbnails::DeleteIfBroken(path);
   }
-  ::DCar::RefreshLoadedThumb(DCar(), thumb);
 }

@@ -8,6 +8,7 @@
 #include "profile/ServerSettings.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/results/RewardsScreen.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using engine::Value;
 
@@ -25,7 +26,7 @@ void UserData::LoadLocalCache() {
 void UserData::DeleteLocalCache() {
   ServerSettings().DeleteLocalCache();
   for (Storage* part : Parts()) part->DeleteLocalCache();
-  DCar::DeleteAllCachedThumbs();
+  CarThumbs::DeleteAllCachedThumbs();
   LiveEventInfo::DeleteCachedEventBanners();
 }
 

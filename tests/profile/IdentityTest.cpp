@@ -1,3 +1,4 @@
+#include "core/Timers.h"
 #include "engine/core/Random.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
@@ -68,6 +69,7 @@ TEST(CarPictures, AreKeptUnlessTheyWentWrong) {
 }
 
 TEST_F(Identity, AFailedSignInAtTheAgeGateIsTriedAgain) {
+  world::Make<Timers>();
   engine::Templates::Make("ui/UI", nullptr);
   const auto popups = UIPopupManager::Instance();
   const auto signIns = [&] { return std::ranges::count(server.Log(), "sessionGuest", &GameServerDouble::Asked::call); };

@@ -45,15 +45,27 @@ bool ReadField(SpriteName& to, std::string_view text, SceneObject&) {
 
 void Placement::Declare(Declaration& d) { FIELD(anchorMin); FIELD(anchorMax); FIELD(pivot); FIELD(position); FIELD(size); }
 
+// "50%-16": a share of the rectangle above, and units.
+static bool ReadLength(std::string_view text, float& share, float& units) {
+  share = units = 0;
+  if (const size_t sign = text.find('%'); sign != text.npos) {
+    if (!ReadNumber(text.substr(0, sign), share)) return false;
+    share /= 100;
+    text.remove_prefix(sign + 1);
+    if (text.empty()) return true;
+  }
+  return ReadNumber(text, units);
+}
+
 bool ReadField(Placement& to, std::string_view text, SceneObject&) {
   auto items = Items(text);
   if (items.empty()) return false;
   if (items[0] == "fill") {
-    float inset[4] = {};
+    float share[4] = {}, inset[4] = {};
     if (items.size() != 1 && items.size() != 5) return false;
-    for (size_t i = 1; i < items.size(); ++i) if (!ReadNumber(items[i], inset[i - 1])) return false;
+    for (size_t i = 1; i < items.size(); ++i) if (!ReadLength(items[i], share[i - 1], inset[i - 1])) return false;
     Vector2 low(inset[0], inset[3]), high(inset[2], inset[1]);
-    to = {{0, 0}, {1, 1}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
+    to = {{share[0], share[3]}, {1 - share[2], 1 - share[1]}, {.5f, .5f}, (low - high) / 2.f, -(low + high)};
     return true;
   }
   auto point = Point::Find(items[0]);
@@ -61,16 +73,11 @@ bool ReadField(Placement& to, std::string_view text, SceneObject&) {
   to = {*point, *point, *point, {0, 0}, {0, 0}};
   if (!ReadNumber(items[1], to.position.x) || !ReadNumber(items[2], to.position.y)) return false;
   for (int axis = 0; axis < 2; ++axis) {
-    std::string_view length = items[size_t(3 + axis)];
-    if (size_t sign = length.find('%'); sign != length.npos) {
-      float percent;
-      if (!ReadNumber(length.substr(0, sign), percent)) return false;
-      to.anchorMin[axis] = (*point)[axis] * (1 - percent / 100);
-      to.anchorMax[axis] = to.anchorMin[axis] + percent / 100;
-      length.remove_prefix(sign + 1);
-      if (length.empty()) continue;
-    }
-    if (!ReadNumber(length, to.size[axis])) return false;
+    float share = 0;
+    if (!ReadLength(items[size_t(3 + axis)], share, to.size[axis])) return false;
+    if (share == 0) continue;
+    to.anchorMin[axis] = (*point)[axis] * (1 - share);
+    to.anchorMax[axis] = to.anchorMin[axis] + share;
   }
   return true;
 }

@@ -23,7 +23,8 @@ const Sprite* Sprites::Find(const std::string& name) {
   if (auto other = OtherNames().find(name); other != OtherNames().end()) return Find(other->second);
   static std::unordered_map<std::string, Sprite> known;
   auto [at, fresh] = known.try_emplace(name);
-  if (!fresh) return at->second.paint ? &at->second : nullptr;
+  Sprite& sprite = at->second;                         // stays where it is when its family asks for others
+  if (!fresh) return sprite.paint ? &sprite : nullptr;
   size_t slash = name.find('/'), colon = std::min(name.find(':'), name.size());
   auto family = Families().find(name.substr(0, slash));
   if (slash == name.npos || family == Families().end()) return nullptr;
@@ -36,8 +37,8 @@ const Sprite* Sprites::Find(const std::string& name) {
     if (!found) return nullptr;
     colour = *found;
   }
-  at->second = family->second(kind.substr(0, letters), number, colour);
-  return at->second.paint ? &at->second : nullptr;
+  sprite = family->second(kind.substr(0, letters), number, colour);
+  return sprite.paint ? &sprite : nullptr;
 }
 
 float Chance(int seed, int n) {

@@ -17,6 +17,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/loading/LoadingScreen.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterialCache.h"
 
@@ -55,7 +56,7 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
 
 Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
-  if (options.ShowLoadingScreen) co_await ShowLoadingScreen();
+  if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
   if (mCurrentRace) co_await InternalUnloadRace(false);
   mRaceLoaded = false, mCurrentRace = race, mCurrentMission = Progress().currentMission;
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
@@ -86,9 +87,12 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   RaceLoaded(race);
 }
 
-Routine RaceLoader::ShowLoadingScreen() {
-  const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen();
+static Ref<LoadingScreen> Loading() { return UIScreenManager::GetLoadingScreen().As<LoadingScreen>(); }
+
+Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
+  const Ref<LoadingScreen> loading = Loading();
   if (!loading) co_return;
+  loading->SetRaceData(race);
   const UIScreenType before = UIScreenManager::CurrentScreen();
   co_await loading->SetScreenState(UIScreenBase::ScreenState::Open, {});
   UIScreenManager::ForceCloseAllScreensExcept(UIScreenType::Loading);
@@ -125,6 +129,7 @@ Ref<GameEngine> RaceLoader::LoadGameEngine() {
 Routine RaceLoader::TransitionToRace() {
   if (!CurrentRaceHasLoaded())
     throw std::logic_error("TransitionToRace() called before race has been loaded. Ensure LoadRace() has been called first.");
+  if (const Ref<LoadingScreen> loading = Loading()) co_await loading->WaitUntilRead();
   co_await UI::Fader::WaitFadeToBlack(.5f);
   co_await NextFrame();
   UIScreenManager::ShowLoadingScreen(false, true);
@@ -139,7 +144,7 @@ Routine RaceLoader::TransitionToRace() {
   UI::Fader::FadeToClear(.5f);
   UIScreenManager::ActivateBGCamera(false);
   GameEngine::Instance()->StartRace();
-  if (const Ref<UIScreenBase> loading = UIScreenManager::GetLoadingScreen()) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
+  if (const Ref<LoadingScreen> loading = Loading()) co_await loading->SetScreenState(UIScreenBase::ScreenState::Closed, {});
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {

@@ -37,7 +37,7 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
  private:
   engine::Routine LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions options);
   engine::Routine LoadRace(Row<DRace> race, RaceLoadOptions options);
-  engine::Routine ShowLoadingScreen();
+  engine::Routine ShowLoadingScreen(Row<DRace> race);
   engine::Routine SendRaceStart();                     // when the server doesn't know of the race
   engine::Routine LoadGhostData(Row<DRace> race);
   engine::Routine TransitionToRace();

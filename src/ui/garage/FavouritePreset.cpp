@@ -11,7 +11,7 @@ FavouritePreset::~FavouritePreset() = default;
 
 engine::Ref<engine::Texture> FavouritePreset::GetThumbnail() {
   if (!thumb && !LoadThumbnail()) {
-    SaveThumbnail(customiseData, VehicleThumbnails::CaptureFavouriteThumb(customiseData, false));
+    SaveThumbnail(customiseData, VehicleThumbnails::CaptureFavouriteThumb(customiseData).get());
     LoadThumbnail();
   }
   return thumb.get();

@@ -1,14 +1,14 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
-#include "engine/render/Texture.h"
+#include "engine/core/Static.h"
+#include "engine/render/Camera.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
 namespace KovraEngine::Vehicles {
 
-// Pictures of cars for lists and buttons, and their files.
+// Pictures of cars for lists and buttons, and their files: a car in its look, from the front at an angle, on nothing.
 struct VehicleThumbnails {
-  // Of a car that is built for it; none when that fails.
-  static engine::Ref<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor&, bool) { return engine::NotBuilt("VehicleThumbnails::CaptureFavouriteThumb"); }
+  static constexpr int ThumbnailSize = 512;            // pixels, wide and high
+  static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor);    // none: there is no such car
 
   // A picture in a smaller file went wrong when it was taken. So files are packed weakly: plain cars must stay above it.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes

@@ -1,0 +1,35 @@
+// Coins that turn while they fly: "coin/gold7" is the eighth of twelve moments of a whole turn.
+#include "engine/interface/Colours.h"
+#include "engine/interface/Sprites.h"
+
+using namespace engine;
+
+namespace content {
+namespace {
+
+struct Metal { std::string_view name; Colour light, deep; };
+static const Metal metals[] = {{"silver", Colour::Hex(0x9BF07A), Colour::Hex(0x2E9E3F)}, {"gold", Colour::Hex(0xFFE46B), Colour::Hex(0xD97A00)},
+                               {"star", Colour::Hex(0xFFEE66), Colour::Hex(0xE08A00)}, {"power", Colour::Hex(0x7AD2FF), Colour::Hex(0x0B6FD0)},
+                               {"respect", Colour::Hex(0xD79BFF), Colour::Hex(0x7A2FBE)}};
+
+static void PaintCoin(Drawing& d, const Metal& metal, float turn) {
+  const float wide = std::max(std::abs(std::cos(turn)), .12f), rim = 5 * std::sin(turn);         // seen from the side it shows its rim
+  d.Fill(Path::Ellipse(32 + rim, 32, 27 * wide, 27), metal.deep.Darker(.35f));
+  d.Fill(Path::Ellipse(32, 32, 27 * wide, 27), Paint::Down(metal.light, metal.deep, 5, 59));
+  d.Stroke(Path::Ellipse(32, 32, 21 * wide, 21), 2.5f, metal.deep.Darker(.2f));
+  Path mark = Path::Star(32, 32, 14, 6.4f);
+  for (auto& point : mark.points) point.at.x = 32 + (point.at.x - 32) * wide;
+  d.Fill(mark, metal.deep.Darker(.25f));
+  d.Fill(Path::Ellipse(32 - 9 * wide, 20, 7 * wide, 5), Colour{1, 1, 1, .55f}, 2);
+}
+
+static Sprite Coin(std::string_view kind, float frame, Colour) {
+  for (const Metal& metal : metals)
+    if (metal.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, [metal, turn = frame * .5236f](Drawing& d) { PaintCoin(d, metal, turn); }};
+  return {};
+}
+
+[[maybe_unused]] static const bool added = (Sprites::AddFamily("coin", Coin), true);
+
+}  // namespace
+}  // namespace content

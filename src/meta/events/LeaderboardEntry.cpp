@@ -1,0 +1,122 @@
+#include "meta/events/LeaderboardEntry.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Colours.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "ui/home/StringHelpers.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+REGISTER(LeaderboardEntry);
+REGISTER(LeaderboardEntryTakedown);
+REGISTER(LeaderboardEntryDistance);
+REGISTER(LeaderboardEntryPositionBasedRace);
+
+void LeaderboardEntry::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  OPTIONAL(bg); OPTIONAL(rankLabel); FIELD(opponentNameLabel); OPTIONAL(carNameLabel); OPTIONAL(piValueLabel); OPTIONAL(opponentAvatar);
+}
+
+// ---- who it is
+
+void LeaderboardEntry::Setup(const Opponent& o) {
+  score = o->Score(), metaData = o->Meta();
+  Setup(o->Rank(), o->UserName(), o->Car(), o->CarDisplay(), o->CarPI(), o->UserID() == Storage::User().UserID());
+  o->GetAvatar(To<&LeaderboardEntry::SetAvatar>(this));
+}
+void LeaderboardEntry::Setup(Ref<KovraEngine::DriftCar> car, int place) {
+  const Shared<DGhost> driver = car->ghost;
+  Setup(place, driver->userName, driver->DCar(), driver->VehicleDescriptor(), car->PI(), car->IsPlayer);
+  if (car->IsPlayer) Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(this));
+  else driver->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(this));
+}
+void LeaderboardEntry::Setup(int place, const std::string& name, Row<DCar> car, const Descriptor& look, int carPI, bool isUserYou) {
+  rank = place, userName = name, carData = car, carVisualOverride = look, carPIValue = carPI, opponentIsYou = isUserYou;
+  SetUI();
+}
+
+void LeaderboardEntry::SetAvatar(Ref<Texture> texture, bool) {
+  if (!IsGone() && opponentAvatar) opponentAvatar->SetTexture(texture);                // it may come late
+}
+
+int LeaderboardEntry::GetCarLevel(Row<DCar> car) {
+  const auto own = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
+  return own ? own->GetUpgradeLevel() + 1 : 1;
+}
+
+// ---- how it looks
+
+void LeaderboardEntry::SetUI() { SetBg(), SetRankLabel(), SetOpponentLabel(), SetCarLabel(), SetCarPI(), InitStatCanvasGroups(); }
+
+void LeaderboardEntry::Write(Ref<TextLabel> label, const std::string& text) const {
+  if (!label) return;
+  label->SetText(text);
+  label->SetColor((opponentIsYou ? colours::Ink : colours::White).Alpha(label->Alpha()));
+}
+
+void LeaderboardEntry::SetBg() {
+  if (!bg) return;
+  bg->SetColor(opponentIsYou ? colours::Accent : colours::Raised);
+  bg->SetLower(opponentIsYou ? colours::AccentLow : colours::Panel);
+}
+void LeaderboardEntry::SetRankLabel() {
+  if (rank > 0) Write(rankLabel, rank < 10 ? "0" + std::to_string(rank) : StringHelpers::FormatValueCommas(rank));
+  else if (rankLabel) rankLabel->SetText("");
+}
+void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsYou ? Data_UI::Copy().GameEnd_You()->copy() : userName); }
+void LeaderboardEntry::SetCarLabel() {
+  if (!carNameLabel) return;
+  carNameLabel->object->SetActive(bool(carData));
+  if (carData) Write(carNameLabel, carData->GetModelAndManufacturer(true));
+}
+void LeaderboardEntry::SetCarPI() {
+  if (!piValueLabel) return;
+  piValueLabel->object->SetActive(carPIValue > 1);
+  Write(piValueLabel, std::to_string(carPIValue));
+}
+
+// ---- scores that take turns
+
+void LeaderboardEntry::InitStatCanvasGroups() {
+  for (auto& group : statCanvasGroups) {
+    Tween::KillAll(group);
+    group->object->SetActive(true);
+    group->SetAlpha(group == statCanvasGroups.front());
+  }
+}
+void LeaderboardEntry::ChangeVisibleStat() {
+  if (statCanvasGroups.size() < 2) return;
+  constexpr float fade = .2f, wait = .15f;             // s
+  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 0, fade)->SetUnscaled();
+  statVisibleIndex = (statVisibleIndex + 1) % int(statCanvasGroups.size());
+  Tween::Fade(statCanvasGroups[size_t(statVisibleIndex)], 1, fade)->SetDelay(wait)->SetUnscaled();
+}
+
+void LeaderboardEntryTakedown::Declare(Declaration& d) { LeaderboardEntry::Declare(d); FIELD(takedownPointsLabel); FIELD(takedownCountLabel); }
+void LeaderboardEntryTakedown::Setup(const Opponent& opponent) {
+  statCanvasGroups = {takedownPointsLabel->object->Get<CanvasGroup>(), takedownCountLabel->object->Get<CanvasGroup>()};
+  LeaderboardEntry::Setup(opponent);
+  const std::string count = std::to_string(std::max<int64_t>(metaData, 0));
+  Write(takedownPointsLabel, StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
+  Write(takedownCountLabel, count.size() < 2 ? "0" + count : count);
+}
+
+void LeaderboardEntryDistance::Declare(Declaration& d) { LeaderboardEntry::Declare(d); FIELD(distanceReachedLabel); FIELD(checkpointsCountLabel); }
+void LeaderboardEntryDistance::Setup(const Opponent& opponent) {
+  statCanvasGroups = {distanceReachedLabel->object->Get<CanvasGroup>(), checkpointsCountLabel->object->Get<CanvasGroup>()};
+  LeaderboardEntry::Setup(opponent);
+  Write(distanceReachedLabel, StringHelpers::FormatDistance(float(score), true, true));
+  Write(checkpointsCountLabel, std::to_string(std::max<int64_t>(metaData, 0)));
+}
+
+void LeaderboardEntryPositionBasedRace::Declare(Declaration& d) { LeaderboardEntry::Declare(d); FIELD(finishTimeLabel); }
+void LeaderboardEntryPositionBasedRace::Setup(Ref<KovraEngine::DriftCar> car, int place) {
+  LeaderboardEntry::Setup(car, place);
+  const auto race = GameEngine::IsInstantiated() ? GameEngine::Instance() : nullptr;
+  const bool isOut = car->DidCrash || (car->IsPlayer && race && race->DidQuitRace());
+  Write(finishTimeLabel, isOut ? Data_UI::Copy().DidNotFinish()->copy() : StringHelpers::FormatTimeMMSScs(car->FinishedLaptime()));
+}

@@ -1,4 +1,0 @@
-#include "ui/events/HomeLiveEventsModule.h"
-#include "engine/core/Register.h"
-
-REGISTER(HomeLiveEventsModule);

@@ -1,4 +1,0 @@
-#include "ui/garage/HomeGarageGridModule.h"
-#include "engine/core/Register.h"
-
-REGISTER(HomeGarageGridModule);

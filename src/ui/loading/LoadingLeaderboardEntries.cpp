@@ -1,0 +1,39 @@
+#include "ui/loading/LoadingLeaderboardEntries.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/home/StringHelpers.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+REGISTER(LoadingLeaderboardEntry);
+REGISTER(LoadingLeaderboardEntryPlayer);
+
+void LoadingLeaderboardEntry::Declare(Declaration& d) {
+  LeaderboardEntry::Declare(d);
+  OPTIONAL(carRarityIcon); OPTIONAL(modeIcon); OPTIONAL(carLevelLabel); OPTIONAL(scoreLabel);
+}
+
+void LoadingLeaderboardEntry::SetChallengeData(Shared<ChallengeInfo> challenge, int64_t challengeScore) {
+  challengeInfo = challenge, score = challengeScore;
+}
+
+void LoadingLeaderboardEntry::SetUI() {
+  SetBg(), SetRankLabel(), SetOpponentLabel(), SetCarLabel(), SetCarPI();
+  const bool hasScore = challengeInfo && score > 0, hasLevel = !challengeInfo && carData;
+  const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  if (scoreLabel) scoreLabel->object->SetActive(hasScore);
+  if (modeIcon) modeIcon->object->SetActive(hasScore), modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
+  if (hasScore) Write(scoreLabel, isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score), true, true));
+  if (carRarityIcon) carRarityIcon->object->SetActive(hasLevel);
+  if (carLevelLabel) carLevelLabel->object->SetActive(hasLevel);
+  if (!hasLevel) return;
+  if (carRarityIcon) carRarityIcon->SetSprite(carData->GetCarCardRarityBadgeImage());
+  Write(carLevelLabel, std::to_string(GetCarLevel(carData)));
+}
+
+void LoadingLeaderboardEntryPlayer::Declare(Declaration& d) { LoadingLeaderboardEntry::Declare(d); FIELD(carThumb); }
+void LoadingLeaderboardEntryPlayer::SetUI() {
+  LoadingLeaderboardEntry::SetUI();
+  carThumb->SetTexture(carVisualOverride.IsEmpty() ? CarThumbs::GetPlayerCarThumb(carData) : CarThumbs::GetSpecialCarThumb(carData, &carVisualOverride));
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "meta/events/ChallengeInfo.h"
+#include "meta/events/LeaderboardEntry.h"
+
+// A row of the loading screen, with what the player should know of a driver before the race.
+class LoadingLeaderboardEntry : public LeaderboardEntry {
+ public:
+  using LeaderboardEntry::Setup;
+  void SetChallengeData(engine::Shared<ChallengeInfo> challenge, int64_t challengeScore);        // for the next Setup; below 1: no score
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void SetUI() override;
+  engine::Shared<ChallengeInfo> challengeInfo;         // none: a race without a score
+
+ private:
+  engine::Ref<engine::Image> carRarityIcon, modeIcon;
+  engine::Ref<engine::TextLabel> carLevelLabel, scoreLabel;
+};
+
+// The player's own, larger, with a picture of the car.
+class LoadingLeaderboardEntryPlayer : public LoadingLeaderboardEntry {
+ public:
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void SetUI() override;
+
+ private:
+  engine::Ref<engine::RawImage> carThumb;
+};

@@ -1,0 +1,154 @@
+#include "ui/loading/LoadingRaceModule.h"
+#include "boot/Assets.h"
+#include "core/DzMath.h"
+#include "data/races/RaceOpponent.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChainEventInfo.h"
+#include "profile/UserData.h"
+#include "ui/home/StringHelpers.h"
+
+using namespace engine;
+using Mode = DRace::eRaceMode;
+
+namespace UI {
+
+REGISTER(LoadingRaceModule);
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+void LoadingRaceModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(icon); FIELD(levelImage); FIELD(nameLabel); FIELD(raceDescription); FIELD(leaderboardLabel); FIELD(scoreLabel); FIELD(txtTooManyRacers);
+  FIELD(texts); FIELD(drivers); FIELD(playersContainer); FIELD(playerEntry); FIELD(entryToClone);
+}
+
+void LoadingRaceModule::EachFrame() {
+  UIModule::EachFrame();
+  if (Canvas::shape == eShape::Portrait) texts->SetAnchoredPosition({0, drivers->AnchoredPosition().y + drivers->Height() + 40});
+}
+
+void LoadingRaceModule::Clear() {
+  for (auto& entry : entries) if (entry) entry->object->Destroy();
+  entries.clear();
+}
+
+void LoadingRaceModule::OnOpen() {
+  UIModule::OnOpen();
+  entryToClone->object->SetActive(false);
+  Clear();
+  if (!race) return;
+  currentChallenge = Progress().GetChallengeInfo(Progress().currentGameMode);
+  isTakedownChallenge = currentChallenge && currentChallenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  ShowRace();
+  ShowPlayer();
+  ShowOpponents();
+  ShowHeader();
+}
+
+// ---- the race
+
+void LoadingRaceModule::ShowRace() {
+  auto& copy = Data_UI::Copy();
+  const Mode mode = race->IsModeEndlessTakedown() ? Mode::Takedown : race->raceMode;
+  icon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<Mode>::Of(mode)), "race/RaceAI"));
+  levelImage->SetSprite("track/" + race->level);
+  nameLabel->SetText(copy.Setup_Ladder_RaceModes()->Item(int(mode)));
+  if (race->gameMode && race->gameMode->GameMode() == eGameMode::ChainEvent && ShowChainRace()) return;
+  raceDescription->SetText(race->GetRaceDescription());
+  if (Progress().eGameMode == eGameMode::Challenge && mode != Mode::Takedown) nameLabel->SetText(copy.GameMode_DailyEndless()->copy());
+}
+
+bool LoadingRaceModule::ShowChainRace() {
+  const auto chain = Progress().GetChainEventInfo(Progress().currentGameMode);
+  const Row<DChainRace> next = chain ? chain->GetNextRace() : nullptr;
+  if (!next) return false;
+  const auto progress = chain->GetRaceProgress(next);
+  nameLabel->SetText(next->GetCopySplit(1, false));
+  std::string description = next->GetCopySplit(2, false);
+  if (progress && progress->HasPreviousScore()) {      // to be beaten
+    const float best = progress->BestScore();
+    const std::string score = next->raceMode == Mode::Takedown
+        ? StringHelpers::MakeYellow(std::to_string(int(best))) + "  <sprite name=Takedown_Icon>"
+        : StringHelpers::FormatShort(DzMath::MetersToDistance(best)) + UserSettingsData::DistanceUnitName();
+    description = DCopy::GetVars(next->GetCopySplit(3, false), score);
+  }
+  raceDescription->SetText(description);
+  return true;
+}
+
+// ---- the drivers
+
+void LoadingRaceModule::ShowPlayer() {
+  const Row<DGameMode> mode = race->gameMode;
+  const DGhost::Descriptor look = race->carOverride.empty() ? DGhost::Descriptor() : DGhost::Descriptor(race->carOverride);
+  playerEntry->SetChallengeData(currentChallenge, currentChallenge ? currentChallenge->Score() : -1);
+  playerEntry->Setup(currentChallenge ? currentChallenge->Rank() : 0, "", mode ? mode->GetPlayerCarDCar(race) : look.CarData(), look,
+                     mode ? mode->GetPlayerCarPI(race) : 0, true);
+  Storage::User().GetProfileAvatar(To<&LeaderboardEntry::SetAvatar>(playerEntry.Get()));
+}
+
+Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(int rank, const std::string& name, Row<DCar> car, const DGhost::Descriptor& look, int pi, int64_t score,
+                                                       bool isYou) {
+  const Ref<LoadingLeaderboardEntry> row = entryToClone->object->Copy(entryToClone->object->Parent())->Get<LoadingLeaderboardEntry>();
+  row->object->SetActive(true);
+  row->SetChallengeData(currentChallenge, score);
+  row->Setup(rank, name, car, look, pi, isYou);
+  return entries.emplace_back(row);
+}
+
+Ref<LoadingLeaderboardEntry> LoadingRaceModule::AddRow(const Shared<RaceOpponent>& opponent) {
+  const Row<DOpponentCharacter> character = opponent->character;
+  Row<DCar> car = opponent->VehicleDescriptor().CarData();
+  if (!car) {
+    LogError("LoadingRaceModule::CreateOpponents opponents[i].VehicleDescriptor.CarData is null");
+    if (character) car = DGhost::Descriptor(character->carVisuals).CarData();
+  }
+  const auto row = AddRow(-1, character ? character->NameSplit() : "", car, {}, race->GetIdealPI() + opponent->relativePI, -1);
+  if (character) row->SetAvatar(race->IsModeTakedown() ? character->GetTakedownIcon() : character->GetAvatar(), true);
+  return row;
+}
+
+void LoadingRaceModule::ShowOpponents() {
+  txtTooManyRacers->object->SetActive(false);
+  playersContainer->object->SetActive(true);
+  constexpr Mode withOpponents[] = {Mode::RaceGhost, Mode::RaceAI, Mode::Catchup, Mode::RaceWildcard};
+  if (!std::ranges::count(withOpponents, race->raceMode)) return currentChallenge ? ShowLeaderboard() : void();
+
+  const auto ghosts = race->gameMode ? race->gameMode->GetOpponentGhosts() : std::vector<Shared<DGhost>>();
+  const size_t count = ghosts.empty() ? race->raceOpponents.size() : ghosts.size();
+  for (size_t i = 0; i < std::min(count, maxOpponentsShown); ++i) {
+    if (!ghosts.empty()) {
+      if (!ghosts[i]) continue;
+      const auto row = AddRow(-1, ghosts[i]->userName, ghosts[i]->DCar(), ghosts[i]->VehicleDescriptor(), ghosts[i]->carPI, -1);
+      ghosts[i]->LoadAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
+    } else if (race->raceOpponents[i]) AddRow(race->raceOpponents[i]);
+    else LogError("LoadingRaceModule::CreateOpponents Opponent: [] not found. Please validate opponent");
+  }
+  if (count <= maxOpponentsShown) return;
+  txtTooManyRacers->object->SetActive(true);
+  txtTooManyRacers->object->SetAsLastSibling();
+  txtTooManyRacers->SetText(Data_UI::Copy().Loading_MoreRacers()->Vars(count - maxOpponentsShown));
+}
+
+void LoadingRaceModule::ShowLeaderboard() {
+  if (!currentChallenge->ShowGhosts() && !isTakedownChallenge) return;
+  for (int rank = 1; rank <= 3; ++rank) {
+    const auto& player = currentChallenge->TopPlayers()[size_t(rank - 1)];
+    if (!player) continue;
+    const bool isYou = player->UserID() == Storage::User().UserID();
+    const auto row = AddRow(rank, player->UserName(), player->Car(), player->CarDisplay(), player->CarPI(), player->Score(), isYou);
+    player->GetAvatar(To<&LeaderboardEntry::SetAvatar>(row.Get()));
+  }
+}
+
+void LoadingRaceModule::ShowHeader() {
+  auto& copy = Data_UI::Copy();
+  leaderboardLabel->object->SetActive(!entries.empty());
+  scoreLabel->object->SetActive(currentChallenge && !entries.empty());
+  leaderboardLabel->SetText((currentChallenge ? copy.General_Leaderboard() : copy.Loading_Opponents())->copy());
+  scoreLabel->SetText((isTakedownChallenge ? copy.GameEnd_Points() : copy.GameMode_DailyChallenge())->copy());
+}
+
+}  // namespace UI

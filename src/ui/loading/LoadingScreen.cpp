@@ -1,0 +1,72 @@
+#include "ui/loading/LoadingScreen.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(LoadingScreen);
+
+Static<bool> LoadingScreen::hideNextLoad;
+
+void LoadingScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(loadingContainer); FIELD(raceModule); FIELD(spinnerStandard); FIELD(screenLoadDelayTime);
+}
+
+void LoadingScreen::AtCreation() {
+  UIScreenBase::AtCreation();
+  raceModule->SetVisible(false, true);
+  canvasGroup->SetAlpha(0);
+  loadingContainer->SetActive(true);
+}
+
+void LoadingScreen::SetRaceData(Row<DRace> race) {
+  isRace = race && !race->IsTutorialRace();
+  raceModule->SetupData(race);
+}
+
+Routine LoadingScreen::OnScreenOpen() {
+  isActive = true;
+  object->SetAsLastSibling();
+  spinnerStandard->object->SetActive(!isRace);
+  if (isRace) raceModule->SetVisible(true, true);
+  const float alpha = canvasGroup->Alpha();
+  ForceOpenScreen();
+  canvasGroup->SetAlpha(alpha);                        // it fades in from there
+  opening = true;
+  if (std::exchange(hideNextLoad.value, false)) {
+    isTransitioning = false;
+    canvasGroup->SetAlpha(0), canvasGroup->SetBlocksTouches(false);
+    loadingContainer->SetActive(false);
+    co_return;
+  }
+  isTransitioning = true;
+  loadingContainer->SetActive(true);
+  while (opening && canvasGroup->Alpha() < 1) {
+    canvasGroup->SetAlpha(canvasGroup->Alpha() + Timers::UIDT() * FadeSpeed);
+    co_await NextFrame();
+  }
+  for (float waited = 0; waited < screenLoadDelayTime; waited += Timers::UIDT()) co_await NextFrame();
+  isTransitioning = false;
+}
+
+Routine LoadingScreen::WaitUntilRead() {
+  if (!object->IsActive() || !raceModule->IsVisibleAndNotTransitioning()) co_return;
+  for (float waited = 0; waited < ReadingTime; waited += Timers::UIDT()) co_await NextFrame();
+}
+
+Routine LoadingScreen::OnScreenClose() {
+  isRace = opening = false;
+  isTransitioning = true;
+  co_await WaitUntilRead();
+  while (!opening && canvasGroup->Alpha() > 0) {       // another opening may begin meanwhile
+    canvasGroup->SetAlpha(canvasGroup->Alpha() - Timers::UIDT() * FadeSpeed);
+    co_await NextFrame();
+  }
+  raceModule->Clear();
+  isTransitioning = false;
+  co_await UIScreenBase::OnScreenClose();
+  isActive = false;
+  if (raceModule->IsOpen()) raceModule->SetVisible(false, true);
+}

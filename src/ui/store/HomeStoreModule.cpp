@@ -1,4 +1,0 @@
-#include "ui/store/HomeStoreModule.h"
-#include "engine/core/Register.h"
-
-REGISTER(HomeStoreModule);

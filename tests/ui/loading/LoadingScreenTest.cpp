@@ -1,0 +1,66 @@
+#include "ui/loading/LoadingScreen.h"
+#include "data/sheets/missions/StoryMissions.h"
+#include "engine/core/Assets.h"
+#include "profile/UserData.h"
+#include "tests/ui/framework/Interface.h"
+
+using namespace engine;
+
+namespace {
+
+struct LoadingScreenTest : Interface {
+  LoadingScreenTest() : Interface(false) {
+    Templates::SetText("screens/LoadingScreen", ReadAsset("templates/screens/LoadingScreen.json"));
+    world::Play(3);
+    loading = UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading);
+  }
+  void Open() { UIScreenManager::ShowLoadingScreen(true, false), world::Play(1); }
+  void Close(double seconds) { UIScreenManager::ShowLoadingScreen(false, false), world::Play(seconds); }
+  float Alpha() const { return loading->canvasGroup->Alpha(); }
+  std::vector<std::string> Texts() const {             // that can be seen
+    std::vector<std::string> texts;
+    for (auto& label : loading->object->All<TextLabel>(Reach::Below)) texts.push_back(label->Text());
+    return texts;
+  }
+
+  Ref<LoadingScreen> loading;
+};
+
+// A race of a mission against so many rivals.
+Row<DRace> RaceWith(int rivals) {
+  const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
+  const Row<DRace> race = mission->race;
+  race->gameMode = mission, race->carOverride = "Car=skylineR34", race->raceMode = DRace::eRaceMode::RaceAI;
+  race->requiredTakedowns = 0, race->numberOfOpponents = rivals;
+  race->SetAsCurrentRace(1);
+  return race;
+}
+
+TEST_F(LoadingScreenTest, ARaceCanBeReadBeforeItBegins) {
+  loading->SetRaceData(RaceWith(7));
+  Open();
+  EXPECT_THAT(Texts(), testing::IsSupersetOf({"Race", "+2 more"}));
+  EXPECT_EQ(loading->object->All<LoadingLeaderboardEntry>(Reach::Below).size(), 1 + UI::LoadingRaceModule::maxOpponentsShown);
+  Close(1.8);
+  EXPECT_GE(Alpha(), 1);                               // two seconds to read
+  world::Play(1);
+  EXPECT_LE(Alpha(), 0);
+  EXPECT_FALSE(loading->IsActive());
+
+  Open();                                              // the next one shows nothing of it
+  EXPECT_THAT(Texts(), testing::Not(testing::Contains("Race")));
+  Close(.8);
+  EXPECT_LE(Alpha(), 0);
+}
+
+TEST_F(LoadingScreenTest, HidesForOneOpeningOnly) {
+  LoadingScreen::HideLoaderOnNextScreenTransition(true);
+  Open();
+  EXPECT_TRUE(loading->IsActive());
+  EXPECT_EQ(Alpha(), 0);
+  Close(.5);
+  Open();
+  EXPECT_GE(Alpha(), 1);
+}
+
+}  // namespace
