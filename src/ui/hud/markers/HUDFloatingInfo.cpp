@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
 #include "race/session/GameEngine.h"
+#include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -13,7 +14,7 @@ namespace UI {
 
 static Ref<CarCamera> RaceCamera() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr; }
 
-void HUDFloatingInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_ScaleRange); }
+void HUDFloatingInfo::Declare(Declaration& d) { Component::Declare(d); OPTIONAL(m_HealthBar); FIELD(m_ScaleRange); }
 
 void HUDFloatingInfo::AtCreation() {
   mGroup = object->Get<CanvasGroup>();
@@ -27,9 +28,12 @@ void HUDFloatingInfo::Initialize() {
     camera->OnCameraLateUpdate.Add<&HUDFloatingInfo::OnCameraLateUpdate>(this);
   }
   OnInitialize();
+  if (m_HealthBar) m_HealthBar->UpdateImmediately();
   mFadeInTimer = 0, mFadeInDuration = mCanvasAlpha = 1;
 }
+void HUDFloatingInfo::OnBinding(Car car) { if (m_HealthBar) m_HealthBar->Bind(car); }
 void HUDFloatingInfo::OnUnbinding(Car) {
+  if (m_HealthBar) m_HealthBar->Unbind();
   if (Ref<CarCamera> camera = RaceCamera()) camera->OnCameraLateUpdate.Remove<&HUDFloatingInfo::OnCameraLateUpdate>(this);
 }
 

@@ -8,6 +8,8 @@ namespace KovraEngine { class DriftCar; }
 
 namespace UI {
 
+class HUDFloatingInfoHealthBar;
+
 // A small panel over the roof of a car. It follows the car once the race's camera has moved, shrinks and fades with the
 // distance from the player, and comes in softly. The manager hands it out; each kind says what it shows and where it goes.
 class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>> {
@@ -30,6 +32,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   virtual void OnInitialize() {}
   virtual void OnUpdate() {}                           // each frame
   virtual void OnCameraUpdated() = 0;                  // takes its place
+  void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;
 
   void FollowCar();                                    // over the roof, or away while the car is behind the camera
@@ -38,6 +41,7 @@ class HUDFloatingInfo : public DataBinderBehaviour<engine::Ref<KovraEngine::Drif
   void ScaleWithDistance();
   void FadeWithDistance();
   void UpdateCanvasFade();
+  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;   // may be absent
 
  private:
   static constexpr float distanceStartToFade = 40;     // m

@@ -48,6 +48,7 @@ void Info::AtCreation() {
 // ---- whose car it is
 
 void Info::OnBinding(Car car) {
+  HUDFloatingInfo::OnBinding(car);
   mGhostData = car->ghost;
   m_NameText->SetText(mGhostData ? mGhostData->userName : "");
   m_AvatarImage->SetColor({1, 1, 1, 0});

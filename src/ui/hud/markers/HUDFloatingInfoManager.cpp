@@ -84,9 +84,9 @@ Ref<HUDFloatingInfoTakedownOpponentTutorial> HUDFloatingInfoManager::GetTakedown
 
 void HUDFloatingInfoManager::AfterFrame() {            // the leader's lies lowest
   auto place = [](const Info& info) { return info->Data() ? info->Data()->CurrentRacePosition : 0; };
-  std::vector<Info> inOrder = mActiveObjects;
-  std::ranges::stable_sort(inOrder, {}, place);
-  for (int i = 0; i < int(inOrder.size()); ++i) if (inOrder[size_t(i)]->object->SiblingIndex() != i) inOrder[size_t(i)]->object->SetSiblingIndex(i);
+  if (!std::ranges::is_sorted(mActiveObjects, {}, place)) std::ranges::stable_sort(mActiveObjects, {}, place);
+  for (size_t i = 0; i < mActiveObjects.size(); ++i)
+    if (SceneObject& info = *mActiveObjects[i]->object; info.SiblingIndex() != int(i)) info.SetSiblingIndex(int(i));
 }
 
 }  // namespace UI

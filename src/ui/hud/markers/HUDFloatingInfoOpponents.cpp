@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "race/opponents/TakedownOpponentData.h"
 #include "race/session/GameEngine.h"
+#include "ui/hud/HUDStrings.h"
 #include "ui/hud/markers/HUDFloatingInfoHealthBar.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -18,44 +19,27 @@ REGISTER(HUDFloatingInfoTakedownOpponentTutorial);
 
 // ---- to race against
 
-void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) { HUDFloatingInfo::Declare(d); FIELD(m_RacePositionText); FIELD(m_HealthBar); }
-
-void HUDFloatingInfoRaceOpponent::OnBinding(Car car) { m_HealthBar->Bind(car); }
-void HUDFloatingInfoRaceOpponent::OnUnbinding(Car car) {
-  HUDFloatingInfo::OnUnbinding(car);
-  m_HealthBar->Unbind();
-}
-void HUDFloatingInfoRaceOpponent::OnInitialize() {
-  UpdateRacePosition(Data()->CurrentRacePosition + 1, true);
-  m_HealthBar->UpdateImmediately();
-}
-void HUDFloatingInfoRaceOpponent::OnUpdate() { UpdateRacePosition(Data()->CurrentRacePosition + 1, false); }
-
-const HUDStrings& HUDFloatingInfoRaceOpponent::RacePositionStrings() {
-  static const HUDStrings strings(20, "0");
-  return strings;
-}
+void HUDFloatingInfoRaceOpponent::Declare(Declaration& d) { HUDFloatingInfo::Declare(d); FIELD(m_RacePositionText); }
+int HUDFloatingInfoRaceOpponent::Place() const { return Data()->CurrentRacePosition + 1; }
 void HUDFloatingInfoRaceOpponent::UpdateRacePosition(int position, bool force) {
-  if (std::exchange(mRacePosition, position) != position || force) m_RacePositionText->SetText(RacePositionStrings().Get(position));
+  static const HUDStrings strings(20, "0");
+  if (std::exchange(mRacePosition, position) != position || force) m_RacePositionText->SetText(strings.Get(position));
 }
 
 // ---- to take down
 
 void HUDFloatingInfoTakedownOpponent::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
-  FIELD(m_IconImage); FIELD(m_HealthBar); FIELD(m_HealthBarSegmentWidth);
+  FIELD(m_IconImage); FIELD(m_HealthBarSegmentWidth);
 }
 
-void HUDFloatingInfoTakedownOpponent::OnBinding(Car car) { m_HealthBar->Bind(car); }
 void HUDFloatingInfoTakedownOpponent::OnUnbinding(Car car) {
   HUDFloatingInfo::OnUnbinding(car);
-  m_HealthBar->Unbind();
   Assets::UnloadResourcesTexture(m_IconImage);
 }
 void HUDFloatingInfoTakedownOpponent::OnInitialize() {
   m_IconImage->SetTexture(LoadIcon());
   m_HealthBar->SetWidth(m_HealthBarSegmentWidth * float(Data()->maxTakedownHits));
-  m_HealthBar->UpdateImmediately();
 }
 void HUDFloatingInfoTakedownOpponent::OnUpdate() { if (Data()->DidGetTakenDown || Data()->DidCrash) object->SetActive(false); }
 

@@ -1,10 +1,7 @@
 #pragma once
-#include "ui/hud/HUDStrings.h"
 #include "ui/hud/markers/HUDFloatingInfo.h"
 
 namespace UI {
-
-class HUDFloatingInfoHealthBar;
 
 // Over a rival to race against: its place and its health.
 class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
@@ -13,17 +10,14 @@ class HUDFloatingInfoRaceOpponent : public HUDFloatingInfo {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnBinding(Car car) override;
-  void OnUnbinding(Car car) override;
-  void OnInitialize() override;
-  void OnUpdate() override;
+  void OnInitialize() override { UpdateRacePosition(Place(), true); }
+  void OnUpdate() override { UpdateRacePosition(Place(), false); }
   void OnCameraUpdated() override { FollowCar(); }
 
  private:
-  static const HUDStrings& RacePositionStrings();
+  int Place() const;
   int mRacePosition = -1;
   engine::Ref<engine::TextLabel> m_RacePositionText;
-  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;
 };
 
 // Over one to be taken down: who it is, and the hits that it takes. It goes with the car.
@@ -33,7 +27,6 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  void OnBinding(Car car) override;
   void OnUnbinding(Car car) override;
   void OnInitialize() override;
   void OnUpdate() override;
@@ -41,7 +34,6 @@ class HUDFloatingInfoTakedownOpponent : public HUDFloatingInfo {
 
  private:
   engine::Ref<engine::RawImage> m_IconImage;
-  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;
   float m_HealthBarSegmentWidth = 60;                  // units for a hit
 };
 

@@ -16,7 +16,7 @@ REGISTER(HUDFloatingInfoPlayer);
 
 void HUDFloatingInfoPlayer::Declare(Declaration& d) {
   HUDFloatingInfo::Declare(d);
-  FIELD(m_HealthBar); OPTIONAL(m_LowHealthIndicator); FIELD(m_HealthGainContainer); FIELD(m_HealthGainText); FIELD(m_LowHealthThreshold);
+  OPTIONAL(m_LowHealthIndicator); FIELD(m_HealthGainContainer); FIELD(m_HealthGainText); FIELD(m_LowHealthThreshold);
   OPTIONAL(m_LowTimeIndicator);
 }
 
@@ -30,12 +30,11 @@ static float DamageLimit() { return GameEngine::currentRace ? GameEngine::curren
 void HUDFloatingInfoPlayer::OnBinding(Car car) {
   m_HealthBar->AlwaysShow = DamageLimit() > 0;
   m_HealthBar->DamageLimitRatio = DamageLimit() > 0 ? car->HealthStarting() / 100 - DamageLimit() : 0;
-  m_HealthBar->Bind(car);
+  HUDFloatingInfo::OnBinding(car);
   GameEvents::EngineHUDEventTriggered.Add<&HUDFloatingInfoPlayer::OnHudEvent>(this);
 }
 void HUDFloatingInfoPlayer::OnUnbinding(Car car) {
   HUDFloatingInfo::OnUnbinding(car);
-  m_HealthBar->Unbind();
   GameEvents::EngineHUDEventTriggered.Remove<&HUDFloatingInfoPlayer::OnHudEvent>(this);
 }
 
@@ -43,7 +42,6 @@ void HUDFloatingInfoPlayer::OnInitialize() {
   if (m_LowHealthIndicator) m_LowHealthIndicator->object->SetActive(false);
   m_HealthGainContainer->object->SetActive(false);
   if (m_LowTimeIndicator) m_LowTimeIndicator->object->SetActive(GameEngine::currentRace && GameEngine::currentRace->timeLimit > 0);
-  m_HealthBar->UpdateImmediately();
 }
 
 void HUDFloatingInfoPlayer::OnUpdate() {

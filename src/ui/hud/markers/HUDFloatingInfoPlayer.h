@@ -4,7 +4,6 @@
 
 namespace UI {
 
-class HUDFloatingInfoHealthBar;
 class HUDLowTimeIndicator;
 
 // Over the player's own car: its health, with what it gains, and the last seconds.
@@ -24,7 +23,6 @@ class HUDFloatingInfoPlayer : public HUDFloatingInfo {
 
  private:
   float mPreviousHealthGain = 0;
-  engine::Ref<HUDFloatingInfoHealthBar> m_HealthBar;
   engine::Ref<engine::Graphic> m_LowHealthIndicator;   // may be absent
   engine::Ref<engine::RectTransform> m_HealthGainContainer;
   engine::Ref<engine::TextLabel> m_HealthGainText;
