@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "engine/text/NumberFormat.h"
 #include "profile/UserSettingsData.h"
+#include "race/session/GameEngine.h"
 #include "ui/framework/UIScreenManager.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -27,6 +28,8 @@ void UISpeedoTracker::AtCreation() {
   allocatedHudStrings.emplace(1000, [unit = UserSettingsData::DistanceUnitName()](int speed) { return FormatNumber(speed, "00") + "<sub>" + unit; });
   canvasGroupFade->SetAlpha(0);
 }
+
+void UISpeedoTracker::EachFrame() { if (const GameEngine::Car car = GameEngine::PlayerCar()) UpdateSpeedo(car); }
 
 void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const Ref<KovraEngine::PlayerCarInput> input = car->CInput().As<KovraEngine::PlayerCarInput>();

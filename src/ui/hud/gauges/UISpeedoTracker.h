@@ -7,12 +7,12 @@ namespace KovraEngine { class DriftCar; }
 
 namespace UI {
 
-// The speed with an arc around it, beside the thumb that steers. Whoever owns it gives it the player's car, as often as it
-// should move.
+// The player's speed with an arc around it, at the thumb that steers, for those who like to see where they touch.
 class UISpeedoTracker : public engine::RectPart {
  public:
   void UpdateSpeedo(engine::Ref<KovraEngine::DriftCar> car);
   void AtCreation() override;
+  void EachFrame() override;
   void Declare(engine::Declaration& d) override;
 
  private:
