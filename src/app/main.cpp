@@ -2,6 +2,7 @@
 #include <thread>
 #include "app/Demo.h"
 #include "app/Race.h"
+#include "app/Taps.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/render/Display.h"
@@ -66,7 +67,7 @@ static void Run() {
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
 
-  for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) RunFrame(NextFrameTime());
+  for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) PlayTaps(i), RunFrame(NextFrameTime());
 
   if (!picture.empty()) Display::SavePicture(picture);
   TellAll<&Component::AtQuit>();

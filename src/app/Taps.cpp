@@ -1,0 +1,36 @@
+// ./play --headless --screen Home --tap "800:SettingsButton 900:back" --picture out.png: a player who isn't there.
+#include "app/Taps.h"
+#include <charconv>
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Core.h"
+#include "engine/core/Program.h"
+#include "engine/input/Input.h"
+#include "engine/interface/RectTransform.h"
+
+using namespace engine;
+
+static constexpr int length = 6;                       // frames
+struct TapAt { int frame; std::string what; };
+static std::vector<TapAt> taps;
+
+static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates, or presses back", [](const std::string& text) {
+  for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
+    TapAt& next = taps.emplace_back();
+    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), next.frame);
+    if (error != std::errc() || *end != ':') throw std::invalid_argument("a tap is written as 800:SettingsButton, not " + word);
+    next.what = end + 1;
+  }
+});
+
+void PlayTaps(int frame) {
+  for (const TapAt& now : taps) {
+    const bool begins = frame == now.frame, ends = frame == now.frame + length;
+    if (!begins && !ends) continue;
+    if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
+    else if (ends) Input::TouchUp(0);
+    else if (const Ref<SceneObject> thing = SceneObject::Find(now.what)) {
+      const RectTransform& rect = RectOf(*thing);
+      Input::TouchDown(0, rect.ToScreen()(rect.Rect().Center()));
+    } else LogError("There is no " + now.what + " to tap");
+  }
+}

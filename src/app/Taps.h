@@ -1,0 +1,4 @@
+#pragma once
+
+// What `--tap` asked for in this frame: touches and keys, as a player would give them.
+void PlayTaps(int frame);
