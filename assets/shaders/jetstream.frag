@@ -13,7 +13,7 @@ void main() {
   float round = uv.x * 6.2831853, along = uv.y * 5.0 - moment * 9.0;
   float strands = 0.5 + 0.5 * sin(round * 7.0 + sin(along * 1.3 + round * 3.0) * 1.6);
   strands *= 0.55 + 0.45 * sin(along + round * 5.0 + sin(round * 11.0) * 2.0);
-  float length = smoothstep(0.0, 0.1, uv.y) * (1.0 - uv.y) * (1.0 - uv.y);
+  float length = smoothstep(0.0, 0.1, uv.y) * (1.0 - uv.y);
   float light = (edge * edge * 1.5 + 0.12) * (0.35 + strands * strands * 2.2) * length * _Strength;
-  result = vec4((_Color.rgb + vec3(0.7, 0.55, 0.3) * strands * edge) * light * 2.4, 0.0);
+  result = vec4((_Color.rgb + vec3(0.7, 0.55, 0.3) * strands * edge) * light * 3.2, 0.0);
 }

@@ -16,8 +16,20 @@ static std::string Names() {
 
 namespace {
 struct Guide : Component {
+  // Someone who has just been given an account, with all that the tutorials open.
+  Routine SignIn() {
+    bool waiting = true;
+    Storage::User().LoginGuest({this, [&waiting](Row<DServerCall>, int) { waiting = false; }}, 30, true);
+    while (waiting) co_await NextFrame();
+  }
+
   Routine GoTo(UIScreenType target) {
     while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
+    if (target == UIScreenType::Home) {
+      Routine signIn = SignIn();
+      if (!Storage::User().IsLoggedIn()) co_await signIn;
+      Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    }
     if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, true, true);
   }
 };

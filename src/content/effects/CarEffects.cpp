@@ -96,9 +96,9 @@ static Ref<Mesh> StreamMesh() {
   for (int z = 0; z <= along; ++z)
     for (int i = 0; i <= around; ++i) {
       const float share = float(z) / along, angle = float(i) / around * 2 * Pi;
-      const float size = .3f + .42f * std::sqrt(share) - .16f * share * share;
+      const float size = .34f + .5f * std::sqrt(share) - .14f * share * share;
       const auto rounded = [&](float x) { return std::copysign(std::pow(std::abs(x), .7f), x) * size; };
-      stream->vertices.push_back({.position = {rounded(std::cos(angle)), rounded(std::sin(angle)), .66f - 1.5f * share},
+      stream->vertices.push_back({.position = {rounded(std::cos(angle)), rounded(std::sin(angle)), .68f - 1.8f * share},
                                   .normal = Normalized(Vector3(std::cos(angle), std::sin(angle), .5f - share)), .uv = {float(i) / around, share}});
     }
   for (uint32_t z = 0; z < along; ++z)

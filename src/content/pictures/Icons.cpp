@@ -117,6 +117,16 @@ static const PaintedIcon icons[] = {
     teeth.points[0].kind = 'M';
     d.Fill(teeth.With(Path::Circle(32, 32, 9)), white);
   }},
+  {"news", true, [](Drawing& d) {                      // a folded paper: a picture and lines cut out
+    Path page = Path::Rectangle(5, 11, 44, 44, 4);
+    page.With(Path::Rectangle(12, 19, 13, 13)).With(Path::Rectangle(30, 19, 13, 4)).With(Path::Rectangle(30, 28, 13, 4));
+    d.Fill(page.With(Path::Rectangle(12, 38, 31, 4)).With(Path::Rectangle(12, 46, 31, 4)), white);
+    d.Fill(Path::Rectangle(52, 20, 7, 35, 3), white);
+  }},
+  {"crew", true, [](Drawing& d) {                      // one in front of two
+    for (float x : {14.f, 50.f}) d.Fill(Path::Circle(x, 24, 8), white.Alpha(.6f)), d.Fill(Path::Rectangle(x - 12, 35, 24, 18, 8), white.Alpha(.6f));
+    d.Fill(Path::Circle(32, 20, 11), white), d.Fill(Path::Rectangle(16, 34, 32, 24, 11), white);
+  }},
 };
 
 static Sprite Icon(std::string_view kind, float, Colour) {

@@ -106,6 +106,7 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
   if (parts.group && parts.group->IsEnabled()) place.alpha *= parts.group->Alpha();
   if (place.alpha <= 0) return;
   place.toPixels = below.ToScreen();
+  if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;        // scaled to nothing
   Stencil stencil = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic()))

@@ -15,5 +15,5 @@ struct GarageGridPopupSettings {
 // All cars of the player, to choose one.
 class GarageGridPopup : public UIPopupBase {
  public:
-  static engine::Ref<GarageGridPopup> Open(const GarageGridPopupSettings&) { return engine::NotBuilt("GarageGridPopup::Open"); }
+  static engine::Ref<GarageGridPopup> Open(const GarageGridPopupSettings& settings);
 };

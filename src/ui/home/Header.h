@@ -1,17 +1,86 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
+#include "core/MonoSingleton.h"
+#include "data/Enums.h"
+#include "engine/interface/Graphics.h"
+#include "profile/DServerCall.h"
+#include "ui/results/CurrencyShowerController.h"
+
+class KovraButton;
+class UIPopupBase;
+class VerySimpleObjectPool;
 
 namespace UI {
 
-// The bar on top of most screens: who plays, and what the player owns.
-class Header {
+class HeaderCurrencyBar;
+class PowerBar;
+
+// The bar on top of most screens: the player's level, cash and gold; on a wide screen also who plays, news and settings. One
+// for the whole run, made by the screen manager; without it these operations do nothing.
+// Who lets coins fly into it sets AllowAnimatedCurrencyUpdate to false before the server changes what the player owns, so that
+// the bars wait for the coins; the last one sets it to true again.
+class Header : public MonoSingleton<Header> {
  public:
-  static void SetInfoPanelVisible(bool, bool) { engine::NotBuilt("Header::SetInfoPanelVisible"); }
-  static void SetAllowAnimatedCurrencyUpdate(bool) { engine::NotBuilt("Header::SetAllowAnimatedCurrencyUpdate"); }
-  static void UpdateMoneyImmediately() { engine::NotBuilt("Header::UpdateMoneyImmediately"); }
-  static void UpdateMoney(bool, bool) { engine::NotBuilt("Header::UpdateMoney"); }     // cash, gold
-  static void UpdatePower() { engine::NotBuilt("Header::UpdatePower"); }
-  static void Reset() { engine::NotBuilt("Header::Reset"); }
+  ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
+  static engine::Static<HeaderTarget> raceEndTarget;   // where the home screen opens after a race: chosen on the result screen
+
+  static bool IsInfoPanelVisible();
+  static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
+
+  static bool AllowAnimatedCurrencyUpdate();
+  static void SetAllowAnimatedCurrencyUpdate(bool to);
+  static void Reset();                                 // all of it, from the profile
+  static void UpdateMoneyImmediately();                // even where updates aren't allowed
+  static void UpdateMoney(bool updateCash, bool updateGold);
+  static void UpdatePower();
+  static void UpdatePowerImmediately();                // celebrates a new level
+  static void InstantUpdateAllCurrencyInfo();
+  static void UpdatePlayerInfo();
+  static void RefreshAvatar();
+  static engine::Ref<engine::Texture> GetLoadedAvatar();               // none
+  static void SetCashAndGoldButtonsActive(bool active);
+
+  // ---- coins: from one place to another, by default to the bar of their kind
+  using CoinCallback = CurrencyShowerController::CoinCallback;
+  struct Shower {
+    engine::Ref<engine::Transform> start, end;         // none: the middle of the screen; the bar
+    bool showOverPopup = false, withTextAnimation = false;
+    float speedMultiplier = 1, delay = 0;              // delay: s
+    CoinCallback OnCoinReachedDestination;             // none: they raise the bar
+  };
+  static engine::Ref<CurrencyShowerController> CurrencyShower(eCurrencyType currency, int amount, const Shower& how);    // none: nothing to fly
+  static engine::Ref<CurrencyShowerController> GetCurrencyShower(bool showOverPopup);
+  static void ClearCurrencyShowers();
+
+  // ---- its buttons
+  static void OnPressGoToStore(bool cashPack, bool requestFromMissingGold = false);
+  static void OnPressGoToRewards();
+  void PressCash() { OnPressGoToStore(true); }
+  void PressGold() { OnPressGoToStore(false); }
+  void OnSettingsButtonPressed();
+  void OnNewsButtonPressed();
+
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnAwake() override;
+  void OnDestroyed() override {}
+
+ private:
+  void TriggerResponse(bool isPortrait);
+  void OnShapeChanged();
+  void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
+
+  engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
+  engine::Ref<PowerBar> powerBar;
+  engine::Ref<VerySimpleObjectPool> currencyShowerPool;
+  engine::Ref<HeaderCurrencyBar> cashBar, goldBar;
+  engine::Ref<engine::CanvasGroup> landscapeContainer;
+  engine::Ref<engine::RawImage> playerAvatar;
+  engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
+  engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape;
+  bool allowAnimatedCurrencyUpdate = true;
 };
 
 }  // namespace UI

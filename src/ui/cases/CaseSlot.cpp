@@ -1,0 +1,102 @@
+#include "ui/cases/CaseSlot.h"
+#include "boot/Assets.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/cases/PendingCase.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(CaseSlot);
+
+static const UserCaseData& Cases() { return Storage::User().CaseData(); }
+
+void CaseSlot::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(emptyContainer); FIELD(filledContainer); FIELD(timerContainer); OPTIONAL(particles); FIELD(unlockingSheen); FIELD(tapToUnlock);
+  FIELD(coloredBg); FIELD(whiteFlash); FIELD(caseImage); FIELD(stateText); FIELD(openText); FIELD(leagueText); FIELD(timerText);
+  FIELD(open); FIELD(active); FIELD(inactive);
+  CALL(OnClicked);
+}
+
+void CaseSlot::AtCreation() { UIScreenManager::LanguageChanged.Add<&CaseSlot::OnLanguageChanged>(this); }
+void CaseSlot::AtDestruction() {
+  UIScreenManager::LanguageChanged.Remove<&CaseSlot::OnLanguageChanged>(this);
+  CountdownTimersManager::RemoveTimer(timer);
+  ReleaseTexture();
+}
+void CaseSlot::ReleaseTexture() { if (caseImage) Assets::UnloadResourcesTexture(caseImage); }
+
+// ---- what it holds
+
+void CaseSlot::SetSlot(int index) {
+  slot = index;
+  const Shared<PendingCase> before = std::exchange(caseData, Cases().GetSlotCase(index));
+  EmitParticles(false, 0);
+  Kill(tweenScale);
+  rect.SetLocalScale(1);
+  filledContainer->SetActive(bool(caseData)), emptyContainer->SetActive(!caseData);
+  if (!caseData || before != caseData) ReleaseTexture();
+  if (!caseData) return SetTimer(false);
+  if (!caseImage->GetTexture()) caseImage->SetTexture(caseData->Case->GetTexture());
+  whiteFlash->SetAlpha(0);
+  ShowLook();
+}
+
+void CaseSlot::ShowLook() {
+  auto& texts = Data_UI::Copy();
+  const bool isReady = Cases().IsSlotClaimable(slot), isOpening = Cases().IsSlotActive(slot) && !isReady;
+  const bool isAnotherOpening = !Cases().AreAllActiveSlotsClaimable();
+  openText->object->SetActive(isReady);
+  unlockingSheen->SetActive(isOpening);
+  tapToUnlock->SetActive(!isReady && !isOpening && !isAnotherOpening);
+  stateText->object->SetActive(isOpening || (!isReady && isAnotherOpening));
+  coloredBg->SetColor(isReady ? open : isOpening ? active : inactive);
+  ShowLeague(!isReady);
+  SetTimer(isOpening);
+  timerContainer->SetActive(!isReady);
+  if (isReady) {
+    tweenScale = Tween::Scale(&rect, 1.05f, AnimationDefinition::Get("scalePulse").duration)->SetEase(AnimationDefinition::Get("scalePulse").curve)
+                     ->SetLoops(-1, LoopType::Yoyo);
+    SetSlotState(CaseSlotState::Available);
+  } else if (isOpening) {
+    const bool isTutorial = caseData->Case->caseType == eCaseType::Tutorial || caseData->Case->caseType == eCaseType::TutorialInstant;
+    stateText->SetText((isTutorial ? texts.Garage_Waiting() : texts.Garage_SpeedUp())->copy());
+    SetSlotState(CaseSlotState::Unlocking);
+  } else stateText->SetText(texts.Garage_Card_UnlockDefault()->copy());
+}
+
+void CaseSlot::ShowLeague(bool visible) {
+  const Row<DVersusLeague> league = visible ? caseData->CaseLeague : nullptr;
+  leagueText->object->SetActive(bool(league));
+  if (league) leagueText->SetText(Data_UI::Copy().Rewards_Case_League()->Vars(league->GetIndexOfLeague() + 1));
+}
+
+void CaseSlot::SetTimer(bool enabled) {
+  if (enabled)
+    return CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, nullptr, To<&CaseSlot::OnTimerExpired>(this));
+  CountdownTimersManager::RemoveTimer(timer);
+  if (caseData) timerText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->Case->timeToOpen * 3600));
+}
+
+void CaseSlot::SetSlotState(CaseSlotState to) {
+  if (std::exchange(state, to) == to) return;
+  if (to == CaseSlotState::Available) Data_Audio::sounds().UICaseAvailable()->Play();
+  Flash();
+}
+
+void CaseSlot::Flash() {
+  Tween::KillAll(whiteFlash);
+  whiteFlash->SetAlpha(1);
+  Tween::Fade(whiteFlash, 0, .4f);
+}
+
+void CaseSlot::EmitParticles(bool emit, float delay) {
+  if (!particles) return;
+  if (delay <= 0) return particles->SetActive(emit);
+  Tween::Delay(delay, {this, [particles = particles, emit] { if (particles) particles->SetActive(emit); }});
+}

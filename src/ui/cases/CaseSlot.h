@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "ui/framework/CountdownTimersManager.h"
+#include "ui/framework/KovraButton.h"
+
+class PendingCase;
+
+ENUM(CaseSlotState, Locked, Unlocking, Available);
+
+// One of the player's slots for cases: empty, or with a case that is locked, opens with time, or is ready. It shows what the
+// profile says whenever it is set.
+class CaseSlot : public engine::RectPart {
+ public:
+  engine::Callback<> OnPressed;                        // set by whoever made it
+  int Slot() const { return slot; }
+  const engine::Shared<PendingCase>& CaseData() const { return caseData; }             // none: it is empty
+  CaseSlotState State() const { return state; }        // the last one reached
+
+  void SetSlot(int index);                             // from 0
+  void SetTimer(bool enabled);                         // what is left, or how long it takes in all
+  void Flash();
+  void EmitParticles(bool emit, float delay);          // s
+  void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
+  void OnClicked() { OnPressed(); }
+
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetSlotState(CaseSlotState to);
+  void ShowLook();
+  void ShowLeague(bool visible);
+  void OnTimerExpired() { if (!IsGone()) SetSlot(slot); }
+  void OnLanguageChanged() { SetSlot(slot); }
+  void ReleaseTexture();
+
+  engine::Ref<engine::SceneObject> emptyContainer, filledContainer, timerContainer, particles, unlockingSheen, tapToUnlock;
+  engine::Ref<engine::Image> coloredBg, whiteFlash;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;
+  engine::Colour open{1, 1, 1, 1}, active{1, 1, 1, 1}, inactive{1, 1, 1, 1};           // of the background, by state
+  int slot = 0;
+  engine::Shared<PendingCase> caseData;
+  CaseSlotState state = CaseSlotState::Locked;
+  CountdownTimersManager::Timer timer;
+  engine::Ref<engine::Tween> tweenScale;
+};

@@ -1,0 +1,4 @@
+#include "ui/events/HomeLiveEventsModule.h"
+#include "engine/core/Register.h"
+
+REGISTER(HomeLiveEventsModule);

@@ -1,0 +1,4 @@
+#include "ui/garage/HomeGarageGridModule.h"
+#include "engine/core/Register.h"
+
+REGISTER(HomeGarageGridModule);

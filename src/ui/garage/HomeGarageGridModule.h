@@ -1,0 +1,5 @@
+#pragma once
+#include "ui/home/HomeScreenModule.h"
+
+// The player's garage, a tab of the home screen.
+class HomeGarageGridModule : public HomeScreenModule {};

@@ -1,0 +1,210 @@
+#include "ui/home/Header.h"
+#include "boot/Assets.h"
+#include "core/pooling/VerySimpleObjectPool.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HeaderBars.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/NewsPopup.h"
+#include "ui/settings/SettingsPopup.h"
+#include "ui/store/HomeStoreModule.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(Header);
+
+Static<Header::HeaderTarget> Header::raceEndTarget{HeaderTarget::None};
+
+void Header::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(powerContainer); FIELD(powerBar); FIELD(powerCirclePosition); FIELD(currencyShowerPool); FIELD(cashBar); FIELD(goldBar);
+  FIELD(landscapeContainer); FIELD(playerAvatar); FIELD(playerName); FIELD(newsUnreadCount);
+  FIELD(newsButtonLandscape); FIELD(settingsButtonLandscape); FIELD(avatarHolderLandscape); FIELD(gradientHolder);
+  CALL(PressCash); CALL(PressGold);
+}
+
+void Header::OnAwake() {
+  newsButtonLandscape->onClick.RemoveAll(), newsButtonLandscape->onClick.Add<&Header::OnNewsButtonPressed>(this);
+  settingsButtonLandscape->onClick.RemoveAll(), settingsButtonLandscape->onClick.Add<&Header::OnSettingsButtonPressed>(this);
+  Reset();
+}
+
+void Header::AtEnable() { Canvas::ShapeChanged.Add<&Header::OnShapeChanged>(this); }
+void Header::AtDisable() { Canvas::ShapeChanged.Remove<&Header::OnShapeChanged>(this); }
+void Header::OnShapeChanged() { TriggerResponse(Canvas::shape == eShape::Portrait), RefreshAvatar(); }
+
+void Header::TriggerResponse(bool isPortrait) {
+  landscapeContainer->SetAlpha(isPortrait ? 0 : 1);
+  landscapeContainer->SetBlocksTouches(!isPortrait), landscapeContainer->SetInteractable(!isPortrait);
+}
+
+// ---- whether it is there
+
+bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
+
+void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
+  Ref<Header> me = InstanceOrDefault();
+  if (!me) return;
+  for (Ref<RectTransform> part : {me->gradientHolder, me->powerContainer, Ref<RectTransform>(&me->newsButtonLandscape->rect), me->avatarHolderLandscape,
+                                  Ref<RectTransform>(&me->settingsButtonLandscape->rect)})
+    part->object->SetActive(!showOnlyCashAndGold);
+  if (visible == me->object->IsActive()) return;
+  me->object->SetActive(visible);
+  if (visible) InstantUpdateAllCurrencyInfo(), UpdatePlayerInfo();
+}
+
+// ---- what the player has
+
+bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
+void Header::SetAllowAnimatedCurrencyUpdate(bool to) { if (Ref<Header> me = InstanceOrDefault()) me->allowAnimatedCurrencyUpdate = to; }
+
+void Header::Reset() {
+  Ref<Header> me = InstanceOrDefault();
+  if (!me || !Storage::User().IsLoggedIn()) return;
+  UpdateMoneyImmediately();
+  UpdatePower();
+  UpdatePlayerInfo();
+}
+
+void Header::UpdateMoneyImmediately() {
+  Ref<Header> me = InstanceOrDefault();
+  if (!me) return;
+  me->cashBar->UpdateImmediately(Storage::User().Cash());
+  me->goldBar->UpdateImmediately(Storage::User().Gold());
+}
+
+void Header::UpdateMoney(bool updateCash, bool updateGold) {
+  if (!AllowAnimatedCurrencyUpdate()) return;
+  auto update = [](HeaderCurrencyBar& bar, int to) { IsInfoPanelVisible() ? bar.UpdateAnimated(to) : bar.UpdateImmediately(to); };
+  if (updateCash) update(*Instance()->cashBar, Storage::User().Cash());
+  if (updateGold) update(*Instance()->goldBar, Storage::User().Gold());
+}
+
+void Header::UpdatePower() { if (AllowAnimatedCurrencyUpdate()) Instance()->powerBar->UpdatePower(true); }
+
+void Header::UpdatePowerImmediately() {
+  if (!IsInstantiated()) return;
+  Instance()->powerBar->UpdatePower(false);
+  const UIScreenType last = UIScreenManager::LastScreen();
+  Storage::User().ShowLevelUpIfPending(false, last != UIScreenType::Game && last != UIScreenType::GameEnd);
+}
+
+void Header::InstantUpdateAllCurrencyInfo() {
+  if (!IsInfoPanelVisible() || !AllowAnimatedCurrencyUpdate()) return;
+  Instance()->powerBar->UpdatePower(false);
+  UpdateMoneyImmediately();
+}
+
+void Header::SetCashAndGoldButtonsActive(bool active) {
+  if (Ref<Header> me = InstanceOrDefault()) me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
+}
+
+// ---- who plays
+
+void Header::UpdatePlayerInfo() {
+  Ref<Header> me = InstanceOrDefault();
+  if (!me) return;
+  me->TriggerResponse(Canvas::shape == eShape::Portrait);
+  const int unread = Storage::User().NewsData().UnreadNewsCount();
+  me->newsUnreadCount->SetText(std::to_string(unread));
+  me->newsUnreadCount->object->Parent()->SetActive(unread > 0);
+  me->playerName->SetText(Storage::User().DisplayName());
+  RefreshAvatar();
+}
+
+void Header::RefreshAvatar() {
+  Ref<Header> me = InstanceOrDefault();
+  if (me) Storage::User().GetProfileAvatar({me.Get(), [image = me->playerAvatar](Ref<Texture> texture, bool) {
+    if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+  }});
+}
+
+Ref<Texture> Header::GetLoadedAvatar() { return IsInstantiated() ? Instance()->playerAvatar->GetTexture() : nullptr; }
+
+// ---- coins
+
+Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int amount, const Shower& how) {
+  Ref<Header> me = InstanceOrDefault();
+  if (!me || amount < 1) return nullptr;
+  const Ref<Transform> bar = currency == eCurrencyType::Cash ? me->cashBar->IconTransform() :
+                             currency == eCurrencyType::Gold ? me->goldBar->IconTransform() : me->powerCirclePosition;
+  const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform(), end = how.end ? how.end : bar;
+  Ref<CurrencyShowerController> shower = GetCurrencyShower(how.showOverPopup);
+  if (shower)
+    shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), how.speedMultiplier, how.withTextAnimation,
+                        how.OnCoinReachedDestination ? how.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(me.Get()), how.delay);
+  return shower;
+}
+
+Ref<CurrencyShowerController> Header::GetCurrencyShower(bool showOverPopup) {
+  Ref<Header> me = InstanceOrDefault();
+  if (!me) return nullptr;
+  Ref<SceneObject> shower = me->currencyShowerPool->GetPooledObject();
+  if (!shower) return nullptr;
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  const Ref<Transform> container = showOverPopup && popups ? popups->PopupContainer() : nullptr;
+  if (container && container->object->IsActive()) shower->SetParent(container->object), shower->SetAsLastSibling();
+  else if (!showOverPopup || popups) shower->SetParent(me->object);
+  return shower->Get<CurrencyShowerController>();
+}
+
+void Header::ClearCurrencyShowers() { if (Ref<Header> me = InstanceOrDefault()) me->currencyShowerPool->ReleaseAllPooledObjects(); }
+
+void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
+  if (IsGone()) return;
+  if (coin.currencyType == eCurrencyType::Power) powerBar->IncrementPower(coin.coinValue);
+  if (coin.currencyType == eCurrencyType::Gold) goldBar->IncrementValueBounce(coin.coinValue);
+  if (coin.currencyType == eCurrencyType::Cash) cashBar->IncrementValueBounce(coin.coinValue);
+  if (!coin.lastCoin) return;
+  allowAnimatedCurrencyUpdate = true;
+  UpdateMoneyImmediately();
+  UpdatePowerImmediately();
+}
+
+// ---- buttons
+
+void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
+  if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Header()->LogEvent({}, {"Press"}, {"Store", cashPack ? "Cash" : "Gold"});
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) {
+    using Target = HomeStoreModule::StoreScrollerTarget;
+    home->StoreModule()->currencyTypeRedirection =
+        requestFromMissingGold ? Target::GoldPack : cashPack ? Target::CashDivider : Target::GoldDivider;
+    home->SelectTab(MainNavModules::Store);
+    home->ParseHistoryTag(HomeScreen::StoreTag(cashPack));
+  } else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
+    raceEndTarget = cashPack ? HeaderTarget::Store_Cash : HeaderTarget::Store_Gold;
+    UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
+  } else
+    UIScreenManager::SwitchScreen(UIScreenType::Home, false, UIScreenManager::CurrentScreen() != UIScreenType::Rewards, MainNavModules::Store);
+}
+
+void Header::OnPressGoToRewards() {
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Race);
+  else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
+    raceEndTarget = HeaderTarget::Cases;
+    UIScreenManager::GetCurrentScreenInstance()->HandleBackButton();
+  } else UIScreenManager::SwitchScreen(UIScreenType::Home, false, true, MainNavModules::Race);
+}
+
+void Header::OnSettingsButtonPressed() {
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::SettingsPopup::ShowSettingsPopup({this, [](Ref<UIPopupBase>) { Reset(); }});
+}
+
+void Header::OnNewsButtonPressed() {
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::NewsPopup::RefreshAndShow({this, [](Ref<UIPopupBase>) { Reset(); }});
+}
+
+}  // namespace UI

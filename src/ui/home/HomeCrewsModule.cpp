@@ -1,0 +1,32 @@
+#include "ui/home/HomeCrewsModule.h"
+#include "boot/Assets.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
+
+REGISTER(HomeCrewsModule);
+
+void HomeCrewsModule::Declare(Declaration& d) { HomeScreenModule::Declare(d); FIELD(Background); FIELD(gradient); }
+
+void HomeCrewsModule::OnOpen() {
+  UI::Header::SetInfoPanelVisible(true, false);
+  if (!Background->GetTexture()) Background->SetTexture(Assets::LoadTexture({"Crews/"}, "CrewsBackground"));
+  HomeScreenModule::OnOpen();
+}
+
+void HomeCrewsModule::OnClose() {
+  HomeScreenModule::OnClose();
+  ReleaseBackground();
+}
+void HomeCrewsModule::AtDestruction() {
+  HomeScreenModule::AtDestruction();
+  ReleaseBackground();
+}
+void HomeCrewsModule::ReleaseBackground() { if (Background) Assets::UnloadResourcesTexture(Background); }
+
+void HomeCrewsModule::OnScreenSlidingStarts(bool slideIn) {
+  Tween::Fade(gradient, slideIn ? 0 : 1, slideIn ? .5f : .1f)->SetEase(Ease::Linear);
+}

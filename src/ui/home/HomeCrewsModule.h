@@ -1,0 +1,19 @@
+#pragma once
+#include "ui/home/HomeScreenModule.h"
+
+// The crews tab: a page that says what is to come.
+class HomeCrewsModule : public HomeScreenModule {
+ public:
+  void OnScreenSlidingStarts(bool slideIn) override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnOpen() override;
+  void OnClose() override;
+
+ private:
+  void ReleaseBackground();
+  engine::Ref<engine::RawImage> Background;
+  engine::Ref<engine::CanvasGroup> gradient;
+};

@@ -1,0 +1,61 @@
+#include "ui/home/HomeRaceModule.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "meta/missions/MissionData.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/DeprecatedCarsData.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+#include "ui/store/HomeStoreModule.h"
+
+using namespace engine;
+
+REGISTER(HomeRaceModule);
+
+void HomeRaceModule::Declare(Declaration& d) {
+  HomeScreenModule::Declare(d);
+  FIELD(listModule); FIELD(versusModule);
+}
+
+void HomeRaceModule::AtEnable() { Canvas::ShapeChanged.Add<&HomeRaceModule::OnShapeChanged>(this); }
+void HomeRaceModule::AtDisable() { Canvas::ShapeChanged.Remove<&HomeRaceModule::OnShapeChanged>(this); }
+void HomeRaceModule::OnShapeChanged() { listModule->VersusScrollToCurrentWithInt(); }
+
+void HomeRaceModule::OnOpen() {
+  HomeScreenModule::OnOpen();
+  listModule->SetVisible(true, true);
+  versusModule->SetVisible(false, true);
+  UI::Header::RefreshAvatar();
+  listModule->VersusScrollToCurrentWithInt();
+  CheckDeprecatedCars();
+}
+
+void HomeRaceModule::OnClose() {
+  HomeScreenModule::OnClose();
+  if (listModule) listModule->SetVisible(false, !UIScreenManager::Transitioning());
+  if (versusModule) versusModule->SetVisible(false, true);
+}
+
+// A record that was claimed, or that another device has claimed, says that the garage has changed.
+void HomeRaceModule::CheckDeprecatedCars() {
+  const auto retired = Storage::User().GarageData().DeprecatedCarsData();
+  if (!retired || retired->DataIsValid()) return;
+  Storage::User().GarageData().GetMyCarsDetails(true, To<&HomeRaceModule::OnCarsRefreshed>(this));
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
+}
+void HomeRaceModule::OnCarsRefreshed(Row<DServerCall>, int) { UI::Header::UpdatePowerImmediately(); }
+
+void HomeRaceModule::OnScreenSlidingStarts(bool) { if (versusModule->IsVisible()) versusModule->SetVisible(false, false); }
+void HomeRaceModule::OnScreenOpenedWhenAlreadyOpened() { if (versusModule->IsVisible()) listModule->SetVisible(true, false); }
+
+void HomeRaceModule::ParseHistoryTag(const std::any& historyTag) {
+  const UIPopupType* popup = std::any_cast<UIPopupType>(&historyTag);
+  const Row<DGameMode>* mode = std::any_cast<Row<DGameMode>>(&historyTag);
+  const bool isMission = std::any_cast<Shared<MissionData>>(&historyTag) || (popup && *popup == UIPopupType::Missions);
+  if ((isMission && !UIPopupManager::IsAnyPopupOpen()) || (mode && *mode && (*mode)->GameMode() == eGameMode::Mission))
+    listModule->OnMissionsButtonPressed();
+}

@@ -1,0 +1,241 @@
+#include "ui/home/HomeScreen.h"
+#include "audio/AudioManager.h"
+#include "boot/Assets.h"
+#include "boot/Main.h"
+#include "core/Timers.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/ServerSettings.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserData.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/session/GameEngine.h"
+#include "ui/account/NameGeneratorPopup.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/garage/HomeGarageGridModule.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeCrewsModule.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/NewsPopup.h"
+#include "ui/home/RaceListModule.h"
+#include "ui/results/RewardsScreen.h"
+#include "ui/store/HomeStoreModule.h"
+#include "ui/store/SalePopup.h"
+
+using namespace engine;
+using UI::Header, UI::Popups::MessagePopup;
+
+REGISTER(HomeScreen);
+
+static UserData& User() { return Storage::User(); }
+
+HomeScreen::HomeScreen() { screenType = UIScreenType::Home; }
+
+void HomeScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(mainNav); FIELD(homeModuleTemplates);
+}
+
+void HomeScreen::AtCreation() {
+  UIScreenBase::AtCreation();
+  for (auto& path : homeModuleTemplates) {
+    const Ref<HomeScreenModule> module = Assets::LoadAndInstantiate<HomeScreenModule>(path, object);
+    module->object->SetSiblingIndex(int(homeModules.size()));
+    module->object->SetActive(false);
+    homeModules.push_back(module);
+  }
+  mainNav->SetModules(homeModules);
+  User().NewsData().OnCriticalNews.Add<&HomeScreen::ForceCriticalNews>(this);
+}
+
+// ---- opening
+
+Routine HomeScreen::OnScreenOpen() {
+  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
+  Timers::GameTimeScaleBackToOriginal();
+  ForgetLastRace();
+  UIScreenManager::ClearScreenHistory();
+  KovraAudio::AudioManager::PlayMainMusic();
+  mainNav->SetLocked(false);
+  AddDefaultCar();
+
+  const Shared<bool> updating = MakeShared<bool>(true);
+  HomeScreenUserUpdater::UpdateUserData({this, [updating] { *updating = false; }});
+  while (*updating) co_await NextFrame();
+
+  if (User().TutorialData().ShouldShowNameSelection())
+    UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(To<&HomeScreen::OnNameGeneratorClosed>(this), true);
+  else CheckCriticalNews();
+  Header::SetAllowAnimatedCurrencyUpdate(true);
+  Header::InstantUpdateAllCurrencyInfo();
+  User().StatsData().PlaytimeChanged();
+  if (ShowRewards()) co_return;
+  CheckSessionTimes();
+  ShowSales();
+  co_await UIScreenBase::OnScreenOpen();
+  if (UIScreenManager::LastScreenRaw() == UIScreenType::UserStart) ShowMaintenance();
+}
+
+void HomeScreen::ForgetLastRace() {
+  UserProgressData& progress = User().ProgressData();
+  progress.previousGameMode = std::exchange(progress.currentGameMode, nullptr);
+  progress.previousRace = std::exchange(progress.currentRace, nullptr);
+  progress.currentLadderRound = nullptr;
+  progress.currentMission = nullptr;
+}
+
+// A player without a car couldn't do anything.
+void HomeScreen::AddDefaultCar() {
+  const UserTutorialData& tutorials = User().TutorialData();
+  if (!User().GarageData().StoredCars().empty()) return;
+  if (tutorials.IsInRestrictedTutorial() && tutorials.GetTutorialProgress(Tutorial::VersusRace1) != 1) return;
+  User().GarageData().AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), {});
+  Storage::Set("hideGarage", 0);
+}
+
+bool HomeScreen::ShowRewards() {
+  if (!User().CaseData().AreAnyInstantCasesPending()) return User().ShowLevelUpIfPending(true, true);
+  RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
+  return true;
+}
+
+void HomeScreen::CheckSessionTimes() {
+  if (User().IsSessionRoutineRunning()) return;
+  try { User().CheckSessionUpdateTimes({}); } catch (...) { ReportException(this); }
+}
+
+void HomeScreen::ShowSales() {
+  UserStoreData& store = User().StoreData();
+  if (store.SalesDisplayedAtLaunch || !User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown) ||
+      UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+  const auto items = store.GetAllStoreItemsOnSale();
+  if (items.empty()) return;
+  store.SalesDisplayedAtLaunch = true;
+  UI::Popups::SalePopup::ShowSalePopup(items, {});
+}
+
+void HomeScreen::ShowMaintenance() {
+  static constexpr int64_t hour = 36'000'000'000;      // ticks
+  const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
+  if (start <= 0) return;
+  if (start > now) MessagePopup::ShowMessagePopupWithTimer(Data_UI::MessagePopup().Server_MaintenanceStart(), start, {});
+  else if (start >= now - hour) MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceStartOverdue(), {});
+}
+
+// ---- tabs
+
+Ref<HomeScreenModule> HomeScreen::Module(MainNavModules tab) const { return size_t(tab) < homeModules.size() ? homeModules[size_t(tab)] : nullptr; }
+Ref<HomeStoreModule> HomeScreen::StoreModule() const { return Module(MainNavModules::Store).As<HomeStoreModule>(); }
+Ref<HomeGarageGridModule> HomeScreen::GarageModule() const { return Module(MainNavModules::Garage).As<HomeGarageGridModule>(); }
+Ref<HomeRaceModule> HomeScreen::RaceModule() const { return Module(MainNavModules::Race).As<HomeRaceModule>(); }
+Ref<HomeLiveEventsModule> HomeScreen::liveEventsModule() const { return Module(MainNavModules::Events).As<HomeLiveEventsModule>(); }
+Ref<HomeCrewsModule> HomeScreen::CrewsModule() const { return Module(MainNavModules::Crews).As<HomeCrewsModule>(); }
+
+HomeHistoryTag HomeScreen::StoreTag(bool cash) {
+  auto& rows = Data_Common::CurrencyRewards();
+  return {MainNavModules::Store, cash ? rows.Cash() : rows.Gold()};
+}
+
+void HomeScreen::ParseHistoryTag(const std::any& given) {
+  User().ProgressData().CheckSpecialEventsCompletion();
+  std::any tag = given;
+  const auto target = std::exchange(Header::raceEndTarget.value, Header::HeaderTarget::None);
+  if (target == Header::HeaderTarget::Cases) tag = MainNavModules::Race;
+  else if (target != Header::HeaderTarget::None) tag = StoreTag(target == Header::HeaderTarget::Store_Cash);
+
+  const HomeHistoryTag* item = std::any_cast<HomeHistoryTag>(&tag);
+  if (item && !User().TutorialData().IsInRestrictedTutorial()) {
+    mainNav->SetIndex(item->index, true);
+    mainNav->GetCurrentModule()->ParseHistoryTag(item->tag);
+  } else {
+    const MainNavModules* tab = std::any_cast<MainNavModules>(&tag);
+    SelectTab(tab ? *tab : MainNavModules::Race);
+  }
+  CheckSlotCases();
+}
+
+std::any HomeScreen::GetHistoryTag() {
+  const Ref<HomeScreenModule> module = mainNav->GetCurrentModule();
+  return module ? std::any(HomeHistoryTag{mainNav->GetSelectedModule(), module->GetHistoryTag()}) : std::any();
+}
+
+std::string HomeScreen::ActivePart() const {
+  return mainNav->CurrentIndex() < 0 ? "" : std::string(EnumNames<MainNavModules>::Of(mainNav->GetSelectedModule()));
+}
+
+void HomeScreen::HandleBackButton() {
+  const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
+  if (garage && garage->IsVisibleAndNotTransitioning()) return;        // it answers by itself
+  if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp(true);
+  else SelectTab(MainNavModules::Race);
+}
+
+// ---- cases
+
+void HomeScreen::OpenForSlotCases(bool recordHistory, bool forceTransition) {
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->CheckSlotCases();
+  else UIScreenManager::SwitchScreen(UIScreenType::Home, forceTransition, recordHistory);
+}
+
+void HomeScreen::CheckSlotCases() {
+  UserCaseData& cases = User().CaseData();
+  if (!cases.AreAnySlotCasesPending()) return;
+  if (cases.AreAllCaseSlotsFull()) cases.DiscardExcessSlotCases({});
+  else cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), To<&HomeScreen::OnCaseSetInSlot>(this));
+}
+
+void HomeScreen::OnCaseSetInSlot(Row<DServerCall>, int error) {
+  if (IsGone()) return;
+  RaceModule()->RaceListModule()->SetupCaseSlots();
+  if (error == -1) CheckSlotCases();                   // the next one
+}
+
+// ---- news
+
+void HomeScreen::CheckCriticalNews() {
+  if (User().TutorialData().IsInRestrictedTutorial()) return;
+  if (const auto news = User().NewsData().TakeCriticalNews())
+    UI::Popups::CriticalNewsPopup::ShowPopup(news, {this, [this](Ref<UIPopupBase>) { if (!IsGone()) CheckCriticalNews(); }});
+}
+
+void HomeScreen::ForceCriticalNews() {
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home && User().TutorialData().HasCompletedTutorial() &&
+      !User().TutorialData().ShouldShowNameSelection()) CheckCriticalNews();
+}
+
+void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
+  Header::Reset();
+  if (!IsGone()) CheckCriticalNews();
+}
+
+// ---- the server
+
+void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
+  UserData& user = User();
+  std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({}),
+                                      user.CaseData().DiscardExcessSlotCases({})};
+  user.MissionsData().UpdateMissions({}, false);
+  calls.push_back(Data_Common::ServerCalls().missionsGet());
+  user.SettingsData().UpdateLegacyGDPRConsent({});
+  if (!GameEngine::IsInstantiated()) user.CheckSessionUpdateTimes({}), user.NewsData().RefreshNews({});
+  if (Ref<Main> main = Main::InstanceOrDefault()) main->StartRoutine(WaitForServerCalls(std::move(calls), finishedCallback));
+  else finishedCallback();
+}
+
+Routine HomeScreenUserUpdater::WaitForServerCalls(std::vector<Row<DServerCall>> serverCalls, Callback<> finishedCallback) {
+  bool waiting = true;
+  while (waiting) {
+    waiting = std::ranges::any_of(serverCalls, [](Row<DServerCall> call) { return call && !call->CanStartCall(); });
+    co_await NextFrame();
+  }
+  finishedCallback();
+}

@@ -1,0 +1,153 @@
+#include "ui/home/MainNav.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/UIScreenBase.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreenModule.h"
+
+using namespace engine;
+
+REGISTER(MainNav);
+REGISTER(MainNavButton);
+
+// ---- a button
+
+void MainNavButton::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(module); FIELD(tabName); FIELD(icon); FIELD(focusedBg); FIELD(unfocusedBg); FIELD(focusedIcon); FIELD(unfocusedIcon);
+  FIELD(buttonDeltaY); FIELD(landscapeButtonDeltaY); FIELD(scaleFactor); FIELD(landscapeScaleFactor);
+  FIELD(widthSmall); FIELD(widthLarge); FIELD(landscapeWidthSmall); FIELD(landscapeWidthLarge);
+  CALL(Press);
+}
+
+void MainNavButton::AtCreation() {
+  bgImage = object->Get<Image>();
+  if (selected) return;                                // before it was first seen
+  bgImage->SetSprite(unfocusedBg);
+  icon->SetColor(unfocusedIcon);
+  tabName->SetLocalScale(0);
+}
+
+void MainNavButton::Press() { object->Get<MainNav>(Reach::Above)->OnClick(module); }
+void MainNavButton::SelectItem(bool isPortrait) { if (!std::exchange(selected, true)) Show(isPortrait); }
+void MainNavButton::DeselectItem(bool isPortrait) { if (std::exchange(selected, false)) Show(isPortrait); }
+void MainNavButton::SetDimensions() {
+  const bool isPortrait = Canvas::shape == eShape::Portrait;
+  object->Get<LayoutElement>()->SetMinimum(isPortrait ? widthSmall : landscapeWidthSmall);
+}
+
+void MainNavButton::Show(bool isPortrait) {
+  const Ref<LayoutElement> element = object->Get<LayoutElement>();
+  const Vector2 size = isPortrait ? (selected ? widthLarge : widthSmall) : selected ? landscapeWidthLarge : landscapeWidthSmall;
+  const float lift = isPortrait ? buttonDeltaY : landscapeButtonDeltaY, scale = isPortrait ? scaleFactor : landscapeScaleFactor;
+  object->Get<Image>()->SetSprite(selected ? focusedBg : unfocusedBg);
+  icon->SetColor(selected ? focusedIcon : unfocusedIcon);
+  for (Ref<Object> moving : {Ref<Object>(element), Ref<Object>(tabName), Ref<Object>(&icon->rect)}) Tween::KillAll(moving);
+  Tween::Value<Vector2>(element, [element] { return element->Minimum(); }, [element](Vector2 to) { element->SetMinimum(to); }, size, animDuration);
+  Tween::Scale(tabName, selected ? 1 : 0, animDuration);
+  Tween::AnchorMoveY(&icon->rect, selected ? lift : 0, animDuration);
+  Tween::Scale(&icon->rect, selected ? scale : 1, animDuration);
+}
+
+// ---- the bar
+
+void MainNav::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(mainNavButtons); FIELD(landscapeMainNavButtons); FIELD(navBlocker); FIELD(landscapeNavBlocker);
+  FIELD(portraitContainer); FIELD(landscapeContainer); FIELD(slideAnimation);
+}
+
+bool MainNav::IsPortrait() { return Canvas::shape == eShape::Portrait; }
+
+void MainNav::AtCreation() { navBlocker->SetActive(isLocked), landscapeNavBlocker->SetActive(isLocked); }
+void MainNav::AtEnable() { Canvas::ShapeChanged.Add<&MainNav::OnShapeChanged>(this); }
+void MainNav::AtDisable() { Canvas::ShapeChanged.Remove<&MainNav::OnShapeChanged>(this); }
+
+
+void MainNav::OnClick(MainNavModules module) {
+  if (Input::Touches().size() > 1) return;
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Footer()->LogEvent({}, {"Press"}, {std::string(EnumNames<MainNavModules>::Of(module))});
+  SetIndex(module, false);
+}
+
+void MainNav::OnShapeChanged() {
+  for (size_t i = 0; i < landscapeMainNavButtons.size(); ++i) if (int(i) != currentIndex) landscapeMainNavButtons[i]->SetDimensions();
+  portraitContainer->SetActive(IsPortrait()), landscapeContainer->SetActive(!IsPortrait());
+  SetNavButtonindex(currentIndex);
+}
+
+void MainNav::SetNavButtonindex(int index) {
+  const Buttons& set = IsPortrait() ? mainNavButtons : landscapeMainNavButtons;
+  for (size_t i = 0; i < set.size(); ++i) int(i) == index ? set[i]->SelectItem(IsPortrait()) : set[i]->DeselectItem(IsPortrait());
+}
+
+Ref<RectTransform> MainNav::GetButtonRT(MainNavModules module) const {
+  return &(IsPortrait() ? mainNavButtons : landscapeMainNavButtons).at(size_t(module))->rect;
+}
+
+void MainNav::SetLocked(bool lockedState) {
+  isLocked = lockedState;
+  navBlocker->SetActive(lockedState), landscapeNavBlocker->SetActive(lockedState);
+}
+
+void MainNav::BlockNavInput(bool locked) {
+  if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, true); screen && screen->canvasGroup)
+    screen->canvasGroup->SetInteractable(!locked);
+}
+
+void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplete) {
+  if (!IsEnabled() || index < 0 || isSliding || index >= int(homeModules.size())) return;
+  if (index == currentIndex) return homeModules[size_t(index)]->OnScreenOpenedWhenAlreadyOpened();
+  const Ref<HomeScreenModule> target = homeModules[size_t(index)];
+  if (currentIndex < 0 || instant) {
+    for (auto& module : homeModules) module->SetVisible(module == target, true);
+    target->RectTransform()->SetAnchoredPosition({0, target->RectTransform()->AnchoredPosition().y});
+    target->SetCameraViewRect(0, 1);
+  } else {
+    BlockNavInput(true);
+    for (auto& module : homeModules) {
+      if (module == target || !module->IsVisible()) continue;
+      if (module == GetCurrentModule()) SlideModule(module, index, false);
+      else module->SetVisible(false, true);
+    }
+    SlideModule(target, index, true, OnSlideComplete);
+  }
+  currentIndex = index;
+  SetNavButtonindex(index);
+}
+
+void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool slideIn, const Callback<>& OnSlideComplete) {
+  RectTransform& rect = *module->RectTransform();
+  const float width = rect.Width(), side = currentIndex < activeIndex ? width : -width;          // where the new one comes from
+  const bool wasGarage = currentIndex == int(MainNavModules::Garage);
+  Tween::KillAll(&rect);
+  if (slideIn) {
+    if (!module->IsVisible()) rect.SetAnchoredPosition({GetCurrentModule()->RectTransform()->AnchoredPosition().x + side, rect.AnchoredPosition().y});
+    module->SetVisible(true, false);
+    isSliding = true;
+  }
+  const Ref<CanvasGroup> group = module->CanvasGroup();
+  if (group) group->SetInteractable(false);
+  module->OnScreenSlidingStarts(slideIn);
+  const Ref<Tween> slide = Tween::AnchorMoveX(&rect, slideIn ? 0 : -side, slideAnimation.duration)->SetEase(slideAnimation.curve);
+  slide->OnUpdate({module.Get(), [module, &rect] {
+    if (!module) return;
+    const float share = rect.AnchoredPosition().x / rect.Width();
+    module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
+  }});
+  slide->OnComplete({this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
+    if (!slideIn) {
+      if (wasGarage) UI::Header::UpdatePowerImmediately();
+      return module->SetVisible(false, true);
+    }
+    isSliding = false;
+    module->SetCameraViewRect(0, 1);
+    BlockNavInput(false);
+    if (group) group->SetInteractable(true);
+    OnSlideComplete();
+  }});
+}

@@ -1,0 +1,108 @@
+#include "ui/home/RaceListModule.h"
+#include "boot/Assets.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/cases/CaseSlot.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/NewsPopup.h"
+#include "ui/settings/SettingsPopup.h"
+#include "ui/versus/RaceListVersusPanel.h"
+
+using namespace engine;
+using UI::Header, UI::Spinner;
+
+REGISTER(RaceListModule);
+
+static UserData& User() { return Storage::User(); }
+
+void RaceListModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots);
+  CALL(OnMissionsButtonPressed); CALL(OnSettingsButtonPressed); CALL(OnNewsButtonPressed);
+}
+
+void RaceListModule::AtCreation() {
+  UIModule::AtCreation();
+  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = {this, [this, i] { OnPressClaimSlotCase(int(i)); }};
+}
+void RaceListModule::AtEnable() { Canvas::ShapeChanged.Add<&RaceListModule::OnShapeChanged>(this); }
+void RaceListModule::AtDisable() { Canvas::ShapeChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
+void RaceListModule::OnShapeChanged() { if (Canvas::shape == eShape::Portrait) RefreshAvatar(); }
+
+void RaceListModule::OnOpen() {
+  mainNav = object->Get<HomeScreen>(Reach::Above, true)->mainNav;
+  Header::SetCashAndGoldButtonsActive(true);
+  UIModule::OnOpen();
+  versusPanel->Initialize();
+  RefreshUserInfo();
+}
+
+void RaceListModule::OnClose() {
+  for (auto& slot : caseSlots) if (slot) slot->SetTimer(false);
+  UIModule::OnClose();
+}
+
+// ---- who plays
+
+void RaceListModule::RefreshUserInfo() {
+  playerName->SetText(User().DisplayName());
+  RefreshAvatar();
+  UpdateNewsUnreadAlert();
+  SetupCaseSlots();
+}
+
+void RaceListModule::RefreshAvatar() {
+  User().GetProfileAvatar({this, [image = playerAvatar](Ref<Texture> texture, bool) {
+    if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
+  }});
+}
+
+void RaceListModule::UpdateNewsUnreadAlert() {
+  const int unread = User().NewsData().UnreadNewsCount();
+  newsUnreadCount->SetText(std::to_string(unread));
+  newsUnreadCount->object->Parent()->SetActive(unread > 0);
+}
+
+void RaceListModule::OnSettingsButtonPressed() { UI::Popups::SettingsPopup::ShowSettingsPopup(To<&RaceListModule::OnSettingsClosed>(this)); }
+void RaceListModule::OnSettingsClosed(Ref<UIPopupBase>) {
+  Header::Reset();
+  if (!IsGone()) RefreshUserInfo();
+}
+
+void RaceListModule::OnNewsButtonPressed() { UI::Popups::NewsPopup::RefreshAndShow(To<&RaceListModule::OnNewsClosed>(this)); }
+void RaceListModule::OnNewsClosed(Ref<UIPopupBase>) {
+  Header::Reset();
+  if (!IsGone()) UpdateNewsUnreadAlert();
+}
+
+// ---- what to drive
+
+void RaceListModule::VersusScrollToCurrent() { versusPanel->ScrollToCurrentLeague(); }
+void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }
+
+void RaceListModule::OnMissionsButtonPressed() {}
+
+// ---- cases
+
+void RaceListModule::SetupCaseSlots() { for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i)); }
+
+void RaceListModule::OnPressClaimSlotCase(int index) {
+  UserCaseData& cases = User().CaseData();
+  if (!cases.IsSlotFilled(index)) return;
+  if (!cases.IsSlotClaimable(index)) return;
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Spinner::Show(false, nullptr);
+  cases.AttemptToClaimSlot(index, false, To<&RaceListModule::OnSlotCaseClaimed>(this));
+}
+
+void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (!IsGone()) SetupCaseSlots();
+  if (error == -1) User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
+  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "profile/DServerCall.h"
+#include "ui/framework/UIModule.h"
+
+class CaseSlot;
+class KovraButton;
+class MainNav;
+class UIPopupBase;
+namespace UI::Home { class RaceListMissionsButton; class RaceListVersusPanel; }
+
+// The main view of the race tab: who plays, the leagues of the versus races, missions and case slots.
+class RaceListModule : public UIModule {
+ public:
+  const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
+  void SetupCaseSlots();                               // as the profile says
+  void RefreshUserInfo();
+  void UpdateNewsUnreadAlert();
+  void RefreshAvatar();
+  void VersusScrollToCurrent();                        // to the player's league; WithInt: at once
+  void VersusScrollToCurrentWithInt();
+
+  void OnMissionsButtonPressed();
+  void OnSettingsButtonPressed();
+  void OnNewsButtonPressed();
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnOpen() override;
+  void OnClose() override;
+
+ private:
+  void OnShapeChanged();
+  void OnPressClaimSlotCase(int index);
+  void OnSlotCaseClaimed(Row<DServerCall> item, int error);
+  void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
+  void OnNewsClosed(engine::Ref<UIPopupBase> popup);
+
+  engine::Ref<MainNav> mainNav;                        // of the home screen
+  engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
+  engine::Ref<engine::RawImage> playerAvatar;
+  engine::Ref<UI::Home::RaceListVersusPanel> versusPanel;
+  std::vector<engine::Ref<CaseSlot>> caseSlots;
+};

@@ -1,0 +1,4 @@
+#include "ui/store/HomeStoreModule.h"
+#include "engine/core/Register.h"
+
+REGISTER(HomeStoreModule);

@@ -1,0 +1,96 @@
+#include "profile/UserData.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/home/Header.h"
+#include "ui/home/HeaderBars.h"
+#include "ui/home/HomeScreenModule.h"
+#include "ui/home/MainNav.h"
+
+using namespace engine;
+using testing::ElementsAre;
+
+// ---- header
+
+struct HeaderTest : Interface {
+  Ref<UI::HeaderCurrencyBar> bar = root->Nearest("Cash")->Get<UI::HeaderCurrencyBar>();
+  std::string Shown() { return bar->object->Nearest("Amount")->Get<TextLabel>()->Text(); }
+};
+
+TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
+  bar->UpdateImmediately(5000);                        // the profile has no cash
+  UI::Header::SetAllowAnimatedCurrencyUpdate(false);
+  UI::Header::UpdateMoney(true, true), world::Play(1.5);
+  EXPECT_EQ(Shown(), "5,000");                         // coins are still to fly
+  bar->IncrementValueBounce(250);
+  EXPECT_EQ(Shown(), "5,250");
+
+  UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  UI::Header::SetInfoPanelVisible(false, false);
+  UI::Header::UpdateMoney(true, true);
+  EXPECT_EQ(Shown(), "0");                             // nobody sees it
+  UI::Header::SetInfoPanelVisible(true, false);
+  bar->UpdateImmediately(5000);
+  UI::Header::UpdateMoney(true, true), world::Play(.3);
+  EXPECT_THAT(Shown(), testing::AllOf(testing::Ne("0"), testing::Ne("5,000")));
+  world::Play(1);
+  EXPECT_EQ(Shown(), "0");
+}
+
+// ---- navigation
+
+struct NotingTab : HomeScreenModule {
+  static inline std::string log;
+  void OnScreenOpenedWhenAlreadyOpened() override { log += object->name + " again "; }
+  void OnScreenSlidingStarts(bool slideIn) override { log += object->name + (slideIn ? " in " : " out "); }
+};
+REGISTER(NotingTab);
+
+struct NavigationTest : Interface {
+  NavigationTest() {
+    Templates::SetText("screens/Tabs", R"({ "rect": "fill", "CanvasGroup": {}, "NotingScreen": {}, "children": {
+      "A": { "rect": "fill", "CanvasGroup": {}, "NotingTab": {} }, "B": { "rect": "fill", "CanvasGroup": {}, "NotingTab": {} },
+      "C": { "rect": "fill", "CanvasGroup": {}, "NotingTab": {} }, "D": { "rect": "fill", "CanvasGroup": {}, "NotingTab": {} },
+      "E": { "rect": "fill", "CanvasGroup": {}, "NotingTab": {} },
+      "Bar": { "rect": ["bottom", 0, 0, "100%", 144], "MainNav": { "mainNavButtons": "Upright/*", "landscapeMainNavButtons": "Wide/*", "portraitContainer": "Upright",
+               "landscapeContainer": "Wide", "navBlocker": "X", "landscapeNavBlocker": "Y", "slideAnimation": { "curve": "Linear", "duration": 0.4 } },
+        "children": { "Upright": { "use": "home/nav-buttons" }, "Wide": { "use": "home/nav-buttons" }, "X": {}, "Y": {} } } } })");
+    screen = Templates::Make("screens/Tabs", screens->Canvas()->object);
+    nav = screen->Nearest("Bar")->Get<MainNav>();
+    for (auto& tab : screen->All<HomeScreenModule>(Reach::Below)) tab->object->SetActive(false), tabs.push_back(tab);
+    nav->SetModules(tabs);
+    NotingTab::log.clear();
+  }
+  std::vector<std::string> Seen() {
+    std::vector<std::string> names;
+    for (auto& tab : tabs) if (tab->IsVisible()) names.push_back(tab->object->name);
+    return names;
+  }
+  Ref<SceneObject> screen;
+  Ref<MainNav> nav;
+  MainNav::Modules tabs;
+};
+
+TEST_F(NavigationTest, SlidesFromWhereTheButtonStands) {
+  nav->SetIndex(MainNavModules::Race, false);
+  EXPECT_THAT(Seen(), ElementsAre("C"));               // the first one is simply there
+  nav->SetIndex(MainNavModules::Events, false), world::Play(.2);
+  EXPECT_THAT(Seen(), ElementsAre("C", "D"));
+  EXPECT_LT(tabs[2]->RectTransform()->AnchoredPosition().x, 0);
+  EXPECT_GT(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
+  nav->SetIndex(MainNavModules::Store, false);         // not while one slides
+  world::Play(.4);
+  EXPECT_THAT(Seen(), ElementsAre("D"));
+  EXPECT_EQ(tabs[3]->RectTransform()->AnchoredPosition().x, 0);
+  nav->SetIndex(MainNavModules::Events, false);
+  EXPECT_EQ(NotingTab::log, "C out D in D again ");
+}
+
+TEST_F(NavigationTest, APressSelectsUnlessTheBarIsLocked) {
+  nav->SetIndex(MainNavModules::Race, true), world::Play(.5);
+  const Vector2 garage = Vector2(nav->GetButtonRT(MainNavModules::Garage)->Position());
+  nav->SetLocked(true);
+  nav->SetIndex(9, true), nav->SetIndex(-1, true);
+  EXPECT_EQ(nav->GetSelectedModule(), MainNavModules::Race);
+  nav->SetLocked(false);
+  Tap(garage), world::Play(1);
+  EXPECT_THAT(Seen(), ElementsAre("B"));
+}
