@@ -5,6 +5,7 @@
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
 #include "audio/PlayerCarAudio.h"
+#include "meta/missions/EngineHintManager.h"
 #include "race/cameras/CameraRumble.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/CarCameraAntiClipSolver.h"
@@ -143,6 +144,21 @@ static void AddLeapShots(SceneObject& parent) {
   slowMotion->massiveJumps = leaps->Add<KovraEngine::HollywoodTimeSelector>();
 }
 
+// Time nearly stands still until the player has read the hint, or done what it says.
+static void AddHints(SceneObject& parent) {
+  const Ref<EngineHintManager> hints = SceneObject::Create("Hints", &parent)->Add<EngineHintManager>();
+  auto pause = [&](const char* name, SEQUENCE_WAIT_FLAG until) {
+    Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, .8f);
+    hint->waitFlag = until, hint->waitPoint = .5f;
+    hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
+    hint->playerInvincibleInSequence = hint->playSlowMotionAudio = true;
+    return hint;
+  };
+  hints->brakeHintSequence = pause("Brake", SEQUENCE_WAIT_FLAG::tutorial_brake);
+  hints->badDriverHintSequence = pause("Steering", SEQUENCE_WAIT_FLAG::waitIndefinitely);
+  hints->boostReminderHintSequence = pause("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
+}
+
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
   for (auto [name, rarity] : {std::pair("Hatch", 1000), {"Saloon", 1000}, {"Cruiser", 400}, {"Pickup", 600}, {"Van", 500}})
@@ -197,6 +213,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
                          .failSequenceCloseRace = {.m_Sequence = AddOutro(sequences, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}});
   race->SetTakedownSequences(AddTakedownShots(sequences));
   AddLeapShots(sequences);
+  AddHints(*controller);
   race->SetTraffic(AddTraffic(*controller));
   SceneObject::Create("EndlessTakedown", controller.get())->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 

@@ -22,6 +22,12 @@ int DTraining::GetRaceIndex(Row<DRace> race) {
   return found == all.end() ? -1 : int(found - all.begin());
 }
 
+void DTraining::Start(Row<DRace> race) {
+  race->gameMode = Training();
+  race->SetAsCurrentRace();
+  race->StartRace();
+}
+
 void DTraining::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   DGameMode::OnRaceStartedReturned(item, error);
   if (error != ErrorCode::NO_ERROR) return;

@@ -1,19 +1,23 @@
 #pragma once
 #include "core/MonoSingleton.h"
 #include "engine/core/EnumNames.h"
-#include "engine/core/NotBuilt.h"
+#include "race/cameras/ScriptedSequence.h"
 
-ENUM(ENGINE_HINT_TYPE, brakeReminderHint = 1, badDriverHint, boostReminderHint)
+ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 
-namespace KovraEngine { class ScriptedSequence; }
-
-// Hints for players who have trouble.
+// Stops a race once to help a player who has trouble: each hint comes at most once in their life. The cars watch for the
+// conditions and tell it; the HUD shows the words.
 class EngineHintManager : public MonoSingleton<EngineHintManager> {
+  using Sequence = engine::Ref<KovraEngine::ScriptedSequence>;
+
  public:
-  engine::Ref<KovraEngine::ScriptedSequence> badDriverHintSequence, boostReminderHintSequence;   // the race slows down for a hint
-  void KillCurrentHintSequence() { engine::NotBuilt("EngineHintManager::KillCurrentHintSequence"); }
-  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE) { return engine::NotBuilt("EngineHintManager::ShouldCheckHintCondition"); }
-  bool HintConditionMet(ENGINE_HINT_TYPE) { return engine::NotBuilt("EngineHintManager::HintConditionMet"); }
+  Sequence brakeHintSequence, badDriverHintSequence, boostReminderHintSequence;        // how time stands still meanwhile
+
+  bool ShouldCheckHintCondition(ENGINE_HINT_TYPE inHintType) const;    // false: it has been shown, or there is none
+  bool HintConditionMet(ENGINE_HINT_TYPE inHintType);  // false: not now; ask again
+  void KillCurrentHintSequence();                      // the race goes on
+
+  void Declare(engine::Declaration& d) override;
 
  protected:
   void OnAwake() override {}

@@ -1,11 +1,18 @@
 #pragma once
+#include <string>
+#include <utility>
+#include <vector>
 #include "data/races/DRace.h"
-#include "engine/core/NotBuilt.h"
 
-// Reports how new players get through the tutorial.
+// Reports to analytics how new players get through the tutorial: when they begin and reach each of its goals, once for each
+// player. What was reported is kept on the device. It knows the goals of the present tutorial only.
 class FTUETracker {
  public:
-  static void CompleteObjective(const std::string&, bool = true) { engine::NotBuilt("FTUETracker::CompleteObjective"); }
-  static void StartFTUERace(Row<DRace>) { engine::NotBuilt("FTUETracker::StartFTUERace"); }
-  static void UpdateFTUERaceComplete(Row<DRace>) { engine::NotBuilt("FTUETracker::UpdateFTUERaceComplete"); }
+  using Values = std::vector<std::pair<std::string, std::string>>;     // more about it: what, and which
+
+  // A goal that was reached before is reported again as an optional one if it is in that list too.
+  static void CompleteObjective(std::string objectiveID, bool triggerOptionalObjective = false, const Values& values = {});
+  static void StartFTUERace(Row<DRace> race);
+  static void UpdateFTUERaceComplete(Row<DRace> race);
+  static float GetFTUECompletetion();                  // share of the goals, 0 to 1
 };

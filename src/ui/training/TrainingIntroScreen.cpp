@@ -4,43 +4,17 @@
 #include "data/sheets/gameplay/TrainingRaces.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
 #include "meta/missions/DTraining.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
+#include "ui/training/TrainingScreen.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(TrainingIntroScreen);
-REGISTER(TrainingIntro3DView);
-
-// ---- the scene
-
-void TrainingIntro3DView::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Camera); FIELD(m_DiskAnimator); }
-
-void TrainingIntro3DView::Connect() {
-  if (!m_Camera) return;
-  m_Camera->target = mRenderTexture.get();
-  m_Camera->SetEnabled(bool(mRenderTexture));
-}
-
-void TrainingIntro3DView::SetResolution(int width, int height) {
-  if (mRenderTexture && mRenderTexture->Width() == width && mRenderTexture->Height() == height) return;
-  mRenderTexture = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
-  Connect();
-}
-
-void TrainingIntro3DView::PlayAnimation() { m_DiskAnimator->SetBool("On", true); }
-
-void TrainingIntro3DView::AtDestruction() {
-  mRenderTexture = nullptr;
-  Connect();
-}
-
-// ---- the screen
 
 void TrainingIntroScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
@@ -64,12 +38,9 @@ Routine TrainingIntroScreen::OnScreenOpen() {
   if (request->Result()) {
     mBackdropView = request->Result()->object->Copy()->Get<TrainingIntro3DView>();
     mBackdropView->object->Transform()->SetPosition({1, 1, 1});
-    const Vector2 size = m_BackdropImage->rect.Size();
-    mBackdropView->SetResolution(int(std::ceil(size.x)), int(std::ceil(size.y)));
-    m_BackdropImage->SetTexture(mBackdropView->RenderTexture());
+    mBackdropView->ShowIn(m_BackdropImage);
   }
-  m_BackdropImage->SetEnabled(bool(m_BackdropImage->GetTexture()));
-  m_BackdropImage->SetColor({1, 1, 1, 1});
+  m_BackdropImage->SetEnabled(bool(mBackdropView));
   co_await NextFrame();
   StartRoutine(StartIntro());
 }
@@ -95,10 +66,8 @@ Routine TrainingIntroScreen::StartRace() {
   if (mBackdropView) mBackdropView->object->Destroy();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
-  const Row<DTrainingRace> first = Data_Gameplay::TrainingRaces().Item(0);
-  first->gameMode = DTraining::Training();
-  first->SetAsCurrentRace();
-  first->StartRace();
+  DTraining::Start(Data_Gameplay::TrainingRaces().Item(0));
+  TrainingScreen::SetInitialProgress(0);
 }
 
 }  // namespace UI

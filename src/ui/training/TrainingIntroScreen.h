@@ -1,30 +1,10 @@
 #pragma once
 #include "engine/animation/Animator.h"
-#include "engine/render/Camera.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/UIScreenBase.h"
+#include "ui/training/TrainingStage.h"
 
 namespace UI {
-
-// What stands behind the training's introduction: a disc in the dark that lights up, seen by a camera of its own.
-class TrainingIntro3DView : public engine::Component {
- public:
-  void Connect(engine::Ref<engine::Camera> camera, engine::Ref<engine::Animator> disk) { m_Camera = camera, m_DiskAnimator = disk; }
-  void SetResolution(int width, int height);           // pixels; the same again keeps the picture
-  void PlayAnimation();
-  engine::Ref<engine::Camera> Camera() const { return m_Camera; }
-  engine::Ref<engine::RenderTexture> RenderTexture() const { return mRenderTexture.get(); }
-
-  void AtCreation() override { Connect(); }
-  void AtDestruction() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  void Connect();                                      // the camera is on while it has a picture to draw into
-  engine::Owned<engine::RenderTexture> mRenderTexture;
-  engine::Ref<engine::Camera> m_Camera;
-  engine::Ref<engine::Animator> m_DiskAnimator;
-};
 
 // The very first screen of a new player: the task in a few lines. A press leads to the first race.
 class TrainingIntroScreen : public UIScreenBase {

@@ -1,0 +1,58 @@
+#include "ui/training/TrainingItems.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/Character.h"
+#include "engine/core/Register.h"
+#include "meta/missions/DTraining.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(TrainingMissionItem);
+REGISTER(TrainingCurrentMissionItem);
+
+void TrainingMissionItem::Declare(Declaration& d) { Component::Declare(d); FIELD(m_TitleText); }
+
+void TrainingMissionItem::Bind(Row<DRace> raceData) {
+  mRaceData = raceData;
+  m_TitleText->SetText(raceData->NameSplit());
+  SetState(ViewState::Locked);
+}
+
+void TrainingMissionItem::Set(ViewState state) {
+  const Ref<Animator> animator = object->Get<Animator>();
+  animator->SetBool("Completed", state == ViewState::Completed), animator->SetBool("Locked", state == ViewState::Locked);
+}
+void TrainingMissionItem::SetState(ViewState state) {
+  Set(state);
+  const Ref<Animator> animator = object->Get<Animator>();
+  animator->Play(std::string(EnumNames<ViewState>::Of(state)), 0, 1);
+  animator->Update(0);
+}
+void TrainingMissionItem::PlayCompleteAnimation() {
+  SetState(ViewState::Unlocked), Set(ViewState::Completed);
+  Data_Audio::sounds().UITrainingGreenTick()->Play();
+}
+
+// ---- the next one
+
+void TrainingCurrentMissionItem::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(title); FIELD(objective); FIELD(character); FIELD(fakeRaceButton); CALL(OnPressed);
+}
+
+void TrainingCurrentMissionItem::Bind(Row<DRace> raceData, int raceIndex) {
+  mRaceData = raceData, mRaceIndex = raceIndex;
+  if (!raceData) return;
+  title->SetText(raceData->NameSplit());
+  objective->SetText(raceData->DescriptionSplit());
+  character->Bind(Data_UI::Character().Char_Vorlan());                 // he leads the training
+}
+
+void TrainingCurrentMissionItem::PlayUnlockedAnimation() {
+  object->Get<Animator>()->Play("Unlock");
+  Data_Audio::sounds().UITrainingNewMissionUnlocked()->Play();
+}
+void TrainingCurrentMissionItem::OnPressed() { DTraining::Start(mRaceData); }
+
+}  // namespace UI

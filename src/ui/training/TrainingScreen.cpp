@@ -1,0 +1,239 @@
+#include "ui/training/TrainingScreen.h"
+#include "boot/ResourceDirectory.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "meta/missions/DTraining.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(TrainingScreen);
+
+using Popups::ConversationPopup;
+
+Static<int> TrainingScreen::_currentProgress{INT_MAX};
+Static<bool> TrainingScreen::HasSeenScreenThisSession{false};
+
+static int RaceCount() { return int(DTraining::Training()->races.size()); }
+static int Progress() { return std::clamp(Storage::User().TutorialData().GetTutorialProgress(Tutorial::Training), 0, RaceCount()); }
+
+void TrainingScreen::CompletedElements::Declare(Declaration& d) { FIELD(Container); FIELD(ModalBackground); FIELD(ContinueButton); }
+void TrainingScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(m_ListLayoutGroup); FIELD(m_ProgressBar); FIELD(m_TrainingCurrentMissionItem); FIELD(m_TrainingMissionItem); FIELD(m_HeadlineNormal);
+  FIELD(m_HeadlineComplete); FIELD(m_CarName); FIELD(m_CarBadge); FIELD(m_OnLoanBadge); FIELD(bgSceneImage); FIELD(conversationPopupPosPortrait);
+  FIELD(conversationPopupPosLandscape); FIELD(m_CompletedElements);
+  FIELD(m_ProgressBarFillDuration); FIELD(m_ProgressBarFillDelay); FIELD(m_CompletedItemDelay); FIELD(m_CarRevealDelay); FIELD(m_ItemExpandDuration);
+  FIELD(m_ItemWipeOutDelay); FIELD(m_ItemWipeOutInterval); FIELD(m_ItemWipeOutDuration);
+  CALL(Track_On_Race_Press); CALL(OnClickContinueButton);
+}
+
+void TrainingScreen::AtCreation() {
+  UIScreenBase::AtCreation();
+  for (auto& hidden : {m_HeadlineComplete, m_CompletedElements.Container}) hidden->SetActive(false);
+  UIExtension::Hide(m_TrainingCurrentMissionItem), UIExtension::Hide(m_TrainingMissionItem);
+}
+void TrainingScreen::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&TrainingScreen::TriggerResponse>(this); }
+void TrainingScreen::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&TrainingScreen::TriggerResponse>(this); }
+void TrainingScreen::AtDestruction() { if (mCarEnvironment) mCarEnvironment->object->Destroy(); }
+
+Routine TrainingScreen::OnScreenOpen() {
+  co_await UIScreenBase::OnScreenOpen();
+  mEnterCoroutine = StartRoutine(EnterScreen(Progress()));
+  Data_Common::Tracking().Screen_Training()->LogEvent({});
+}
+Routine TrainingScreen::OnScreenClose() {
+  if (mEnterCoroutine) mEnterCoroutine->Stop();
+  if (mCarEnvironment) mCarEnvironment->object->Destroy();
+  co_await UIScreenBase::OnScreenClose();
+}
+
+Routine TrainingScreen::EnterScreen(int progress) {
+  Fader::GotoBlack();
+  const int before = std::exchange(_currentProgress.value, progress);
+  const bool isRaceDone = before < progress;
+  m_CarBadge->SetAlpha(0), m_OnLoanBadge->SetAlpha(0);
+  m_ProgressBar->Setup(float(RaceCount()));
+  DCar::SetTextFieldToCarDisplayName(m_CarName, Data_Cars::car().charger1970(), true);
+  PopulateMissionItemList(progress);
+  ShowProgress(isRaceDone ? before : progress);
+  if (!isRaceDone && progress < RaceCount()) ShowCard();
+  co_await LoadStage();
+  while (Spinner::IsVisible() || Spinner::IsTransitioning()) co_await NextFrame();
+  if (std::exchange(HasSeenScreenThisSession.value, true)) PlayCarIdleAnimation();
+  else mCarAnimationCoroutine = StartRoutine(PlayCarRevealAnimation());
+  co_await Fader::WaitFadeToClear(.2f);
+  if (isRaceDone) co_await PlayMissionCompleteAnimation(before, progress);
+  else if (progress < RaceCount()) CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
+  else co_await PlayTrainingCompleteAnimation();
+}
+
+// ---- the car
+
+Routine TrainingScreen::LoadStage() {
+  if (mCarEnvironment) co_return;
+  const auto request = Resources::LoadAsync<TrainingBackdropEnvironment>(ResourceDirectory::uiGarageEnviroBackdrop + "Backdrop_TrainingScreen");
+  co_await request;
+  if (!request->Result()) co_return;
+  mCarEnvironment = request->Result()->object->Copy()->Get<TrainingBackdropEnvironment>();
+  mCarEnvironment->ShowIn(bgSceneImage);
+  co_await NextFrame();
+}
+
+Routine TrainingScreen::PlayCarRevealAnimation() {
+  co_await RealSeconds(m_CarRevealDelay);
+  if (mCarEnvironment) mCarEnvironment->PlayReveal();
+  Data_Audio::sounds().UITrainingCarSlideIn()->Play();
+  co_await RealSeconds(.8f);
+  Tween::Fade(m_CarBadge, 1, .3f)->SetUnscaled();
+  co_await RealSeconds(.5f);
+  Tween::Fade(m_OnLoanBadge, 1, .3f)->SetUnscaled();
+}
+void TrainingScreen::PlayCarIdleAnimation() {
+  if (mCarEnvironment) mCarEnvironment->PlayIdle();
+  m_CarBadge->SetAlpha(1), m_OnLoanBadge->SetAlpha(1);
+}
+
+// ---- the list
+
+void TrainingScreen::PopulateMissionItemList(int progress) {
+  const std::vector<Row<DRace>>& races = DTraining::Training()->races;
+  for (Row<DRace> race : races) {
+    const Ref<TrainingMissionItem> row = m_TrainingMissionItem->object->Copy(m_TrainingMissionItem->object->Parent())->Get<TrainingMissionItem>();
+    row->object->SetActive(true);
+    row->Bind(race);
+    mMissionListItems.push_back(row);
+  }
+  m_TrainingCurrentMissionItem->Bind(progress < RaceCount() ? races[size_t(progress)] : nullptr, progress);
+}
+
+void TrainingScreen::ShowProgress(int progress) {
+  using enum TrainingMissionItem::ViewState;
+  for (int i = 0; i < RaceCount(); ++i) mMissionListItems[size_t(i)]->SetState(i < progress ? Completed : i == progress ? Unlocked : Locked);
+  m_ProgressBar->SetProgress(float(progress));
+}
+
+// In the place of its row
+void TrainingScreen::ShowCard() {
+  const Ref<SceneObject> row = mMissionListItems.at(size_t(m_TrainingCurrentMissionItem->RaceIndex()))->object, card = m_TrainingCurrentMissionItem->object;
+  row->SetActive(false);
+  card->SetSiblingIndex(row->SiblingIndex());
+  card->SetActive(true);
+}
+
+Routine TrainingScreen::PlayMissionCompleteAnimation(int from, int to) {
+  co_await mCarAnimationCoroutine;
+  co_await RealSeconds(m_CompletedItemDelay);
+  auto& sounds = Data_Audio::sounds();
+  sounds.UITrainingMissionComplete()->Play();
+  mMissionListItems.at(size_t(from))->PlayCompleteAnimation();
+  co_await RealSeconds(m_ProgressBarFillDelay);
+  sounds.UITrainingBarFill()->Play();
+  m_ProgressBar->AnimateToValue(float(to), m_ProgressBarFillDuration);
+  co_await m_ProgressBar->WaitForAnimateToComplete();
+  co_await RealSeconds(m_CompletedItemDelay);
+  if (to == RaceCount()) {
+    co_await PlayTrainingCompleteAnimation();
+    co_return;
+  }
+  const Ref<LayoutElement> row = mMissionListItems[size_t(to)]->object->Get<LayoutElement>(), card = m_TrainingCurrentMissionItem->object->Get<LayoutElement>();
+  const std::function<float()> get = [row] { return row->Size().y; };
+  const std::function<void(float)> set = [row](float height) { row->SetSize({row->Size().x, height}); };
+  co_await Tween::Value<float>(row, get, set, card->Size().y, m_ItemExpandDuration)->SetEase(Ease::InExpo)->SetUnscaled();
+  ShowCard();
+  m_TrainingCurrentMissionItem->PlayUnlockedAnimation();
+  CheckTutorial(ConversationPopup::PopupScreenTransitionDelay);
+}
+
+Routine TrainingScreen::PlayTrainingCompleteAnimation() {
+  m_HeadlineNormal->SetActive(false), m_HeadlineComplete->SetActive(true);
+  m_ListLayoutGroup->SetEnabled(false);                // the rows leave one after another
+  float delay = m_ItemWipeOutDelay;
+  for (auto& row : mMissionListItems) {
+    Tween::AnchorMoveX(row->RectTransform(), row->RectTransform()->AnchoredPosition().x + 200, m_ItemWipeOutDuration)->SetEase(Ease::InExpo)->SetDelay(delay)->SetUnscaled();
+    Tween::Fade(row->object->Get<engine::CanvasGroup>(), 0, m_ItemWipeOutDuration)->SetDelay(delay)->SetUnscaled();
+    delay += m_ItemWipeOutInterval;
+  }
+  co_await RealSeconds(delay + m_ItemWipeOutDuration + m_CompletedItemDelay);
+  m_CompletedElements.Container->SetActive(true);
+  UIExtension::Hide(m_CompletedElements.ContinueButton);
+  m_CompletedElements.ModalBackground->SetAlpha(0);
+  Tween::Fade(m_CompletedElements.ModalBackground, .3f, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Training);
+
+  Popups::ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  mActivePopup = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Training_FirstCar(), settings);
+  isActivePopupHand = false;
+  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  co_await RealSeconds(1);
+  UIExtension::Show(m_CompletedElements.ContinueButton);
+  m_CompletedElements.ContinueButton->PlayRevealAnimation();
+}
+
+// ---- who points and talks
+
+void TrainingScreen::CheckTutorial(float delay) {
+  mActivePopup = ConversationPopup::ShowFingerPopup(false, m_TrainingCurrentMissionItem->RectTransform(), {}, m_TrainingCurrentMissionItem->FakeRaceButton());
+  isActivePopupHand = true;
+  UIPopupManager::DelayPopupShow(mActivePopup, delay);
+}
+
+void TrainingScreen::PlaceTalk(bool isPortrait) {
+  if (mActivePopup && mActivePopup->currentPanel)
+    mActivePopup->currentPanel->ChangePanelSize(isPortrait ? conversationPopupPosPortrait : conversationPopupPosLandscape);
+}
+
+void TrainingScreen::TriggerResponse(bool isPortrait) {
+  if (!mActivePopup) return;
+  if (!isActivePopupHand) return PlaceTalk(isPortrait);
+  ConversationPopup::CloseFingerPopup();               // the card goes back, and is laid out anew
+  CheckTutorial(.1f);
+}
+
+void TrainingScreen::Track_On_Race_Press() {
+  const std::string name = m_TrainingCurrentMissionItem->RaceData()->GetCopySplit(0, true);
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Training()->LogEvent({}, {"Press"}, {name});
+}
+
+// ---- on to the player's own car
+
+void TrainingScreen::OnClickContinueButton() { StartRoutine(LeaveScreen()); }
+
+Routine TrainingScreen::LeaveScreen() {
+  co_await mEnterCoroutine;
+  UIScreenManager::LockUIInput(true);
+  co_await Fader::WaitFadeToBlack(.2f);
+  UserGarageData& garage = Storage::User().GarageData();
+  if (garage.GetNumberOfCarsInGarage(false) > 0) {
+    GoOn();
+    co_return;
+  }
+  Spinner::Show(false, nullptr);
+  const delegateLoaded added(this, [this](Row<DServerCall>, int) { Spinner::Hide(), GoOn(); });        // without one, the home screen asks for it again
+  garage.AddCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
+}
+
+void TrainingScreen::GoOn() {
+  UIScreenManager::LockUIInput(false);
+  UIScreenManager::SwitchScreenInstant(UIScreenType::Home, true, {}, true);
+  Fader::SetFadeDelay(.01f);
+  Fader::FadeToClear(.5f);
+}
+
+}  // namespace UI

@@ -1,0 +1,72 @@
+#pragma once
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/ProgressBar.h"
+#include "ui/framework/UIScreenBase.h"
+#include "ui/training/TrainingItems.h"
+#include "ui/training/TrainingStage.h"
+
+namespace UI {
+
+// Where a new player is between the races of the training: which are done, which is next, and the car that they have on loan.
+// A race just finished is ticked off, and the next one unfolds; after the last one they get their first own car.
+class TrainingScreen : public UIScreenBase {
+ public:
+  TrainingScreen() { screenType = UIScreenType::Training; }
+  static void SetInitialProgress(int progress) { _currentProgress = progress; }        // races done as it was last seen
+  static engine::Static<bool> HasSeenScreenThisSession;                // the car comes in only the first time
+  void Track_On_Race_Press();
+
+  engine::Routine OnScreenOpen() override;
+  engine::Routine OnScreenClose() override;
+  void HandleBackButton() override {}                  // there is nothing behind it
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  struct CompletedElements {                           // after the last race
+    engine::Ref<engine::SceneObject> Container;
+    engine::Ref<engine::Graphic> ModalBackground;
+    engine::Ref<KovraButton> ContinueButton;
+    void Declare(engine::Declaration& d);
+  };
+  engine::Routine EnterScreen(int progress);
+  engine::Routine LoadStage();
+  engine::Routine PlayCarRevealAnimation();
+  void PlayCarIdleAnimation();
+  void PopulateMissionItemList(int progress);
+  void ShowProgress(int progress);
+  void ShowCard();
+  engine::Routine PlayMissionCompleteAnimation(int from, int to);
+  engine::Routine PlayTrainingCompleteAnimation();
+  void CheckTutorial(float delay);
+  void OnClickContinueButton();
+  engine::Routine LeaveScreen();
+  void GoOn();
+  void TriggerResponse(bool isPortrait);
+  void PlaceTalk(bool isPortrait);
+
+  static engine::Static<int> _currentProgress;
+  engine::Ref<TrainingBackdropEnvironment> mCarEnvironment;
+  std::vector<engine::Ref<TrainingMissionItem>> mMissionListItems;
+  engine::Ref<Popups::ConversationPopup> mActivePopup;
+  bool isActivePopupHand = false;                      // it points at the next race
+  engine::Ref<engine::RunningRoutine> mEnterCoroutine, mCarAnimationCoroutine;
+
+  engine::Ref<engine::LayoutGroup> m_ListLayoutGroup;
+  engine::Ref<ProgressBar> m_ProgressBar;
+  engine::Ref<TrainingCurrentMissionItem> m_TrainingCurrentMissionItem;
+  engine::Ref<TrainingMissionItem> m_TrainingMissionItem;              // from which the others are copied
+  engine::Ref<engine::SceneObject> m_HeadlineNormal, m_HeadlineComplete;
+  engine::Ref<engine::TextLabel> m_CarName;
+  engine::Ref<engine::CanvasGroup> m_CarBadge, m_OnLoanBadge;
+  engine::Ref<engine::RawImage> bgSceneImage;
+  engine::Ref<engine::RectTransform> conversationPopupPosPortrait, conversationPopupPosLandscape;
+  CompletedElements m_CompletedElements;
+  float m_ProgressBarFillDuration = .3f, m_ProgressBarFillDelay = .5f, m_CompletedItemDelay = .5f, m_CarRevealDelay = .25f, m_ItemExpandDuration = .25f,
+        m_ItemWipeOutDelay = .2f, m_ItemWipeOutInterval = .2f, m_ItemWipeOutDuration = .3f;              // s of real time
+};
+
+}  // namespace UI

@@ -1,0 +1,48 @@
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "data/sheets/missions/TutorialMissionSets.h"
+#include "meta/missions/DTraining.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/UserData.h"
+#include "tests/World.h"
+
+namespace {
+
+struct NewPlayersWay : testing::Test {
+  static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
+  static bool IsReported(const char* goal) { return Storage::Get(goal, false); }
+  world::Logged logged;
+};
+
+}  // namespace
+
+TEST_F(NewPlayersWay, GoalsAreReportedOnce) {
+  FTUETracker::CompleteObjective("Steer");
+  EXPECT_TRUE(IsReported("FTUE_Steer") && !logged.Has("has been completed!"));
+  FTUETracker::CompleteObjective("Steer");
+  EXPECT_TRUE(logged.Has("'Steer' has been completed!"));
+  EXPECT_FLOAT_EQ(FTUETracker::GetFTUECompletetion(), 1 / 16.f);
+
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 1, false);    // the second case is another goal than the first
+  FTUETracker::CompleteObjective("Case_Open");
+  EXPECT_TRUE(IsReported("FTUE_Case_Open_First") && !IsReported("FTUE_Case_Open"));
+
+  Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);          // the way is over
+  FTUETracker::CompleteObjective("Boost");
+  EXPECT_FALSE(IsReported("FTUE_Boost"));
+}
+
+TEST_F(NewPlayersWay, RacesAreGoalsByTheirPlace) {
+  const Row<DRace> race = Data_Gameplay::TrainingRaces().Training_VsWrenna();
+  race->gameMode = DTraining::Training();
+  FTUETracker::StartFTUERace(race), FTUETracker::UpdateFTUERaceComplete(race);
+  EXPECT_TRUE(IsReported("FTUE_Start_Race_1") && IsReported("FTUE_Race_1"));
+  FTUETracker::StartFTUERace(race);
+  EXPECT_TRUE(logged.Has("'Race_1' has been completed!"));
+}
+
+TEST_F(NewPlayersWay, AnotherTutorialHasNone) {
+  Tutorials().SetAllTutorialsAsCompleted();
+  Tutorials().ParseServerTutorialProgress(engine::Value::Map{{"tutorialMissionSet", "Set_Tobrel"}, {"DailyDistance", 5}});
+  FTUETracker::CompleteObjective("Steer");
+  EXPECT_TRUE(!IsReported("FTUE_Steer") && FTUETracker::GetFTUECompletetion() == 0);
+}

@@ -1,0 +1,58 @@
+#include "ui/training/TrainingScreen.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/cars/car.h"
+#include "meta/missions/DTraining.h"
+#include "profile/UserData.h"
+#include "tests/ui/framework/Interface.h"
+using namespace engine;
+using namespace world;
+using UI::TrainingScreen, UI::TrainingMissionItem, UI::TrainingCurrentMissionItem;
+
+namespace {
+
+struct Training : Interface {
+  static void Finish(int races) { Storage::User().TutorialData().SetTutorialProgress(Tutorial::Training, races, true); }
+  Ref<TrainingCurrentMissionItem> Open(double seconds = 6) {
+    Go(UIScreenType::Training), Play(seconds);
+    return UIScreenManager::GetScreen(UIScreenType::Training)->object->Get<TrainingCurrentMissionItem>(Reach::Below, true);
+  }
+  // Of each row: C done, U next, L locked, - replaced by the card
+  std::string Rows() const {
+    std::string states;
+    for (auto& row : UIScreenManager::GetScreen(UIScreenType::Training)->object->All<TrainingMissionItem>(Reach::Below, true))
+      if (row->RaceData()) states += row->object->IsActive() ? row->object->Get<Animator>()->CurrentState()[0] : '-';
+    return states;
+  }
+};
+
+}  // namespace
+
+TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
+  TrainingScreen::SetInitialProgress(0), Finish(1);
+  Ref<TrainingCurrentMissionItem> card = Open(1);
+  EXPECT_TRUE(!card->object->IsActive() && Rows() == "ULL") << Rows();
+  Play(6);
+  EXPECT_EQ(Rows(), "C-L");
+  EXPECT_EQ(card->RaceData(), DTraining::Training()->races[1]);
+  EXPECT_TRUE(popups->IsPopupOpen(UIPopupType::Conversation));         // the finger
+  Go(UIScreenType::Home);
+  card = Open(.5);                                     // nothing new: it is there at once
+  EXPECT_TRUE(card->object->IsActive() && Rows() == "C-L");
+}
+
+TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
+  for (const bool isKnown : {false, true}) {           // a session, then a player in it
+    bool isDone = false;
+    const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == -1; });
+    isKnown ? Storage::User().LoginGuest(answered, 30, true) : Storage::User().InitUserAndServer(answered);
+    ASSERT_TRUE(Await([&] { return isDone; }));
+  }
+  Finish(3);
+  Open(8);
+  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));
+  const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
+  ASSERT_TRUE(go->object->IsActive());
+  Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));         // the one who speaks doesn't take the touch
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+  EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
+}
