@@ -3,11 +3,14 @@
 #include "app/Demo.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
+#include "engine/input/Input.h"
+#include "data/cars/CarUpgradeData.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
+#include "vehicle/physics/DriftCar.h"
 #include "tools/EngineTestController.h"
 
 using namespace engine;
@@ -36,16 +39,49 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
   Program::Quit();
 }
 
-void BeginRace(Shared<EngineTestProfile> profile) {
+static Ref<EngineTestController> PrepareTester() {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();                // which nobody can lose
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->soundVolume = UserSettingsData::SfxVolume(), tester->musicVolume = UserSettingsData::MusicVolume();
+  return tester;
+}
+void BeginRace(Shared<EngineTestProfile> profile) {
+  Ref<EngineTestController> tester = PrepareTester();
   if (!Program::isHeadless) tester->StartRoutine(tester->StartRaceAsync(profile));
   else {
     profile->player.useAI = true, profile->gameplay.autoRestart = false;
     tester->StartRoutine(DriveToTheEnd(tester, profile));
   }
 }
+
+namespace {
+// A thumb that keeps the revs in the green zone, as the player would.
+struct Thumb : Component {
+  void AtCreation() override { GameEvents::EngineHUDEventTriggered.Add<&Thumb::OnMessage>(this); }
+  void OnMessage(const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
+    if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
+    if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
+    const Shared<KovraEngine::CarUpgradeData> dial = GameEngine::PlayerCar()->carUpgradeData;
+    Press(event.eventParam < dial->TachoGreenStart() + dial->TachoGreenSize() / 2);
+  }
+  void Press(bool down) {
+    if (std::exchange(isDown, down) == down) return;
+    if (down) Input::TouchDown(1, {200, 200});
+    else Input::TouchUp(1);
+  }
+  bool isDown = false;
+};
+}  // namespace
+
+static const Demo start("start", "how a race begins; start:rolling_aerialSlowMo begins in another way", [](const std::string& intro) {
+  auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
+  profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
+  Ref<EngineTestController> tester = PrepareTester();
+  tester->object->Add<Thumb>();
+  tester->StartRoutine(tester->StartRaceAsync(profile));
+  return 8.f;
+});
 
 static const Demo drive("drive", "a car to drive by touch, mouse or keys; drive:CAR@LEVEL takes others", [](const std::string& choice) {
   const size_t mark = choice.find('@');

@@ -19,7 +19,6 @@
 #include "race/opponents/TakedownOpponentData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
-#include "race/session/RaceIntro.h"
 #include "vehicle/physics/CarBodyDynamics.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -95,7 +94,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
 
 // ---- the controller with its camera sequences
 
-static Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float duration) {
+Ref<ScriptedSequence> AddSequence(SceneObject& parent, const char* name, float duration) {
   Ref<ScriptedSequence> sequence = SceneObject::Create(name, &parent)->Add<ScriptedSequence>();
   sequence->sequenceDuration = duration;
   sequence->runOnce = false;
@@ -217,8 +216,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->SetTraffic(AddTraffic(*controller));
   SceneObject::Create("EndlessTakedown", controller.get())->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 
-  Ref<KovraEngine::RaceIntroSequence> intros = SceneObject::Create("Intros", controller.get())->Add<KovraEngine::RaceIntroSequence>();
-  race->SetIntros(intros, SceneObject::Create("IntroSet", controller.get())->Add<KovraEngine::RaceIntroSet>());
+  AddIntros(*race);
   return controller;
 }
 

@@ -1,6 +1,9 @@
 #pragma once
 #include "engine/core/Scene.h"
 
+class GameEngine;
+namespace KovraEngine { class ScriptedSequence; }
+
 // What a race is put together from, apart from its level. The race controller, "GameEngine", holds all of it.
 namespace content {
 
@@ -8,5 +11,10 @@ engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
+
+// ---- parts of the controller
+engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);     // s
+void AddIntros(GameEngine& race);
+std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);                              // 3, 2, 1, GO; all hidden
 
 }  // namespace content

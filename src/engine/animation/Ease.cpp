@@ -40,7 +40,19 @@ Curve ReadCurve(const Value& from) {
   if (from.IsNumber()) return Curve::Constant(from.AsFloat());
   if (from.IsText()) return CurveOf(from.AsEnum(Ease::Linear));
   std::vector<std::pair<float, float>> points;
-  for (const Value& point : from.AsList()) points.push_back({point[0].AsFloat(), point[1].AsFloat()});
+  for (const Value& point : from.AsList()) {
+    const std::pair<float, float> to(point[0].AsFloat(), point[1].AsFloat());
+    if (point.Count() > 2 && !points.empty()) {
+      constexpr int steps = 16;
+      const auto [time, value] = points.back();
+      const Ease ease = point[2].AsEnum(Ease::Linear);
+      for (int i = 1; i < steps; ++i) {
+        const float share = float(i) / steps;
+        points.push_back({LerpUnclamped(time, to.first, share), LerpUnclamped(value, to.second, Evaluate(ease, share))});
+      }
+    }
+    points.push_back(to);
+  }
   return Curve::Lines(points);
 }
 

@@ -14,6 +14,6 @@ float Evaluate(Ease ease, float share, float overshoot = 1.70158f);
 Curve CurveOf(Ease ease);                              // over a time of 1. Templates read a curve from an ease's name too
 
 class Value;
-Curve ReadCurve(const Value& from);                    // a number, the name of an ease, or a list of [time, value]
+Curve ReadCurve(const Value& from);                    // a number, an ease's name, a list of [time, value] or [time, value, ease]
 
 }  // namespace engine

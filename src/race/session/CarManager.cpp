@@ -7,11 +7,13 @@
 #include "engine/core/Register.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "race/cameras/RSCameraRig.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
+#include "race/track/TrackPiece.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -80,13 +82,21 @@ void CarManager::PlaceAhead(Car car, float headStart, const Transform* fallback)
   car->SetCarHeadstart(progress, fallback ? fallback->Position() : car->object->Transform()->Position(), fallback ? fallback->Rotation() : car->object->Transform()->Rotation());
 }
 
+static bool TakePlaceOfRollingStart(Vector3& place) {
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  const Ref<KovraEngine::TrackPiece> first = level ? level->FirstPiece() : nullptr;
+  const Ref<KovraEngine::RSCameraRig> rig = first ? first->RSCameraRig : nullptr;
+  return rig && rig->UseManualOpponentSpawns && rig->TryGetNextManualSpawnPoint(place);
+}
+
 CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
                                               bool isTakedown, int headStartProgress, float, float ghostHeadstart) {
   if (!prefab) return QuonLog::LogError("No AI car prefab is set on this level", always), nullptr;
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
   Car car = MakeRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
   _rivalCars.push_back(car);
-  if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
+  if (Vector3 place; TakePlaceOfRollingStart(place)) car->object->Transform()->SetPosition(place);
+  else if (headStartProgress >= 1) PlaceAhead(car, float(headStartProgress), start);
   if (SnapsToGround()) car->Handling()->SnapToGround(snapLength);
   car->object->SetActive(true);
   return car;

@@ -13,7 +13,7 @@
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/LevelGoalCheck.h"
-#include "race/session/RaceIntro.h"
+#include "race/session/intros/RaceIntro.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/track/LevelController.h"
 #include "tools/EngineTestController.h"

@@ -155,7 +155,10 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
   void SetEndSequences(const KovraEngine::EndRaceSequences& to) { endRaceSequences = to; }
-  void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set) { raceIntroSequence = sequence, raceIntroSet = set; }
+  void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set,
+                 engine::Ref<KovraEngine::RaceIntroFallbackSelector> fallbacks) {
+    raceIntroSequence = sequence, raceIntroSet = set, raceIntroFallbacks = fallbacks;
+  }
   void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
   void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
   bool manualTimeScaleControl = false;                 // a timeline owns the time scale
@@ -209,6 +212,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SpawnOpponents();
   void SpawnGhosts();
   void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
+  engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;             // none: the race names one that isn't there
   void StartRaceIntro();
   void OnRaceIntroCompleted();
   void OnPlayerRespawned(engine::Vector3);

@@ -22,7 +22,7 @@
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
-#include "race/session/RaceIntro.h"
+#include "race/session/intros/RaceIntro.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
@@ -308,6 +308,14 @@ void GameEngine::StartRace() {
   TrackStart();
 }
 
+// The track's own, the one that the race names, or what is usual for its kind.
+Ref<KovraEngine::RaceIntro> GameEngine::ChooseIntro() const {
+  Ref<KovraEngine::RaceIntro> ofTrack = raceIntroFallbacks ? raceIntroFallbacks->OfTrack() : nullptr;
+  if (ofTrack) return ofTrack;
+  if (currentRace->introType.empty()) return raceIntroFallbacks;
+  return raceIntroSet ? raceIntroSet->Get(currentRace->introType) : nullptr;
+}
+
 void GameEngine::StartRaceIntro() {
   RemoveCurrentScriptedSequence();
   if (_currentLevel && _currentLevel->overrideIntroSequence) {
@@ -316,9 +324,7 @@ void GameEngine::StartRaceIntro() {
   }
   if (raceIntroSequence) {
     raceIntroSequence->Clear();
-    Ref<KovraEngine::RaceIntro> named = raceIntroSet && !currentRace->introType.empty() ? raceIntroSet->Get(currentRace->introType) : nullptr;
-    if (named) raceIntroSequence->Enqueue(named);
-    else if (currentRace->introType.empty() && raceIntroFallbacks) raceIntroSequence->Enqueue(raceIntroFallbacks);
+    if (Ref<KovraEngine::RaceIntro> intro = ChooseIntro()) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }
   if (!_activeRaceIntro) return OnRaceIntroCompleted();

@@ -2,7 +2,7 @@
 
 namespace KovraEngine {
 
-// The dial of the rev-counter start, as the player's car has it.
+// The dial of the rev-counter start, as the player's car has it. The message raceTachoStart carries it as Shared<ITachoDataProvider>.
 class ITachoDataProvider {
  public:
   virtual ~ITachoDataProvider() = default;

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/races/DRace.h"
 #include "engine/core/Static.h"
+#include "race/session/intros/Tacho.h"
 
 class MissionData;
 class TakedownScores;
@@ -9,7 +10,6 @@ struct TakedownEvent;
 ENUM(ENUM_FailReason, generic, outOftime, lostRace, targetEscaped, tooMuchDamage)
 ENUM(ENUM_ServerInvalidationReason, UnhandledError = -2, Unknown = -1, None = 0, TimeLimit, AirTime, Takedown, RacePosition, DestructionPoints, SuvivalTime)
 ENUM(ENUM_RaceResultType, NA, Won, Failed)
-ENUM(TachoResult, None, Perfect, Good)
 
 // What the player has reached in the running race against its goals, and whether that wins or loses it. It stays readable
 // until the next race starts.

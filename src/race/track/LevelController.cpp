@@ -162,9 +162,10 @@ Ref<engine::Transform> LevelController::GetPositionSpawnJustBeforeFinishLine() c
 // ---- what the track is like
 
 bool LevelController::IsEndless() const { return trackManager && !trackManager->IsFixed(); }
-BIOME LevelController::StartPieceBiome() const {
-  return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front()->coreBiome : BIOME::LA_River;
+Ref<TrackPiece> LevelController::FirstPiece() const {
+  return trackManager && !trackManager->ActiveTrackPieces().empty() ? trackManager->ActiveTrackPieces().front() : nullptr;
 }
+BIOME LevelController::StartPieceBiome() const { return FirstPiece() ? FirstPiece()->coreBiome : BIOME::LA_River; }
 BIOME LevelController::LastPieceBiome() const {
   return trackManager && trackManager->LastTrackPiece() ? trackManager->LastTrackPiece()->coreBiome : BIOME::LA_River;
 }

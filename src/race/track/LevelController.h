@@ -10,7 +10,7 @@ class LevelTimeline;
 class NodeTriggerer;
 struct TriggerData;
 namespace engine { class Light; class ParticleSystem; }
-namespace KovraEngine { class TrackManager; class TriggerableSetPiece; }
+namespace KovraEngine { class TrackManager; class TrackPiece; class TriggerableSetPiece; }
 
 // Kinds of surroundings.
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow, Siberia_Road,
@@ -76,6 +76,7 @@ class LevelController : public engine::Component {
 
   // ---- questions
   bool IsEndless() const;
+  engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;             // that stands now; none: a level of one piece
   BIOME StartPieceBiome() const;
   BIOME LastPieceBiome() const;
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }

@@ -1,5 +1,6 @@
 #include "engine/storage/Resources.h"
 #include "profile/UserSettingsData.h"
+#include "race/cameras/RSCameraRig.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/CarManager.h"
 #include "race/track/DistanceCheckPoint.h"
@@ -136,7 +137,7 @@ void TrackManager::JoinDrivingLine(Placement& p) {
 
 void TrackManager::Append(Placement& p) {
   if (p.previous) {
-    if (p.piece->RSCameraRig) p.piece->RSCameraRig->Destroy();         // for the start only
+    if (p.piece->RSCameraRig) p.piece->RSCameraRig->object->Destroy();         // for the start only
     p.previous->nextTrackPiece = p.piece;
     p.piece->prevTrackPiece = p.previous;
   }

@@ -1,8 +1,10 @@
 #include "race/track/TrackPiece.h"
+#include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
+#include "race/cameras/RSCameraRig.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/DistanceCheckPoint.h"
@@ -55,7 +57,7 @@ void TrackPiece::Declare(engine::Declaration& d) {
 void TrackPiece::AtCreation() {
   _trafficNodes = object->All<TrafficNode>(Reach::Below, true);
   _aiNodes = object->All<AISteeringNode>(Reach::Below, true);
-  if (RSDirector) RSDirector->SetActive(false);
+  if (RSDirector) RSDirector->object->SetActive(false);
 }
 
 // ---- what follows

@@ -8,10 +8,11 @@
 
 class DistanceCheckPoint;
 class DQuality;
-namespace engine { class Renderer; }
+namespace engine { class Renderer; class TimelineDirector; }
 
 namespace KovraEngine {
 
+class RSCameraRig;
 class TrackResources;
 
 // A pose at which cars come back.
@@ -34,7 +35,8 @@ class TrackPiece : public PooledObject {
       FollowonPieceIDs_storyR, FollowonPieceIDs_storyS, FollowonPieceIDs_storyW, FollowonPieceIDs_storyX;      // for levels with such a story
   std::vector<engine::Ref<engine::Renderer>> wetSurfaceLookups;        // shine in the rain
   engine::Ref<TrackResources> resourceObjects;
-  engine::Ref<engine::SceneObject> RSDirector, RSCameraRig;            // of rolling starts: a timeline, a rig of cameras
+  engine::Ref<engine::TimelineDirector> RSDirector;    // of rolling starts: a timeline, or a camera's path
+  engine::Ref<KovraEngine::RSCameraRig> RSCameraRig;
   engine::Ref<engine::Transform> respawnNodes;         // above its respawn nodes, if it has any
   int difficulty = 0;
   float parTimeSecondsBadCar = 0;                      // 0: by its length

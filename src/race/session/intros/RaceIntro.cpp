@@ -1,12 +1,16 @@
-#include "race/session/RaceIntro.h"
-#include "core/Timers.h"
+#include "race/session/intros/RaceIntro.h"
 #include "core/extensions/ArrayExtensions.h"
+#include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cameras/RSCameraRig.h"
 #include "race/session/GameEngine.h"
+#include "race/session/intros/RollingStartIntro.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackPiece.h"
 
 using engine::Ref;
 
@@ -21,6 +25,9 @@ void RaceIntro::Play() {
   OnPlay();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->forceUpdate();
+}
+void RaceIntro::Send(Message type, float value, std::any with) {
+  GameEngine::Instance()->SendHUDEvent({.eventType = type, .eventParam = value, .eventObject = std::move(with)});
 }
 void RaceIntro::Complete() {
   mUpdateLoop = nullptr;
@@ -61,10 +68,24 @@ Ref<RaceIntro> RaceIntroRandomSelector::Select() {
 
 void RaceIntroFallbackSelector::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(m_TakedownIntro);
-  FIELD(m_DefaultIntro);
+  OPTIONAL(m_RollingStartIntroDirector);
+  OPTIONAL(m_RollingStartIntro);
+  OPTIONAL(m_TakedownIntro);
+  OPTIONAL(m_DefaultIntro);
+}
+Ref<RaceIntro> RaceIntroFallbackSelector::OfTrack() {
+  Ref<LevelController> level = GameEngine::Instance()->Level();
+  const Ref<TrackPiece> first = level ? level->FirstPiece() : nullptr;
+  if (first && first->RSDirector && first->RSDirector->IsEnabled() && m_RollingStartIntroDirector) {
+    m_RollingStartIntroDirector->SetDirector(first->RSDirector);
+    return m_RollingStartIntroDirector;
+  }
+  if (!first || !first->RSCameraRig || !m_RollingStartIntro) return nullptr;
+  m_RollingStartIntro->SetRig(first->RSCameraRig);
+  return m_RollingStartIntro;
 }
 Ref<RaceIntro> RaceIntroFallbackSelector::Select() {
+  if (Ref<RaceIntro> own = OfTrack()) return own;
   Ref<GameEngine> race = GameEngine::Instance();
   return m_TakedownIntro && (race->IsTakedownMode() || race->IsEndlessTakedownMode()) ? m_TakedownIntro : m_DefaultIntro;
 }

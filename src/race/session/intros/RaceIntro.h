@@ -5,6 +5,9 @@
 
 namespace KovraEngine {
 
+class RollingStartIntro_Director;
+class RollingStartIntro_RSRigManaged;
+
 // What opens a race: a countdown, a rolling start, a look at the track. When it is done, the race runs.
 class RaceIntro : public engine::Component {
  public:
@@ -12,13 +15,15 @@ class RaceIntro : public engine::Component {
   void Play();
   virtual void Reset() = 0;                            // idle again, nothing of it to be seen
   virtual bool Validate() const { return true; }       // it can run now
-  void EachFrame() override { if (mUpdateLoop) mUpdateLoop(); }
+  void EachFrame() override { if (auto step = mUpdateLoop) step(); }  // a copy: the step may choose the next one
   void AtDestruction() override { Completed.RemoveAll(); }
 
  protected:
   virtual void OnPlay() = 0;
   virtual void OnCompleted() {}
   void Complete();
+  using Message = HUD_EVENT_TYPE;
+  static void Send(Message type, float value = 0, std::any with = {});
   std::function<void()> mUpdateLoop;                   // the step of its phase, each frame
 };
 
@@ -41,21 +46,22 @@ class RaceIntroSelector : public RaceIntro {
 // Any that can run, another one each time. It leaves the game's generator as it was.
 class RaceIntroRandomSelector : public RaceIntroSelector {
  public:
+  std::vector<engine::Ref<RaceIntro>> m_RaceIntros;
   void Declare(engine::Declaration& d) override;
  protected:
   engine::Ref<RaceIntro> Select() override;
- private:
-  std::vector<engine::Ref<RaceIntro>> m_RaceIntros;
 };
 
-// For races that name none.
+// For races that name none, and for tracks that bring a rolling start of their own.
 class RaceIntroFallbackSelector : public RaceIntroSelector {
  public:
+  engine::Ref<RaceIntro> OfTrack();                    // what the first track piece brings, ready to play; none
+  engine::Ref<RollingStartIntro_Director> m_RollingStartIntroDirector;
+  engine::Ref<RollingStartIntro_RSRigManaged> m_RollingStartIntro;
+  engine::Ref<RaceIntro> m_TakedownIntro, m_DefaultIntro;
   void Declare(engine::Declaration& d) override;
  protected:
   engine::Ref<RaceIntro> Select() override;
- private:
-  engine::Ref<RaceIntro> m_TakedownIntro, m_DefaultIntro;
 };
 
 // Plays several in turn; those that can't run are left out.

@@ -1,0 +1,55 @@
+#pragma once
+#include <gmock/gmock.h>
+#include "core/Timers.h"
+#include "engine/storage/Resources.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/track/LevelController.h"
+#include "tests/World.h"
+#include "vehicle/physics/CarCollisionResolver.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+// Four even cars on 2.8 km, unless a test says otherwise.
+struct WholeRace {
+  DRace rules;
+  engine::Ref<GameEngine> race;
+  std::vector<ENGINESTATE> states;
+  std::vector<HUD_EVENT_TYPE> told;
+  engine::Subscription ofStates = GameEvents::EngineStateChanged.Add([this](const EngineStateEvent& event) {
+    if (states.empty() || states.back() != event.newState) states.push_back(event.newState);
+  });
+  engine::Subscription ofMessages = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+    using enum HUD_EVENT_TYPE;
+    if (event.eventType == HUD_EVENT_TYPE::wonLevel || event.eventType == HUD_EVENT_TYPE::lostLevel || event.eventType == raceExtenderShown) told.push_back(event.eventType);
+  });
+
+  explicit WholeRace(int rivals = 3) {
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();       // nobody loses the first races
+    engine::SceneObject::Create("timers")->Add<Timers>();
+    race = engine::Resources::Load<GameEngine>("GameEngine")->object->Copy()->Get<GameEngine>();
+    race->useAIPlayer = true;
+    rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A";
+    rules.opponents = {"Versus_AI"}, rules.IdealPI = 1000, rules.raceSeed = 5;
+    rules.requiredPlacement = 4, rules.numberOfOpponents = rivals;
+    rules.SetupOpponents();
+  }
+  void Load() {
+    auto driver = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), 1000);
+    ASSERT_TRUE(world::Finish(race->SetupRaceAsync(&rules, driver, {}, 3)));
+  }
+  void Start() {
+    Load();
+    race->StartRace();
+    ASSERT_TRUE(PlayUntil(ENGINESTATE::running, 20));
+    Player().SwitchToAiControlled(false);
+  }
+  bool PlayUntil(ENGINESTATE state, float limit = 120) {
+    for (float time = 0; time < limit && race->EngineState() != state; time += 1 / 60.f) world::Frames(1, 1 / 60.);
+    return race->EngineState() == state;
+  }
+  static KovraEngine::DriftCar& Player() { return *GameEngine::PlayerCar(); }
+};

@@ -1,0 +1,36 @@
+// The race begins with the cars already on their way.
+#include "race/cameras/CarCamera.h"
+#include "engine/render/Camera.h"
+#include "race/session/intros/RaceIntro.h"
+#include "tests/race/WholeRace.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+
+TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
+  for (const char* intro : {"rolling_frontOnPassThrough", "rolling_aerialSlowMo", "rolling_cameraCuts", "rolling_overShoulder", "rolling_random"}) {
+    SCOPED_TRACE(intro);
+    Reset();
+    WholeRace whole;
+    whole.rules.introType = intro;
+    whole.Load();
+    whole.race->StartRace();
+    EXPECT_EQ(whole.race->EngineState(), rollingStart);
+    const Vector3 start = GameEngine::CarPosition();
+    float time = 0;
+    for (; whole.race->EngineState() == rollingStart && time < 15; time += 1 / 60.f) {
+      world::Frames(1, 1 / 60.);
+      EXPECT_TRUE(IsFinite(whole.race->Camera()->Camera()->object->Transform()->Position()));
+      EXPECT_LT(whole.race->TimeElapsed(), .02f);
+    }
+    ASSERT_EQ(whole.race->EngineState(), running);
+    EXPECT_GT(time, 2);
+    EXPECT_LT(time, 8);
+    EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 20);
+    EXPECT_GT(Distance(GameEngine::CarPosition(), start), 50);
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 15);
+    world::Play(2);                                    // the camera is back behind the car, time runs as ever
+    EXPECT_FALSE(whole.race->CurrentScriptedSequence());
+    EXPECT_FLOAT_EQ(Clock::scale, 1);
+  }
+}

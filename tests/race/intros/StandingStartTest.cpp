@@ -1,0 +1,124 @@
+// From a standstill: the countdown, and the rev-counter game that decides how the player gets away.
+#include "data/cars/CarUpgradeData.h"
+#include "engine/input/Input.h"
+#include "race/session/intros/Tacho.h"
+#include "tests/race/WholeRace.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+
+namespace {
+
+struct Dial : ITachoDataProvider {
+  float start, size, left, right;
+  Dial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
+  float TachoGreenStart() const override { return start; }
+  float TachoGreenSize() const override { return size; }
+  float TachoRedLeftSize() const override { return left; }
+  float TachoRedRightSize() const override { return right; }
+  float TachoAcceleration() const override { return 1; }
+  float TachoDeceleration() const override { return 1; }
+};
+
+// A player with a finger on the screen, who aims at a place of the dial.
+struct Start : WholeRace {
+  std::vector<HUD_EVENT_TYPE> heard;
+  float needle = 0;
+  Subscription messages = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::raceTachoUpdate) needle = event.eventParam;
+    else if (heard.empty() || heard.back() != event.eventType) heard.push_back(event.eventType);
+  });
+  explicit Start(int rivals = 1) : WholeRace(rivals) { race->useAIPlayer = false; }
+  ~Start() { Input::ReleaseAll(); }
+  bool Heard(HUD_EVENT_TYPE type) const { return std::ranges::find(heard, type) != heard.end(); }
+  CarUpgradeData& Data() { return *Player().carUpgradeData; }
+
+  void Begin() {
+    Load();
+    race->StartRace();
+    EXPECT_EQ(race->EngineState(), raceIntro);
+  }
+  float HoldNeedleAt(float to) {                       // s until the race runs
+    bool isDown = false;
+    float time = 0;
+    for (; race->EngineState() == raceIntro && time < 20; time += 1 / 60.f) {
+      const bool press = needle < to;
+      if (std::exchange(isDown, press) != press) press ? Input::TouchDown(1, {100, 100}) : Input::TouchUp(1);
+      world::Frames(1, 1 / 60.);
+    }
+    if (isDown) Input::TouchUp(1);                     // or it would steer
+    return time;
+  }
+};
+
+}  // namespace
+
+TEST(Tacho, JudgesTheNeedle) {
+  using enum TachoResult;
+  const struct { Dial dial; float at; TachoResult result; } cases[] = {
+      {{.5f, .2f, .1f, .1f}, .5f, Perfect},  {{.5f, .2f, .1f, .1f}, .7f, Perfect},    {{.5f, .2f, .1f, .1f}, .45f, Good},
+      {{.5f, .2f, .1f, .1f}, .79f, Good},    {{.5f, .2f, .1f, .1f}, .39f, None},      {{.5f, .2f, .1f, .1f}, .81f, None},
+      {{0, .2f, 0, 0}, 0, Perfect},          {{.9f, .3f, 0, .5f}, 1, Perfect},        {{.5f, .2f, 0, 0}, .45f, None}};
+  for (auto& [dial, at, result] : cases) EXPECT_EQ(TachoExtensions::GetTachoInputResult(&dial, at), result) << dial.start << " " << at;
+  EXPECT_EQ(TachoExtensions::GetTachoInputResult(nullptr, .5f), None);
+}
+
+TEST(StandingStart, TheRevsDecideTheLaunch) {
+  float way[3];
+  for (TachoResult result : {TachoResult::None, TachoResult::Good, TachoResult::Perfect}) {
+    Reset();
+    Start start;
+    start.Begin();
+    const CarUpgradeData& dial = start.Data();
+    const float green = dial.TachoGreenStart();
+    const float aim = result == TachoResult::None ? .2f : result == TachoResult::Good ? green - dial.TachoRedLeftSize() * .8f : green + dial.TachoGreenSize() / 2;
+    const Vector3 grid = GameEngine::CarPosition(), rival = start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position();
+    const float time = start.HoldNeedleAt(aim);
+    ASSERT_EQ(start.race->EngineState(), running);
+    EXPECT_NEAR(time, 2.8f + .15f + 5.3f, .3f);        // the camera's way, a moment, the countdown
+    EXPECT_LT(Distance(GameEngine::CarPosition(), grid), .3f);
+    EXPECT_LT(Distance(start.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->Position(), rival), .3f);            // they wait too
+    EXPECT_EQ(TachoResult(LevelGoalCheck::TachoResult), result);
+    EXPECT_EQ(start.Heard(HUD_EVENT_TYPE::raceTachoResult), result != TachoResult::None);
+    world::Play(1);
+    EXPECT_EQ(start.Player().Handling()->IsBoosting(), result != TachoResult::None);
+    world::Play(3);
+    way[int(result == TachoResult::Perfect ? 2 : result == TachoResult::Good ? 1 : 0)] = Distance(GameEngine::CarPosition(), grid);
+  }
+  EXPECT_GT(way[1], way[0] + 5);
+  EXPECT_GT(way[2], way[1] + 5);
+}
+
+TEST(StandingStart, WaitsForTheFirstPress) {
+  Start start;
+  start.Begin();
+  world::Play(12);
+  EXPECT_EQ(start.race->EngineState(), raceIntro);
+  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoShowThumbIndicator));
+  EXPECT_FALSE(start.Heard(HUD_EVENT_TYPE::raceTachoHideThumbIndicator));
+}
+
+// Nobody plays it first without having been told how; where no one explains it, it begins all the same.
+TEST(StandingStart, BeginsWithTheTutorialOnce) {
+  Start start;
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::Tacho, 0, true);
+  start.Begin();
+  world::Play(1);
+  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoTutorialStart));
+  world::Play(3);
+  EXPECT_TRUE(start.Heard(HUD_EVENT_TYPE::raceTachoTutorialEnd));
+  start.HoldNeedleAt(.5f);
+  EXPECT_EQ(start.race->EngineState(), running);
+  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Tacho));
+}
+
+TEST(StandingStart, ARaceStartsWhateverItsIntroLacks) {
+  for (const char* intro : {"", "COUNTDOWN", "nobody made this one"}) {
+    Reset();
+    Start start;
+    start.rules.introType = intro;
+    start.Load();
+    start.race->StartRace();
+    EXPECT_TRUE(start.PlayUntil(running, 8)) << intro;
+  }
+}
