@@ -231,6 +231,7 @@ TEST(Level, ARaceIsSetUpOnIt) {
   world::Logged log;
   DRace rules;
   rules.level = "track_LA_RVR_QRY_redRiver", rules.SpawnID = rules.EndID = "A", rules.requiredPlacement = 1;
+  rules.introType = "none";
   Ref<GameEngine> race = RaceOn(rules, 3);
   ASSERT_EQ(race->raceSetupState(), GameEngine::RaceSetupState::Complete);
   race->StartRace();
