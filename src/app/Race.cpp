@@ -1,17 +1,20 @@
 // Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
 #include "app/Race.h"
 #include "app/Demo.h"
+#include "data/cars/CarUpgradeData.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/input/Input.h"
-#include "data/cars/CarUpgradeData.h"
+#include "engine/interface/Template.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
-#include "vehicle/physics/DriftCar.h"
+#include "race/session/RaceLoader.h"
 #include "tools/EngineTestController.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
@@ -39,9 +42,26 @@ static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTest
   Program::Quit();
 }
 
+namespace {
+// Shows the race in the game's own screen, though no menu has chosen it.
+struct RaceView : Component {
+  void AtCreation() override {
+    RaceLoader::Instance();                            // the screen listens to it
+    Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
+    GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
+  }
+  void OnStateChanged(const EngineStateEvent& event) {
+    if (event.newState != ENGINESTATE::starting) return;
+    Storage::User().ProgressData().currentRace = GameEngine::currentRace;
+    RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);
+  }
+};
+}  // namespace
+
 static Ref<EngineTestController> PrepareTester() {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();                // which nobody can lose
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
+  tester->object->Add<RaceView>();
   tester->soundVolume = UserSettingsData::SfxVolume(), tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }

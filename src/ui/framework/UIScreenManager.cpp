@@ -34,7 +34,7 @@ void UIScreenManager::AtFirstFrame() {
   currentScreen = nextScreen = UIScreenType::None;
   previousScreens = {};
   ActivateBGCamera(true);
-  SwitchScreen(UIScreenType::Startup, true, true);
+  SwitchScreen(firstScreen, true, true);
 }
 
 void UIScreenManager::MakeOverlays() {

@@ -53,6 +53,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
   bool DestroyOnClosed() const { return destroyScreenOnClose; }        // a screen that is left is destroyed
   void SetDestroyOnClosed(bool to) { destroyScreenOnClose = to; }
+  void SetFirstScreen(UIScreenType to) { firstScreen = to; }           // before its first frame
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -82,6 +83,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   engine::Ref<engine::PointerDispatcher> inputDispatcher;
   engine::Ref<UIScreenBase> loadingScreen;
   engine::Ref<engine::RunningRoutine> switchRoutine, screenRoutine, loadingRoutine;
+  UIScreenType firstScreen = UIScreenType::Startup;
   UIScreenType currentScreen = UIScreenType::None, nextScreen = UIScreenType::None, lastScreenRaw = UIScreenType::None;
   std::array<Entry, 10> previousScreens;               // the newest first
   bool destroyScreenOnClose = true, timeInputLocked = false, inputLocked = false;

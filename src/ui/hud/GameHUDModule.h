@@ -2,21 +2,23 @@
 #include <map>
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
+#include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
 #include "race/session/GameEvents.h"
 
 class ChallengeInfo;
-class ConversationPopup;
 class DConvoData;
 class DRace;
+class UIPopupBase;
 struct DamageInflictedEvent;
 struct TakedownEvent;
-namespace KovraEngine { class DriftCar; }
+namespace KovraEngine { class DriftCar; class ScriptedSequence; enum class cinematicOverlayRequestType; }
 
 namespace UI {
 
+namespace Popups { class ConversationPopup; }
 class HUDAirtimeCounter;
 class HUDBoostBar;
 class HUDCashBonusDevice;
@@ -118,23 +120,139 @@ class GameHUDModule : public UIModule {
 
  private:
   using Car = engine::Ref<KovraEngine::DriftCar>;
+  using Popup = engine::Ref<Popups::ConversationPopup>;
+
+  // GameHUDModule.cpp
+  void ResetAll();
+  void SetupForMode();
+  void ShowTimer(engine::Ref<HUDTimer> timer, float (*source)(), float warningValue = 0);
+  void ShowProgress(engine::Ref<HUDProgressCounter> counter, const std::string& label = "");
+  void SetupRankList();
+  bool ShouldShowRankList() const;
+  void InitializeMinimapPosition();
+  void CreateLensDirt();
+  void DestroyLensDirt();
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnRaceIntroComplete();
+  void CreateAllCarFloatingInfo();
+  void CreateCarFloatingInfoIfRequired(Car car);
+
+  // GameHUDModuleEvents.cpp
+  void OnHudEventReceived(const EngineHUDEvent& ev);
+  void OnRaceEnded(bool didWin);
+  void ShowLastWarning(const char* content);
+  void OnWrongWayStarted();
+  void ShowMissionObjectivePrompt(float delay);        // s
+  void ShowMessagePrompt(float delay, const std::string& message, engine::Callback<> onComplete);
+  void ShowPopupPrompt(float delay, const std::string& message, engine::Callback<> onComplete);
+  void OnMissionObjectivePromptClosed();
+  void OnScriptedSequenceEnded(const EngineHUDEvent& ev);
+  void OnRaceExtenderRequest();
+  void OnRaceExtenderCallback(engine::Ref<UIPopupBase> popup);
+  void ShowResumeCountdown(const EngineHUDEvent& ev);
+  void HideResumeCountdown();
+  void OnRaceTachoStart(const EngineHUDEvent& ev);
+  void OnTakedown(const TakedownEvent& ev);
+  void ShowTakedownPoints(const TakedownEvent& ev);
+  void ShowPlayerHealthGain(float gain);
+  void ShowCashBonus(int amount, bool force);
+  void OnOpponentSpawned(const EngineHUDEvent& ev);
+
+  void OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType);
+  void OnCinematicOverlayClose(float delay);           // s of real time
+
+  // GameHUDModuleTutorials.cpp
+  void CacheTutorialPopups();
+  void CacheAsyncTutorialPopups();
+  bool IsTutorialPopupCached(HUD_EVENT_TYPE type) const { return mCachedPopupsByEventType && mCachedPopupsByEventType->contains(type); }
+  Popup CachedPopup(HUD_EVENT_TYPE type) const;        // none
+  void DestroyCachedPopups();
+  void ShowCachedPopup(Popup popup);
+  void ClearPopup();
+  void DelayCloseTutorialPopup(float delay);
+  void TriggerResponse(bool);                          // places popup and thumbprint for the way the device is held
+  engine::Routine PlaceMinimapAfterLayout();
+  void OnTutorialEvent(const EngineHUDEvent& ev);
+  void OnTutorialSteerEvent();
+  void OnTutorialBoostEvent(const std::string& message);
+  void OnTutorialTakedownEvent();
+  void OnTutorialJumpEvent();
+  void OnTutorialBrakeEvent();
+  void OnTutorialSteerPopupClosed(engine::Ref<UIPopupBase>);
+  void OnTutorialBoostPopupClosed(engine::Ref<UIPopupBase>);
+  void OnTutorialJumpPopupClosed(engine::Ref<UIPopupBase>);
+  void OnTutorialBrakePopupClosed(engine::Ref<UIPopupBase>);
+  void PlaySwipe(const char* flag, const char* state);
+  bool IsSwipeLessonPending() const { return mDelaySwipeArrowsAppearance && mDelaySwipeArrowsAppearance->IsPlaying(); }
+  void ReleaseSteeringIndicator();
+  engine::Ref<UIThumbprint> ActivateTutorialThumbprint(engine::Ref<engine::RectTransform> proxy);
+  engine::Ref<UIThumbprint> RepositionThumbprint(engine::Ref<engine::RectTransform> proxy);
+  void RaiseAttentionOnBoostBar();
+  void EndRaisingAttentionOnBoostBar();
+  void OnBoostReminderEvent();
+  void OnBoostReminderEventEnd(engine::Ref<UIPopupBase>) { EndRaisingAttentionOnBoostBar(); }
+  void OnDrivingTroubleEvent();
+  void OnDrivingTroubleEventEnd(engine::Ref<UIPopupBase>);
+  void OnClosingPauseMenuAfterTroubleDriving();
+  void OnBrakeReminder();
+  void OnTapControlsReminder();
+  engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)());
+  void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
+  void OnRampageStarted();
+  void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
+  void OnControlsChanged();
 
   engine::Ref<HUDHeader> m_Header;
   engine::Ref<engine::RectTransform> m_ScreenContainer, m_OverlaysContainer;
-  engine::Ref<engine::CanvasGroup> m_LeftGroup;
-  engine::Ref<engine::RectTransform> m_LeftLowerContainer, m_LeftLowerPositionHigh, m_LeftLowerPositionLow, m_MinimapRightPosition,
-      m_StatisticsLeftPosition;
+  engine::Ref<engine::CanvasGroup> m_LeftGroup;        // the pause button's place too
+  engine::Ref<engine::RectTransform> m_LeftLowerContainer, m_LeftLowerPositionHigh, m_LeftLowerPositionLow;
+  engine::Ref<engine::RectTransform> m_MinimapRightPosition, m_StatisticsLeftPosition; // for players who want them there
+  engine::Ref<HUDSpeedo> m_Speedo;
   engine::Ref<HUDBoostBar> m_BoostBar;
+  engine::Ref<UITacho> m_Tacho;
+  engine::Ref<UITrackMap> m_TrackMap;
+  engine::Ref<HUDTimer> m_TimerMajor, m_TimerMinor, m_PBTimer;
+  engine::Ref<HUDRacePosition> m_RacePosition;
+  engine::Ref<HUDRankList> m_RankList;
+  engine::Ref<HUDDistance> m_DistanceMajor;
+  engine::Ref<HUDDistanceScore> m_DistanceScore;
+  engine::Ref<HUDProgressCounter> m_ProgressMajor, m_ProgressMinor;
+  engine::Ref<HUDScoreTarget> m_ScoreTarget;
+  engine::Ref<HUDAirtimeCounter> m_AirtimeCounter;
+  engine::Ref<HUDFloatingInfoManager> m_FloatingInfoManager;
+  engine::Ref<HUDTakedownCounter> m_TakedownCounter;
+  engine::Ref<HUDTakedownScore> m_TakedownScore;
+  engine::Ref<HUDTakedownInfo> m_TakedownInfo;
+  engine::Ref<HUDTakedownAnimation> m_TakedownAnimation;
+  engine::Ref<HUDFuryMode> m_FuryMode;
+  engine::Ref<HUDDestructionCounter> m_DestructionCounter;
+  engine::Ref<HUDCashBonusDevice> m_CashBonus;
+  engine::Ref<HUDStatisticsManager> m_Statistics;
+  engine::Ref<HUDSteeringIndicator> m_SteeringIndicator;
+  engine::Ref<InstaRespawnButton> m_InstaRespawnButton;
   engine::Ref<KovraButton> m_PauseButton;
   engine::Ref<HUDPrompt> m_PromptWarning, m_PromptObjective;
+  engine::Ref<engine::Image> m_hintBoostBarHighlight, m_hintPauseHighlight;
+  engine::Ref<engine::CanvasGroup> m_hintPauseButtonArrow;
+  engine::Ref<engine::RectTransform> landTutPopupPosition, portTutPopupPosition;
   ResumeCountdownOverlay m_ResumeCountdown;
+  TutorialHUD m_TutorialHud;
+  CinematicOverlays m_CinematicOverlays;
   ShakeSettings m_ShakeSettings;
   float m_MissionObjectivePromptDuration = 3;          // s
 
-  Row<DRace> mCurrentRace;
-  engine::Shared<ChallengeInfo> mCurrentChallenge;
-  engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay;
-  float mCurrentShakeStrength = 0;
+  engine::Row<DRace> mCurrentRace;
+  engine::Shared<ChallengeInfo> mCurrentChallenge;     // none outside challenges
+  engine::Subscription mPauseGuard;
+  engine::Ref<HUDLensDirt> mLensDirt;
+  engine::Ref<engine::Tween> mFadeTween, mShakeTween, mMessagePromptHideDelay, missionBriefSeq, mDelaySwipeArrowsAppearance,
+      tutorialDragArrowsSequence;
+  float mCurrentShakeStrength = 0;                     // units; 0: none runs
+  HUD_EVENT_TYPE typeOfPopup = HUD_EVENT_TYPE::NA;     // what the last tutorial or brief was for
+  std::optional<std::map<HUD_EVENT_TYPE, Popup>> mCachedPopupsByEventType;             // made ahead; none outside a race
+  Popup mPopupMissionBrief, drivingTroublePopup;
+  engine::Shared<DConvoData> mObjective;               // what the brief says
+  engine::Ref<engine::RectTransform> mCurrentOverlay;
 };
 
 }  // namespace UI

@@ -1,0 +1,326 @@
+#include "ui/hud/GameHUDModule.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "boot/DQuality.h"
+#include "engine/storage/Resources.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "race/cameras/CinematicCutscene.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/hud/HUDHeader.h"
+#include "ui/hud/HUDPrompt.h"
+#include "ui/hud/HUDStatisticsManager.h"
+#include "ui/hud/HUDSteeringArrows.h"
+#include "ui/hud/HUDSteeringIndicator.h"
+#include "ui/hud/HUDTutorialTapSteer.h"
+#include "ui/hud/InstaRespawnButton.h"
+#include "ui/hud/UIThumbprint.h"
+#include "ui/hud/gauges/HUDBoostBar.h"
+#include "ui/hud/gauges/HUDCashBonusDevice.h"
+#include "ui/hud/gauges/HUDDistance.h"
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDGoalCounters.h"
+#include "ui/hud/gauges/HUDLensDirt.h"
+#include "ui/hud/gauges/HUDProgressCounter.h"
+#include "ui/hud/gauges/HUDRacePosition.h"
+#include "ui/hud/gauges/HUDRankList.h"
+#include "ui/hud/gauges/HUDScoreTarget.h"
+#include "ui/hud/gauges/HUDSpeedo.h"
+#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/gauges/HUDTakedownScore.h"
+#include "ui/hud/gauges/HUDTimer.h"
+#include "ui/hud/gauges/UITacho.h"
+#include "ui/hud/gauges/UITrackMap.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using KovraEngine::CinematicCutscene;
+
+namespace UI {
+
+REGISTER(GameHUDModule);
+
+static constexpr float LowTime = 10;                   // s, from which a countdown warns
+
+void GameHUDModule::ShakeSettings::Declare(Declaration& d) {
+  FIELD(Duration); FIELD(StrengthMultiplier); FIELD(MaxStrength); FIELD(Vibrato); FIELD(Randomness);
+}
+void GameHUDModule::CinematicOverlays::Declare(Declaration& d) { FIELD(TapToDrop); }
+void GameHUDModule::ResumeCountdownOverlay::Declare(Declaration& d) { FIELD(Overlay); FIELD(CountdownText); }
+
+void GameHUDModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(m_Header); FIELD(m_ScreenContainer); FIELD(m_OverlaysContainer); FIELD(m_LeftGroup);
+  FIELD(m_LeftLowerContainer); FIELD(m_LeftLowerPositionHigh); FIELD(m_LeftLowerPositionLow);
+  FIELD(m_MinimapRightPosition); FIELD(m_StatisticsLeftPosition);
+  FIELD(m_Speedo); FIELD(m_BoostBar); FIELD(m_Tacho); FIELD(m_TrackMap);
+  FIELD(m_TimerMajor); FIELD(m_TimerMinor); FIELD(m_PBTimer); FIELD(m_RacePosition); FIELD(m_RankList);
+  FIELD(m_DistanceMajor); FIELD(m_DistanceScore); FIELD(m_ProgressMajor); FIELD(m_ProgressMinor); FIELD(m_ScoreTarget);
+  FIELD(m_AirtimeCounter); FIELD(m_FloatingInfoManager);
+  FIELD(m_TakedownCounter); FIELD(m_TakedownScore); FIELD(m_TakedownInfo); FIELD(m_TakedownAnimation);
+  FIELD(m_FuryMode); FIELD(m_DestructionCounter); FIELD(m_CashBonus); FIELD(m_Statistics);
+  FIELD(m_SteeringIndicator); FIELD(m_InstaRespawnButton); FIELD(m_PauseButton); FIELD(m_PromptWarning); FIELD(m_PromptObjective);
+  FIELD(m_hintBoostBarHighlight); FIELD(m_hintPauseHighlight); FIELD(m_hintPauseButtonArrow);
+  FIELD(landTutPopupPosition); FIELD(portTutPopupPosition);
+  FIELD(m_ResumeCountdown); FIELD(m_TutorialHud); FIELD(m_CinematicOverlays); FIELD(m_ShakeSettings);
+  FIELD(m_MissionObjectivePromptDuration);
+  CALL(OnInstaRespawnPressed); CALL(OnHideInstaRespawnButton); CALL(OnSensitivityChanged); CALL(MovePopupsToBack);
+}
+
+// ---- shown and listening
+
+void GameHUDModule::AtCreation() {
+  UIModule::AtCreation();
+  m_TutorialHud.Initialize();
+  GameEvents::EngineStateChanged.Add<&GameHUDModule::OnEngineStateChanged>(this);
+  UserSettingsData::OnControlsChanged.Add<&GameHUDModule::OnControlsChanged>(this);
+}
+void GameHUDModule::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&GameHUDModule::OnEngineStateChanged>(this);
+  UserSettingsData::OnControlsChanged.Remove<&GameHUDModule::OnControlsChanged>(this);
+  DestroyCachedPopups();
+  ShakeStop();
+  Kill(mMessagePromptHideDelay), Kill(mFadeTween), Kill(missionBriefSeq);
+  UIModule::AtDestruction();
+}
+
+void GameHUDModule::AtEnable() {
+  GameEvents::EngineHUDEventTriggered.Add<&GameHUDModule::OnHudEventReceived>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&GameHUDModule::TriggerResponse>(this);
+  CinematicCutscene::CinematicOverlayRequest.Add<&GameHUDModule::OnCinematicOverlayOpen>(this);
+  CinematicCutscene::CloseCinematicOverlays.Add<&GameHUDModule::OnCinematicOverlayClose>(this);
+}
+void GameHUDModule::AtDisable() {
+  GameEvents::EngineHUDEventTriggered.Remove<&GameHUDModule::OnHudEventReceived>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&GameHUDModule::TriggerResponse>(this);
+  CinematicCutscene::CinematicOverlayRequest.Remove<&GameHUDModule::OnCinematicOverlayOpen>(this);
+  CinematicCutscene::CloseCinematicOverlays.Remove<&GameHUDModule::OnCinematicOverlayClose>(this);
+}
+
+void GameHUDModule::SetVisible(bool visible, bool) {
+  object->SetActive(visible);
+  if (const Ref<Canvas> canvas = object->Get<Canvas>()) canvas->SetEnabled(true);      // the race's end switches it off
+}
+
+void GameHUDModule::FadeTo(float alpha, float delay, Callback<> onComplete) {
+  Kill(mFadeTween);
+  mFadeTween = Tween::Fade(CanvasGroup(), alpha, .2f)->SetDelay(delay)->SetUnscaled()->OnComplete(std::move(onComplete));
+}
+void GameHUDModule::FadeInFromClear(float delay, Callback<> onComplete) {
+  CanvasGroup()->SetAlpha(0);
+  FadeIn(delay, std::move(onComplete));
+}
+
+// ---- what widgets show
+
+float GameHUDModule::GameTimeRemainingProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeLeft() : 0; }
+float GameHUDModule::GameTimeElapsedProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->TimeElapsed() : 0; }
+float GameHUDModule::GameProgressProvider() { return GameEngine::IsInstantiated() ? GameEngine::Instance()->GetPlayerProgress() : 0; }
+float GameHUDModule::GameTimeSurvivalProvider() {
+  const float elapsed = GameTimeElapsedProvider(), needed = LevelGoalCheck::SurvivalTime();
+  return needed > 0 && needed != std::numeric_limits<float>::max() ? std::max(0.f, needed - elapsed) : elapsed;
+}
+float GameHUDModule::GameTimeChallengePBProvider() const { return mCurrentChallenge ? float(mCurrentChallenge->Score()) : 0; }
+
+bool GameHUDModule::SteeringIndicatorEnabled() {
+  return UserSettingsData::SteerControls() != UserSettingsData::Steering::Tap && UserSettingsData::SteeringIndicator();
+}
+
+// ---- set-up
+
+template <class T> static void SwitchOn(Ref<T> widget) { widget->object->SetActive(true); }
+template <class T> static void SwitchOff(Ref<T> widget) { widget->object->SetActive(false); }
+template <class T> static void Begin(Ref<T> widget) {
+  SwitchOn(widget);
+  widget->SetEnabled(true);
+  widget->Initialize();
+}
+template <class T> static void LetGo(Ref<T> gauge) { gauge->Unbind(), SwitchOff(gauge); }
+
+void GameHUDModule::ResetAll() {
+  m_FloatingInfoManager->RemoveAll();
+  LetGo(m_Tacho), LetGo(m_Speedo), LetGo(m_BoostBar), LetGo(m_FuryMode);
+  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{
+           m_Header, m_LeftGroup, m_ScreenContainer, m_TrackMap, m_ScoreTarget, m_DistanceMajor, m_ProgressMajor, m_ProgressMinor,
+           m_TakedownScore, m_DistanceScore, m_TimerMajor, m_TimerMinor, m_PBTimer, m_PauseButton, m_RankList, m_CashBonus, m_TakedownInfo,
+           m_Statistics, m_PromptWarning, m_PromptObjective, m_TakedownAnimation, m_InstaRespawnButton, m_hintBoostBarHighlight,
+           m_hintPauseButtonArrow, m_hintPauseHighlight, m_SteeringIndicator, m_RacePosition, m_AirtimeCounter, m_DestructionCounter,
+           m_TakedownCounter, m_ResumeCountdown.Overlay})
+    SwitchOff(widget);
+  SwitchOn(m_OverlaysContainer);
+  m_TutorialHud.DeactivateAll();
+}
+
+void GameHUDModule::Initialize() {
+  ResetAll();
+  const UserProgressData& progress = Storage::User().ProgressData();
+  const Car car = GameEngine::PlayerCar();
+  mCurrentRace = progress.currentRace;
+  mCurrentChallenge = progress.GetChallengeInfo(progress.currentGameMode);
+  CanvasGroup()->SetAlpha(0);                          // until the intro is over
+
+  for (const Ref<Component>& widget : std::initializer_list<Ref<Component>>{m_Header, m_LeftGroup, m_ScreenContainer, m_PauseButton, m_Statistics,
+                                                                            m_CashBonus, m_PromptWarning, m_PromptObjective, m_Speedo, m_TrackMap, m_BoostBar})
+    SwitchOn(widget);
+  m_Speedo->Bind(car), m_TrackMap->Bind(car), m_BoostBar->Bind(car);
+  m_SteeringIndicator->Initialize(car);
+  m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled());
+  SetupRankList();
+  const bool isLow = m_RankList->object->IsSwitchedOn() || (mCurrentRace && mCurrentRace->IsFirstTutorialRace());
+  m_LeftLowerContainer->SetAnchoredPosition((isLow ? m_LeftLowerPositionLow : m_LeftLowerPositionHigh)->AnchoredPosition());
+  InitializeMinimapPosition();
+  if (mCurrentRace) SetupForMode();
+  CacheAsyncTutorialPopups();
+}
+
+void GameHUDModule::ShowTimer(Ref<HUDTimer> timer, float (*source)(), float warningValue) {
+  Begin(timer);
+  timer->ValueProvider = source;
+  timer->SetWarningValue(warningValue);
+}
+void GameHUDModule::ShowProgress(Ref<HUDProgressCounter> counter, const std::string& label) {
+  Begin(counter);
+  counter->ValueProvider = GameProgressProvider;
+  if (!label.empty()) counter->SetLabelCopy(label);
+}
+
+void GameHUDModule::SetupForMode() {
+  const DRace& race = *mCurrentRace;
+  if (race.IsFirstTutorialRace()) {
+    SwitchOn(m_TutorialHud.TutorialContainer), SwitchOn(m_TutorialHud.TutorialAnimator);
+    m_TutorialHud.TutorialAnimator->SetKeepStateOnDisable(true);
+    SwitchOff(m_Speedo);
+    ShowProgress(m_ProgressMajor, Data_UI::Copy().Game_Screen_Progress()->copy());
+    m_ProgressMajor->AddOffset();
+  } else if (race.IsModeEndlessTakedown()) {
+    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
+    Begin(m_TakedownScore);
+    SwitchOn(m_FuryMode), m_FuryMode->Bind(GameEngine::Instance());
+    SwitchOn(m_TakedownAnimation);
+    SwitchOn(m_TakedownInfo), m_TakedownInfo->SetAutoPlay(false);
+  } else if (race.IsModeEndlessDistance()) {
+    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
+    Begin(m_DistanceScore);
+  } else if (race.IsModeTakedown()) {
+    Begin(m_TakedownCounter);
+    ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
+    SwitchOn(m_TakedownAnimation);
+  } else if (race.IsModeAirtime() || race.IsModeAIRace() || race.IsModeGhostRace()) {
+    race.IsModeAirtime() ? Begin(m_AirtimeCounter) : Begin(m_RacePosition);
+    ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
+    ShowProgress(m_ProgressMinor);
+  } else if (race.IsModeDestruction()) {
+    Begin(m_DestructionCounter);
+    ShowTimer(m_TimerMinor, GameTimeElapsedProvider);
+  } else if (race.IsModeSurvival()) {
+    ShowProgress(m_ProgressMajor, Data_UI::Copy().Setup_Ladder_RaceModes()->Item(6));
+    ShowProgress(m_ProgressMinor);
+    if (race.IsModeSurvivalWithTimer()) ShowTimer(m_TimerMinor, GameTimeRemainingProvider, LowTime);
+    else ShowTimer(m_TimerMinor, GameTimeSurvivalProvider);
+  } else if (race.IsModeTimeTrial()) {
+    ShowTimer(m_TimerMajor, GameTimeRemainingProvider, LowTime);
+    if (GameTimeChallengePBProvider() > 0) {
+      ShowTimer(m_PBTimer, nullptr);
+      m_PBTimer->ValueProvider = [this] { return GameTimeChallengePBProvider(); };
+    }
+    ShowProgress(m_ProgressMinor);
+  }
+}
+
+bool GameHUDModule::ShouldShowRankList() const {
+  if (!mCurrentRace) return false;
+  const DRace& race = *mCurrentRace;
+  if (race.IsFirstTutorialRace() || race.IsModeEndlessTakedown() || race.IsModeTakedown() || race.IsModeSurvival() || race.IsModeAirtime()) return false;
+  if (race.IsModeTimeTrial() && !race.HasOpponents()) return false;
+  if (race.gameMode && race.gameMode->GameMode() == eGameMode::ChainEvent) return false;
+  return GameEngine::IsInstantiated() && GameEngine::Instance()->CarManager() && GameEngine::Instance()->CarManager()->HowManyCars() > 0;
+}
+
+void GameHUDModule::SetupRankList() {
+  const bool isShown = ShouldShowRankList();
+  m_RankList->object->SetActive(isShown);
+  if (!isShown) return;
+  if (mCurrentRace->IsModeEndless()) {
+    const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+    if (mode && mode->GameMode() == eGameMode::Challenge) m_RankList->SetupDaily();
+  } else m_RankList->SetupRace(GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc());
+}
+
+// Nothing moves back: it lasts until the next race.
+void GameHUDModule::InitializeMinimapPosition() {
+  if (!UserSettingsData::MinimapPositionInverted()) return;
+  m_LeftLowerContainer->SetLocalPosition(m_MinimapRightPosition->LocalPosition());
+  m_Statistics->object->Transform()->SetLocalPosition(m_StatisticsLeftPosition->LocalPosition());
+  m_TrackMap->SetupInvertedPosition();
+}
+
+// ---- the race's phases
+
+void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
+  switch (event.newState) {
+    case ENGINESTATE::running:
+      if (event.oldState == ENGINESTATE::paused) OnClosingPauseMenuAfterTroubleDriving(), InitializeMinimapPosition();
+      break;
+    case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;      // a hint may have lifted it out
+    case ENGINESTATE::closed: OnGameEngineShutdown(); break;
+    case ENGINESTATE::starting:
+      CreateLensDirt();
+      mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsSwipeLessonPending(); });
+      break;
+    case ENGINESTATE::outOfBounds:
+      m_PromptWarning->Hide(true);
+      m_InstaRespawnButton->HideImmediately();
+      break;
+    default: break;
+  }
+}
+void GameHUDModule::OnGameEngineShutdown() { DestroyLensDirt(), StopRoutines(); }
+
+void GameHUDModule::OnRaceIntroComplete() {
+  SwitchOn(m_LeftGroup), SwitchOn(m_ScreenContainer);
+  CreateAllCarFloatingInfo();
+  SetupRankList();
+  FadeInFromClear(0);
+}
+
+void GameHUDModule::CreateAllCarFloatingInfo() {
+  m_FloatingInfoManager->RemoveAll();
+  if (!GameEngine::IsInstantiated()) return;
+  for (const Car& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) CreateCarFloatingInfoIfRequired(car);
+}
+void GameHUDModule::CreateCarFloatingInfoIfRequired(Car car) {
+  if (car) m_FloatingInfoManager->Add(Storage::User().ProgressData().currentRace, car);
+}
+
+void GameHUDModule::CreateLensDirt() {
+  if (mLensDirt || !UserSettingsData::Quality()->lensDirt) return;
+  const Ref<HUDLensDirt> made = Resources::Load<HUDLensDirt>("LensDirt/LensDirt");
+  if (!made) return;
+  mLensDirt = made->object->Copy(object)->Get<HUDLensDirt>();
+  mLensDirt->object->SetAsFirstSibling();
+}
+void GameHUDModule::DestroyLensDirt() { if (const Ref<HUDLensDirt> dirt = std::exchange(mLensDirt, nullptr)) dirt->object->Destroy(); }
+
+// ---- for the template's controls
+
+void GameHUDModule::FadeInBoostBar() {
+  SwitchOn(m_BoostBar);
+  if (const auto group = m_BoostBar->object->Get<engine::CanvasGroup>()) group->SetAlpha(1);
+}
+void GameHUDModule::OnInstaRespawnPressed() {
+  if (const Car player = GameEngine::PlayerCar()) player->Respawn(true);
+  else LogError("GameHUDModule::OnInstaRespawnPressed::CarManager/PlayerCar is null");
+}
+void GameHUDModule::OnHideInstaRespawnButton(bool immediate) {
+  immediate ? m_InstaRespawnButton->HideImmediately() : void(m_InstaRespawnButton->FadeOut());
+}
+void GameHUDModule::OnSensitivityChanged(float amount) { UserSettingsData::SetControlSensitivty(amount); }
+void GameHUDModule::MovePopupsToBack() { if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault()) popups->ForcePopupsToBack(); }
+
+}  // namespace UI

@@ -1,0 +1,277 @@
+#include "audio/AudioManager.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/dialogue/DConvoData.h"
+#include "engine/core/Text.h"
+#include "profile/UserData.h"
+#include "race/cameras/CinematicCutscene.h"
+#include "race/opponents/FuryMode.h"
+#include "race/opponents/TakedownEvent.h"
+#include "race/opponents/TakedownOpponentData.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/HUDPrompt.h"
+#include "ui/hud/HUDSteeringIndicator.h"
+#include "ui/hud/InstaRespawnButton.h"
+#include "ui/hud/RaceExtenderPopup.h"
+#include "ui/hud/gauges/HUDCashBonusDevice.h"
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDTakedownInfo.h"
+#include "ui/hud/gauges/HUDTakedownScore.h"
+#include "ui/hud/gauges/UITacho.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+#include "ui/hud/markers/HUDFloatingInfoPlayer.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+using Popups::ConversationPopup;
+
+void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
+  using enum HUD_EVENT_TYPE;
+  switch (ev.eventType) {                              // the popup on screen follows the device when it is turned
+    case showMissionBrief: case tutorial_steer: case tutorial_boost: case tutorial_takedown: case furyModeStarted: case tutorial_jump:
+    case tutorial_brake: case tutorial_drivingTrouble: case tutorial_boostReminder: case brake_reminder: case playerInflictedDamage:
+      typeOfPopup = ev.eventType;
+      break;
+    case takedownEvent: typeOfPopup = playerInflictedDamage; break;
+    default: break;
+  }
+  switch (ev.eventType) {
+    case wonLevel: case lostLevel: OnRaceEnded(ev.eventType == wonLevel); break;
+    case showMissionBrief: ShowMissionObjectivePrompt(ev.eventParam); break;
+    case wrongWay: OnWrongWayStarted(); break;
+    case respawn: case wrongWayCorrected: m_PromptWarning->Hide(false); break;
+    case sequenceEnded: OnScriptedSequenceEnded(ev); break;
+    case raceExtenderShown: OnRaceExtenderRequest(); break;
+    case raceExtenderClosed: case closePopups: UIPopupManager::CloseAllActivePopups(); break;
+    case racerSpawned: OnOpponentSpawned(ev); break;
+    case racerDespawned: m_FloatingInfoManager->Remove(std::any_cast<Car>(ev.eventObject)); break;
+    case resumeCountdown: ShowResumeCountdown(ev); break;
+    case resumeCountdownEnd: HideResumeCountdown(); break;
+    case beginCinematic: FadeOut(0); break;
+    case endCinematic: FadeIn(0); break;
+    case uiShake: Shake(ev.eventParam); break;
+    case raceTachoStart: OnRaceTachoStart(ev); break;
+    case takedownEvent: OnTakedown(std::any_cast<const TakedownEvent&>(ev.eventObject)); break;
+    case playerHealthGain: ShowPlayerHealthGain(ev.eventParam); break;
+    case bonusCashAwarded: ShowCashBonus(int(ev.eventParam), false); break;
+    case showManualRespawnButton: m_InstaRespawnButton->FadeIn(), m_InstaRespawnButton->StartAnimation(); break;
+    case hideManualRespawnButton: m_InstaRespawnButton->FadeOut(); break;
+    case hide_ui: SetVisible(false, false); break;
+    case show_ui: SetVisible(true, false); break;
+    default: OnTutorialEvent(ev); break;
+  }
+}
+
+// ---- the end
+
+void GameHUDModule::OnRaceEnded(bool didWin) {
+  if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
+    const DRace& race = *mCurrentRace;
+    const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
+    if (LevelGoalCheck::FailReason() == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
+    else if (isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
+  }
+  DestroyCachedPopups();
+  m_FloatingInfoManager->RemoveAll();
+  FadeOut(0, {this, [this] { object->Get<Canvas>()->SetEnabled(false); }});
+}
+
+// It outlives the HUD, which fades now.
+void GameHUDModule::ShowLastWarning(const char* content) {
+  m_PromptWarning->SetContent(content)->Show(0);
+  m_PromptWarning->object->SetParent(object->Parent());
+  m_PromptWarning->HideDelayed(2);
+}
+
+void GameHUDModule::OnWrongWayStarted() {
+  if (GameEngine::Instance()->EngineState() == ENGINESTATE::running) m_PromptWarning->SetContent("WrongWay")->Show(0);
+}
+
+// ---- what the race asks for
+
+void GameHUDModule::ShowMissionObjectivePrompt(float delay) {
+  const std::string objective = mCurrentRace ? DRace::GetRaceObjectiveText(mCurrentRace) : "";
+  if (objective.empty()) return;
+  Tween::KillAll(m_LeftGroup);
+  m_LeftGroup->SetAlpha(0);
+  delay = std::max(delay, 0.f);
+  const auto closed = To<&GameHUDModule::OnMissionObjectivePromptClosed>(this);
+  if (mCurrentRace->IsTrainingRace()) ShowPopupPrompt(delay, objective, closed);
+  else ShowMessagePrompt(delay, objective, closed);
+}
+
+void GameHUDModule::ShowMessagePrompt(float delay, const std::string& message, Callback<> onComplete) {
+  if (!m_PromptObjective || message.empty()) return;
+  Kill(mMessagePromptHideDelay);
+  m_PromptObjective->object->SetActive(true);
+  m_PromptObjective->SetContent("Objective");
+  if (const Ref<TextLabel> text = m_PromptObjective->GetContentInChildren<TextLabel>()) text->SetText(message);
+  m_PromptObjective->Show(delay);
+  const Callback<> hide(this, [this, onComplete] {
+    m_PromptObjective->Hide(false);
+    onComplete();
+  });
+  mMessagePromptHideDelay = Tween::Delay(std::max(delay + m_MissionObjectivePromptDuration, 0.f), hide)->SetTarget(this)->SetUnscaled();
+}
+
+// In the training somebody says it.
+void GameHUDModule::ShowPopupPrompt(float delay, const std::string& message, Callback<> onComplete) {
+  if (message.empty()) return;
+  mObjective = std::make_shared<DConvoData>(message);
+  mObjective->storyCharacter = DRace::GetRaceObjectiveCharacter(mCurrentRace);
+  mPopupMissionBrief = ConversationPopup::CacheRaceConvoPopup(Row<DConvoData>(mObjective.get()), {});
+  if (!mCachedPopupsByEventType) {
+    LogError("mCachedPopupsByEventType is null");
+    return;
+  }
+  if (!mPopupMissionBrief) return onComplete();        // somebody else speaks
+  (*mCachedPopupsByEventType)[HUD_EVENT_TYPE::showMissionBrief] = mPopupMissionBrief;
+  ShowCachedPopup(mPopupMissionBrief);
+  m_FuryMode->object->SetActive(false);
+
+  const Ref<Sequence> sequence = Sequence::Create();
+  sequence->InsertCallback(delay, {this, [this] {
+    if (!mPopupMissionBrief) return;
+    UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
+    TriggerResponse(false);
+  }});
+  sequence->InsertCallback(delay + m_MissionObjectivePromptDuration, {this, [this, onComplete] {
+    if (const Popup popup = std::exchange(mPopupMissionBrief, nullptr)) popup->ClosePopup();
+    onComplete();
+  }});
+  missionBriefSeq = sequence->SetUnscaled();
+}
+
+static void FadeFromClear(Ref<CanvasGroup> group) {
+  Tween::KillAll(group);
+  group->SetAlpha(0);
+  Tween::Fade(group, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+}
+
+void GameHUDModule::OnMissionObjectivePromptClosed() {
+  FadeFromClear(m_LeftGroup);
+  if (!mCurrentRace || !mCurrentRace->IsModeEndlessTakedown()) return;
+  m_FuryMode->object->SetActive(true);
+  if (const auto group = m_FuryMode->object->Get<engine::CanvasGroup>()) FadeFromClear(group);
+}
+
+void GameHUDModule::OnScriptedSequenceEnded(const EngineHUDEvent& ev) {
+  if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
+    if (const Popup talk = popups->CurrentPopup().As<ConversationPopup>()) talk->SetTutorialConditionMet(), ClearPopup();
+  if (EqualIgnoringCase(ev.eventMessage, "introDone")) OnRaceIntroComplete();
+}
+
+// ---- a wreck may go on
+
+void GameHUDModule::OnRaceExtenderRequest() {
+  if (Storage::User().ProgressData().IsPastRoundGracePeriod()) return GameEngine::Instance()->RaceExtenderUnavailable();
+  m_InstaRespawnButton->object->SetActive(false);
+  m_PromptObjective->Hide(true), m_PromptWarning->Hide(true);
+  HideResumeCountdown();
+  ShakeStop();
+  RaceExtenderPopup::ShowRaceExtenderPopup(To<&GameHUDModule::OnRaceExtenderCallback>(this));
+}
+void GameHUDModule::OnRaceExtenderCallback(Ref<UIPopupBase> popup) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  const auto offer = popup.As<RaceExtenderPopup>();
+  if (!offer || !offer->hasExtended()) return race->RaceExtenderReject();
+  if (const Row<DRace> current = Storage::User().ProgressData().currentRace) ++current->raceExtensions;
+  race->RaceExtenderAccept(offer->healthRecoveryPercent());
+}
+
+void GameHUDModule::ShowResumeCountdown(const EngineHUDEvent& ev) {
+  m_SteeringIndicator->SetLock(true);
+  m_SteeringIndicator->ResetIndicator();
+  m_ResumeCountdown.Overlay->object->SetActive(true);
+  m_ResumeCountdown.CountdownText->SetText(std::to_string(int(std::ceil(ev.eventParam))));
+}
+void GameHUDModule::HideResumeCountdown() {
+  m_SteeringIndicator->SetLock(false);
+  m_ResumeCountdown.Overlay->object->SetActive(false);
+}
+
+// ---- cinematics
+
+void GameHUDModule::OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType) {
+  if (requestType != KovraEngine::cinematicOverlayRequestType::tapToDrop) return;
+  if (!mCurrentOverlay) {
+    mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object)->Get<engine::RectTransform>();
+    mCurrentOverlay->SetLocalScale(1);
+    mCurrentOverlay->SetAnchoredPosition({0, 0}), mCurrentOverlay->SetSizeDelta({0, 0});
+  }
+  mCurrentOverlay->object->SetActive(true);
+}
+void GameHUDModule::OnCinematicOverlayClose(float delay) {
+  const Callback<> close(this, [this] { if (const auto overlay = std::exchange(mCurrentOverlay, nullptr)) overlay->object->Destroy(); });
+  Tween::Delay(delay, close)->SetTarget(this)->SetUnscaled();
+}
+
+void GameHUDModule::OnRaceTachoStart(const EngineHUDEvent& ev) {
+  m_Tacho->object->SetParent(object->Parent());        // seen before the HUD is
+  m_Tacho->object->SetActive(true);
+  m_Tacho->Bind(std::any_cast<Shared<KovraEngine::ITachoDataProvider>>(ev.eventObject));
+}
+
+// ---- shaking
+
+// A weaker shake replaces a stronger one only while that has hardly begun.
+void GameHUDModule::Shake(float amplitude) {
+  const float strength = Clamp(m_ShakeSettings.StrengthMultiplier * amplitude, 1.f, m_ShakeSettings.MaxStrength);
+  if (mShakeTween && mShakeTween->IsPlaying() && mCurrentShakeStrength > strength && mShakeTween->ElapsedShare() > .1f) return;
+  ShakeStop();
+  const Ref<engine::RectTransform> rect = RectTransform();
+  if (Tween::IsTweening(rect)) return;
+  mCurrentShakeStrength = strength;
+  mShakeTween = Tween::ShakePosition(rect, m_ShakeSettings.Duration, Vector3(strength, strength, 0), m_ShakeSettings.Vibrato, m_ShakeSettings.Randomness)
+                    ->SetUnscaled();
+}
+void GameHUDModule::ShakeStop() {
+  if (mShakeTween) mShakeTween->Rewind(), mShakeTween->Kill();         // back where it stood
+  mCurrentShakeStrength = 0;
+}
+
+// ---- rewards for driving well
+
+void GameHUDModule::OnTakedown(const TakedownEvent& ev) {
+  const Car player = GameEngine::PlayerCar();
+  const auto fury = player ? player->object->Get<KovraEngine::Gameplay::EndlessTakedown::FuryMode>() : nullptr;
+  const bool isFuryNear = fury && fury->State().Pool() >= fury->State().PoolMax() - 1;           // its own show begins
+  if (!mPopupMissionBrief && !isFuryNear && m_TakedownAnimation && m_TakedownAnimation->object->IsSwitchedOn()) {
+    m_TakedownAnimation->Play(ev);
+    m_PromptObjective->Hide(true);
+  }
+  ShowTakedownPoints(ev);
+  Shake(10);
+}
+void GameHUDModule::ShowTakedownPoints(const TakedownEvent& ev) {
+  if (!m_TakedownInfo || !m_TakedownInfo->object->IsSwitchedOn()) return;
+  m_TakedownInfo->Play(ev, m_TakedownScore->ScoreRectTransform(), To<&HUDTakedownScore::TriggerScoreUpdate>(m_TakedownScore.Get()));
+}
+
+void GameHUDModule::ShowPlayerHealthGain(float gain) {
+  if (const auto info = m_FloatingInfoManager ? m_FloatingInfoManager->PlayerInfo() : nullptr) info->ShowHealthGain(gain);
+}
+void GameHUDModule::ShowCashBonus(int amount, bool force) {
+  if (amount < 1 || (!force && (!mCurrentRace || mCurrentRace->IsModeEndlessTakedown()))) return;
+  m_CashBonus->Play(amount);
+}
+
+void GameHUDModule::OnOpponentSpawned(const EngineHUDEvent& ev) {
+  const Car car = std::any_cast<Car>(ev.eventObject);
+  CreateCarFloatingInfoIfRequired(car);
+  if (!GameEngine::IsInstantiated() || !GameEngine::Instance()->IsEndlessTakedownMode()) return;
+  const auto target = car ? car->object->Get<KovraEngine::TakedownOpponentData>() : nullptr;
+  if (!target) return;
+  if (target->TargetType == TakedownTargetType::Special) ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Armour()->copy(), nullptr);
+  if (target->TargetType == TakedownTargetType::Boss) ShowMessagePrompt(0, Data_UI::Copy().Race_Takedown_Boss()->copy(), nullptr);
+}
+
+}  // namespace UI

@@ -1,0 +1,438 @@
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/core/Text.h"
+#include "meta/missions/EngineHintManager.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "race/opponents/TakedownEvent.h"
+#include "race/session/GameEngine.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupTutorialModule.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/HUDSteeringArrows.h"
+#include "ui/hud/HUDSteeringIndicator.h"
+#include "ui/hud/HUDTutorialTapSteer.h"
+#include "ui/hud/UIThumbprint.h"
+#include "ui/hud/gauges/HUDFuryMode.h"
+#include "ui/hud/gauges/HUDScoreTarget.h"
+#include "ui/hud/markers/HUDFloatingInfoManager.h"
+#include "ui/hud/markers/HUDFloatingInfoOpponents.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using namespace engine;
+
+namespace UI {
+
+using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::ConversationPopupSettings, Popups::ConversationPopupTutorialModule;
+using enum HUD_EVENT_TYPE;
+
+static auto& Lessons() { return Data_UI::TutorialPopup(); }
+static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
+static Ref<Tween> Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }      // s of real time
+
+// ---- what guides the first steps
+
+void GameHUDModule::TutorialHUD::Declare(Declaration& d) {
+  FIELD(TutorialContainer); FIELD(SteeringHiddenButton); FIELD(TutorialAnimator); FIELD(TapSteeringControl); FIELD(Thumbprint);
+  FIELD(SteeringThumbProxy); FIELD(BoostThumbProxy); FIELD(BreakThumbProxy); FIELD(DragSteeringArrows);
+}
+
+void GameHUDModule::TutorialHUD::Initialize() {
+  Thumbprint->Initialize();
+  DragSteeringArrows->Initialize();
+  TutorialAnimator->SetKeepStateOnDisable(true);
+  TutorialAnimator->SetUnscaled(true);
+}
+void GameHUDModule::TutorialHUD::DeactivateAll() {
+  Thumbprint->Hide();
+  for (const Ref<Component>& part : std::initializer_list<Ref<Component>>{TutorialContainer, TutorialAnimator, TapSteeringControl, Thumbprint})
+    part->object->SetActive(false);
+}
+void GameHUDModule::TutorialHUD::AnimateSteeringArrows() { DragSteeringArrows->AnimateSteeringArrows(); }
+void GameHUDModule::TutorialHUD::StopSteeringArrows() {
+  DragSteeringArrows->StopSteeringArrows();
+  DragSteeringArrows->Container()->object->SetActive(false);
+}
+
+// ---- popups made ahead, so that none costs a frame at speed
+
+static Ref<ConversationPopup> MakeLesson(Row<DConvoData> line, UIPopupBase::ClosedCallback closed, Ref<RectTransform> target = nullptr,
+                                         bool blocksTouches = false, const ConversationPopup::Params& params = {}) {
+  ConversationPopupSettings settings;
+  settings.BlockClickThrough = blocksTouches, settings.OnClosed = std::move(closed);
+  settings.TutorialSettings = Popups::TutorialPopupSettings{.TutorialTarget = target};
+  return ConversationPopup::CacheRaceConvoPopup(line, settings, params);
+}
+
+void GameHUDModule::CacheTutorialPopups() {
+  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
+  auto& made = *mCachedPopupsByEventType;
+  const Ref<engine::RectTransform> wheel = m_TutorialHud.SteeringHiddenButton;
+  if (!made.contains(tutorial_steer)) {
+    const bool isTap = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
+    made[tutorial_steer] = MakeLesson(isTap ? Lessons().Tutorial_Steer_Tap_Tobrel() : Lessons().Tutorial_Steer_Tobrel(),
+                                      To<&GameHUDModule::OnTutorialSteerPopupClosed>(this), wheel, false, {"0"});
+  }
+  if (!made.contains(tutorial_boost))
+    made[tutorial_boost] = MakeLesson(Lessons().Tutorial_Boost_Tobrel(), To<&GameHUDModule::OnTutorialBoostPopupClosed>(this), wheel);
+  if (!made.contains(tutorial_jump)) {
+    const Popup jump = made[tutorial_jump] = MakeLesson(Lessons().Tutorial_Jump_Tobrel(), To<&GameHUDModule::OnTutorialJumpPopupClosed>(this), nullptr, true);
+    if (const auto panel = jump ? jump->GetModuleAs<ConversationPopupTutorialModule>() : nullptr) panel->SetButtonDelay(.75f);
+  }
+  if (!made.contains(tutorial_brake))
+    made[tutorial_brake] = MakeLesson(Lessons().Tutorial_Brake_Wrenna(), To<&GameHUDModule::OnTutorialBrakePopupClosed>(this));
+}
+
+void GameHUDModule::CacheAsyncTutorialPopups() {
+  if (!mCachedPopupsByEventType) mCachedPopupsByEventType.emplace();
+  auto& made = *mCachedPopupsByEventType;
+  if (!made.contains(tutorial_boostReminder) && mCurrentRace && !mCurrentRace->IsFirstTutorialRace())
+    made[tutorial_boostReminder] = MakeLesson(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
+  if (!made.contains(tutorial_drivingTrouble))
+    made[tutorial_drivingTrouble] = MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this));
+  if (!made.contains(brake_reminder) && mCurrentRace && (mCurrentRace->IsModeEndlessTakedown() || mCurrentRace->IsModeTakedown()))
+    made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
+}
+
+GameHUDModule::Popup GameHUDModule::CachedPopup(HUD_EVENT_TYPE type) const {
+  return IsTutorialPopupCached(type) ? mCachedPopupsByEventType->at(type) : nullptr;
+}
+
+void GameHUDModule::DestroyCachedPopups() {
+  if (!mCachedPopupsByEventType) return;
+  const auto made = std::exchange(mCachedPopupsByEventType, std::nullopt);             // closing one may ask for them
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  for (auto& [type, popup] : *made) {
+    if (popups && popup && popup->object->IsActive()) popups->OnPopupClosed(popup);
+    if (popup) popup->object->Destroy();
+  }
+}
+
+void GameHUDModule::ShowCachedPopup(Popup popup) {
+  UIPopupManager::Instance()->ActivatePopup(popup);
+  TriggerResponse(false);
+}
+
+void GameHUDModule::ClearPopup() {
+  if (const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault())
+    if (const Popup talk = popups->CurrentPopup().As<ConversationPopup>()) talk->ClosePopup();
+}
+void GameHUDModule::DelayCloseTutorialPopup(float delay) {
+  const Callback<> close(this, [this] {
+    if (const Popup talk = UIPopupManager::Instance()->CurrentPopup().As<ConversationPopup>()) talk->SetTutorialConditionMet();
+    ClearPopup();
+  });
+  Later(delay, close)->SetTarget(this);
+}
+
+// ---- where things stand, whichever way the device is held
+
+void GameHUDModule::TriggerResponse(bool) {
+  if (const Popup popup = CachedPopup(typeOfPopup)) {
+    if (popup->currentPanel) popup->currentPanel->ChangePanelSize(ResponsiveOrientationTrigger::currentOrientIsPortrait ? portTutPopupPosition : landTutPopupPosition);
+    RepositionThumbprint(typeOfPopup == tutorial_brake ? m_TutorialHud.BreakThumbProxy : m_TutorialHud.SteeringThumbProxy);
+  }
+  StartRoutine(PlaceMinimapAfterLayout());
+}
+Routine GameHUDModule::PlaceMinimapAfterLayout() {
+  co_await EndOfFrame();
+  InitializeMinimapPosition();
+}
+
+Ref<UIThumbprint> GameHUDModule::ActivateTutorialThumbprint(Ref<engine::RectTransform> proxy) {
+  m_SteeringIndicator->object->SetActive(false);
+  const Ref<UIThumbprint> thumb = m_TutorialHud.Thumbprint;
+  thumb->object->SetActive(true);
+  RepositionThumbprint(proxy);
+  thumb->Show();
+  thumb->StartPulse();
+  return thumb;
+}
+Ref<UIThumbprint> GameHUDModule::RepositionThumbprint(Ref<engine::RectTransform> proxy) {
+  m_TutorialHud.Thumbprint->rect.SetPosition(proxy->Position());
+  return m_TutorialHud.Thumbprint;
+}
+
+// ---- the lessons
+
+void GameHUDModule::OnTutorialEvent(const EngineHUDEvent& ev) {
+  switch (ev.eventType) {
+    case cacheTutorialPopups: CacheTutorialPopups(); break;
+    case HUD_EVENT_TYPE::tutorial_steer: OnTutorialSteerEvent(); break;
+    case HUD_EVENT_TYPE::tutorial_boost: OnTutorialBoostEvent(ev.eventMessage); break;
+    case HUD_EVENT_TYPE::tutorial_takedown: OnTutorialTakedownEvent(); break;
+    case HUD_EVENT_TYPE::tutorial_jump: OnTutorialJumpEvent(); break;
+    case HUD_EVENT_TYPE::tutorial_brake: OnTutorialBrakeEvent(); break;
+    case tutorial_boostReminder: OnBoostReminderEvent(); break;
+    case tutorial_drivingTrouble: OnDrivingTroubleEvent(); break;
+    case brake_reminder: OnBrakeReminder(); break;
+    case tap_reminder: OnTapControlsReminder(); break;
+    case playerInflictedDamage: OnDamageInflictedByPlayer(std::any_cast<const DamageInflictedEvent&>(ev.eventObject)); break;
+    case furyModeStarted: OnRampageStarted(); break;
+    default: break;
+  }
+}
+
+void GameHUDModule::OnTutorialSteerEvent() {
+  const Popup popup = CachedPopup(tutorial_steer);
+  if (!popup) {
+    LogInfo("Wasn't Steer, currently: " + std::string(EnumNames<HUD_EVENT_TYPE>::Of(typeOfPopup)));
+    return;
+  }
+  ShowCachedPopup(popup);
+  m_TutorialHud.TutorialContainer->object->SetActive(true);
+  if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap) {
+    m_TutorialHud.TapSteeringControl->object->SetActive(true);
+    m_TutorialHud.TapSteeringControl->Initialize();
+    m_TutorialHud.TapSteeringControl->StartPulse();
+  } else {
+    ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true);
+    m_TutorialHud.AnimateSteeringArrows();
+  }
+  m_PauseButton->object->SetActive(true);
+}
+
+// The race waits in slow motion until the player swipes.
+void GameHUDModule::PlaySwipe(const char* flag, const char* state) {
+  const Callback<> play(this, [this, flag, state] {
+    const Ref<Animator> animator = m_TutorialHud.TutorialAnimator;
+    animator->object->SetActive(true);
+    animator->SetBool(flag, true);
+    animator->Play(state);
+    animator->Update(0);
+    const Car player = GameEngine::PlayerCar();
+    const auto& explosion = Data_Audio::sounds().TrackExplosion();
+    if (player && explosion->IsPlaying(player->object)) explosion->Pause(player->object);
+  });
+  Kill(mDelaySwipeArrowsAppearance);
+  mDelaySwipeArrowsAppearance = Later(.35f, play)->SetTarget(this);
+}
+
+void GameHUDModule::OnTutorialBoostEvent(const std::string& message) {
+  if (EqualIgnoringCase(message, "prompt")) {
+    if (const Popup popup = CachedPopup(tutorial_boost)) ShowCachedPopup(popup);
+    if (m_TutorialHud.DragSteeringArrows->Container()->object->IsSwitchedOn() || tutorialDragArrowsSequence) {
+      m_TutorialHud.StopSteeringArrows();
+      Kill(tutorialDragArrowsSequence);
+    }
+    if (m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) m_TutorialHud.TapSteeringControl->End();
+    ActivateTutorialThumbprint(m_TutorialHud.BoostThumbProxy)->SetHideOnInput(false);
+    PlaySwipe("boost", "SwipeUp");
+  } else if (EqualIgnoringCase(message, "complete")) {
+    m_TutorialHud.Thumbprint->Hide();
+    m_SteeringIndicator->StopPulse();
+    m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled());
+    Kill(mDelaySwipeArrowsAppearance);
+    if (!m_TutorialHud.TutorialAnimator->GetBool("boost")) return;
+    m_TutorialHud.TutorialAnimator->SetBool("boost", false);
+    m_ScoreTarget->SetValue({1, 1});
+  }
+}
+
+void GameHUDModule::OnTutorialTakedownEvent() {
+  const Popup popup = CachedPopup(tutorial_takedown);
+  if (!popup) return;
+  ShowCachedPopup(popup);
+  DelayCloseTutorialPopup(3);
+}
+
+void GameHUDModule::OnTutorialJumpEvent() {
+  const Popup popup = CachedPopup(tutorial_jump);
+  if (!popup) return;
+  ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);
+  ShowCachedPopup(popup);
+  RaiseAttentionOnBoostBar();
+}
+
+void GameHUDModule::OnTutorialBrakeEvent() {
+  const Popup popup = CachedPopup(tutorial_brake);
+  if (!popup) return;
+  ShowCachedPopup(popup);
+  ActivateTutorialThumbprint(m_TutorialHud.BreakThumbProxy)->SetHideOnInput(false);
+  PlaySwipe("brake", "SwipeDown");
+}
+
+void GameHUDModule::ReleaseSteeringIndicator() {
+  m_SteeringIndicator->SetLock(false);
+  m_SteeringIndicator->ResetIndicator();
+  m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled());
+}
+
+void GameHUDModule::OnTutorialSteerPopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Steer", false);
+  if (IsGone()) return;
+  Kill(mDelaySwipeArrowsAppearance);
+  m_TutorialHud.Thumbprint->Hide();
+  m_TutorialHud.StopSteeringArrows();
+  ReleaseSteeringIndicator();
+}
+void GameHUDModule::OnTutorialBoostPopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Boost", !mCurrentRace || !mCurrentRace->IsFirstTutorialRace());
+  Kill(mDelaySwipeArrowsAppearance);
+}
+void GameHUDModule::OnTutorialJumpPopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Jump", false);
+  if (IsGone()) return;
+  EndRaisingAttentionOnBoostBar();
+  m_TutorialHud.Thumbprint->Hide();
+}
+void GameHUDModule::OnTutorialBrakePopupClosed(Ref<UIPopupBase>) {
+  FTUETracker::CompleteObjective("Brake", !mCurrentRace || !mCurrentRace->IsFirstTutorialRace());
+  if (IsGone()) return;
+  Kill(mDelaySwipeArrowsAppearance);
+  m_TutorialHud.Thumbprint->Hide();
+  ReleaseSteeringIndicator();
+  m_TutorialHud.TutorialAnimator->SetBool("brake", false);
+}
+
+// ---- hints, for whoever needs them
+
+static void Pulse(Ref<Graphic> light, float to, float duration) {
+  Tween::KillAll(light);
+  light->object->SetActive(true);
+  light->SetAlpha(1 - to);
+  Tween::Fade(light, to, duration)->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+}
+
+void GameHUDModule::RaiseAttentionOnBoostBar() { Pulse(m_hintBoostBarHighlight, 0, .5f); }
+void GameHUDModule::EndRaisingAttentionOnBoostBar() {
+  if (IsGone()) return;
+  Tween::KillAll(m_hintBoostBarHighlight);
+  Tween::Fade(m_hintBoostBarHighlight, 0, .25f)->SetUnscaled();
+}
+
+static Row<DConvoData> BoostHint() {
+  using enum UserSettingsData::Boost;
+  switch (UserSettingsData::BoostControls()) {
+    case ForceTouch: return Lessons().Hint_boost_force_touch();
+    case MultiTouchTap: return Lessons().Hint_boost_multi_touch();
+    case DoubleTap: return Lessons().Hint_boost_double_tap();
+    default: return Lessons().Hint_boost_swipe_up();
+  }
+}
+
+void GameHUDModule::OnBoostReminderEvent() {
+  const Popup popup = CachedPopup(tutorial_boostReminder);
+  if (!popup) return;
+  const Row<DConvoData> hint = BoostHint();
+  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
+    panel->SetCopy(hint->GetCopySplit(1, false))->SetButtonCopy(hint->GetCopySplit(2, false))->SetButtonCallback(nullptr);
+  ShowCachedPopup(popup);
+  RaiseAttentionOnBoostBar();
+  StartRoutine(Hint_WaitForActionOrCloseHint(popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
+}
+
+void GameHUDModule::OnBrakeReminder() {
+  const Popup popup = CachedPopup(brake_reminder);
+  if (!popup) return;
+  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
+  ShowCachedPopup(popup);
+  StartRoutine(Hint_WaitForActionOrCloseHint(popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }));
+}
+
+// It closes when the player does what it says, but not before it could be read.
+Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)()) {
+  const double shown = Clock::realTime;
+  while (popup && !popup->IsClosing() && !isDone()) co_await NextFrame();
+  if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
+  while (popup && !popup->IsClosing()) {
+    if (Clock::realTime - shown > 1) popup->ClosePopup();
+    else co_await NextFrame();
+  }
+}
+
+// The way to the steering settings: the pause button comes up over the popup, and lights up.
+void GameHUDModule::OnDrivingTroubleEvent() {
+  drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
+  if (!drivingTroublePopup) return;
+  ShowCachedPopup(drivingTroublePopup);
+  if (const auto panel = drivingTroublePopup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
+
+  engine::RectTransform& arrow = m_hintPauseButtonArrow->rect;
+  m_hintPauseButtonArrow->object->SetActive(true);
+  m_hintPauseButtonArrow->SetAlpha(0);
+  Tween::Fade(m_hintPauseButtonArrow, 1, .3f)->SetUnscaled();
+  Tween::AnchorMoveX(&arrow, arrow.AnchoredPosition().x - 35, .75f)->From()->SetLoops(-1, LoopType::Yoyo)->SetUnscaled();
+  Pulse(m_hintPauseHighlight, 1, .5f);
+  m_PauseButton->object->SetParent(UIScreenManager::Instance()->Canvas()->object);
+  m_PauseButton->object->SetAsLastSibling();
+}
+void GameHUDModule::OnDrivingTroubleEventEnd(Ref<UIPopupBase>) {
+  if (IsGone()) return;
+  Tween::KillAll(m_hintPauseButtonArrow), Tween::KillAll(&m_hintPauseButtonArrow->rect, true), Tween::KillAll(m_hintPauseHighlight);
+  Tween::Fade(m_hintPauseButtonArrow, 0, .25f)->SetUnscaled();
+  Tween::Fade(m_hintPauseHighlight, 0, .25f)->SetUnscaled();
+  m_PauseButton->object->SetParent(m_LeftGroup->object);
+}
+void GameHUDModule::OnClosingPauseMenuAfterTroubleDriving() {
+  if (!drivingTroublePopup || !drivingTroublePopup->object->IsActive()) return;
+  ClearPopup();
+  if (const Ref<ScriptedSequence> sequence = GameEngine::Instance()->CurrentScriptedSequence()) sequence->Expire();
+}
+
+void GameHUDModule::OnTapControlsReminder() {
+  m_TutorialHud.TutorialContainer->object->SetActive(true);
+  m_TutorialHud.TapSteeringControl->object->SetActive(true);
+  m_TutorialHud.TapSteeringControl->AnimateAsReminder();
+}
+
+// ---- the first takedown, the first rampage
+
+void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !mCachedPopupsByEventType) return;      // the race has ended meanwhile
+  if (sequence) race->SetScriptedSequence(sequence, true);
+  const UIPopupBase::ClosedCallback closed(this, [this](Ref<UIPopupBase>) {
+    if (!IsGone()) m_FuryMode->DisplayOnTop(false);
+    if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
+  });
+  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, closed)) (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
+  TriggerResponse(false);
+}
+
+static Ref<ScriptedSequence> HintSequence(Ref<ScriptedSequence> EngineHintManager::*which) {
+  const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault();
+  return hints ? hints.Get()->*which : nullptr;
+}
+
+void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
+  UserTutorialData& tutorials = Tutorials();
+  const auto slow = &EngineHintManager::badDriverHintSequence;
+  if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
+    if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
+    Later(.35f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow)); }})->SetTarget(this);
+  } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
+    m_FuryMode->DisplayOnTop(true);
+    Later(.15f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow)); }})->SetTarget(this);
+    tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
+  }
+}
+
+void GameHUDModule::OnRampageStarted() {
+  if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
+  const auto slow = &EngineHintManager::boostReminderHintSequence;
+  Later(.1f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow)); }})->SetTarget(this);
+  Tutorials().SetTutorialComplete(Tutorial::Rampage);
+}
+
+// ---- other controls, chosen in mid-race
+
+void GameHUDModule::OnControlsChanged() {
+  m_SteeringIndicator->object->SetActive(SteeringIndicatorEnabled() && !m_TutorialHud.Thumbprint->IsActive());
+  if (!mCurrentRace || !mCurrentRace->IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
+  m_TutorialHud.TapSteeringControl->End();
+  const Ref<Sequence> lesson = Sequence::Create();     // dragging instead of tapping
+  lesson->InsertCallback(.6f, {this, [this] { m_TutorialHud.AnimateSteeringArrows(); }});
+  lesson->InsertCallback(.75f, {this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }});
+  lesson->InsertCallback(2, {this, [this] { m_TutorialHud.StopSteeringArrows(); }});
+  tutorialDragArrowsSequence = lesson;
+}
+
+}  // namespace UI

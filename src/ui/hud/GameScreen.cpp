@@ -1,0 +1,265 @@
+#include "ui/hud/GameScreen.h"
+#include "audio/AudioManager.h"
+#include "boot/Main.h"
+#include "data/events/DChallenge.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/missions/ToastManager.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/ServerSyncTimer.h"
+#include "profile/UserData.h"
+#include "race/cameras/RaceCinematics.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/RaceLoader.h"
+#include "services/RateApp.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/CountdownTimersManager.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/gauges/HUDBoostBar.h"
+#include "ui/results/GameEndScreen.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using namespace engine;
+using KovraAudio::AudioManager, UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
+
+namespace UI {
+
+REGISTER(GameScreen);
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+void GameScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(HUDModule); FIELD(pauseModule); FIELD(bg); FIELD(loadingImage); FIELD(mFadeFakeLoadingScreen);
+}
+
+// ---- open and closed
+
+void GameScreen::AtCreation() {
+  UIScreenBase::AtCreation();
+  GameEvents::EngineHUDEventTriggered.Add<&GameScreen::EngineHUDTrigger>(this);
+  GameEvents::EngineStateChanged.Add<&GameScreen::OnEngineStateChanged>(this);
+  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+  if (!loader) return;
+  loader->RaceLoaded.Add<&GameScreen::OnRaceLoaded>(this);
+  loader->RaceUnloaded.Add<&GameScreen::OnRaceUnloaded>(this);
+  mRaceLoaded = loader->CurrentRaceHasLoaded();
+}
+
+void GameScreen::AtDestruction() {
+  GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);
+  GameEvents::EngineStateChanged.Remove<&GameScreen::OnEngineStateChanged>(this);
+  if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault()) {
+    loader->RaceLoaded.Remove<&GameScreen::OnRaceLoaded>(this);
+    loader->RaceUnloaded.Remove<&GameScreen::OnRaceUnloaded>(this);
+  }
+  if (mOpen && !mQuitting) ToastManager::CanShowToasts(true);
+}
+
+static void PauseMenuTimers(bool pause) {
+  CountdownTimersManager::SetPauseAllTimers(pause);
+  ServerSyncTimersManager::SetPauseAllTimers(pause);
+}
+
+Routine GameScreen::OnScreenOpen() {
+  mOpen = true;
+  Header::UpdateMoneyImmediately();
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  ToastManager::CanShowToasts(false);
+  bg->SetAlpha(1), loadingImage->SetAlpha(1);
+  co_await UIScreenBase::OnScreenOpen();
+  PauseMenuTimers(true);
+  HUDModule->SetVisible(true, true);
+  pauseModule->SetVisible(false, true);
+  if (mRaceLoaded) InitialiseHUD();
+}
+
+Routine GameScreen::OnScreenClose() {
+  mOpen = false;
+  GameEvents::EngineHUDEventTriggered.Remove<&GameScreen::EngineHUDTrigger>(this);
+  PauseMenuTimers(false);
+  if (UIScreenManager::NextScreen() != UIScreenType::GameEnd)
+    if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault()) co_await loader->UnloadRace();
+  co_await UIScreenBase::OnScreenClose();
+}
+
+void GameScreen::OnRaceLoaded(Row<DRace>) {
+  mRaceLoaded = true;
+  InitialiseHUD();
+}
+void GameScreen::InitialiseHUD() {
+  HUDModule->SetVisible(true, true);
+  HUDModule->Initialize();
+  if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToFront();
+}
+
+// ---- what the race tells
+
+void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
+  switch (event.eventType) {
+    case HUD_EVENT_TYPE::wonLevel: case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
+    case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, true); break;
+    default: break;
+  }
+}
+
+void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::paused) ShowPauseMenu();
+  const bool isSeen = event.newState == ENGINESTATE::raceIntro || event.newState == ENGINESTATE::cinematic ||
+                      event.newState == ENGINESTATE::running;          // some begin without an intro
+  if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(.3f)->SetUnscaled();
+}
+
+void GameScreen::EachFrame() {
+  UIScreenBase::EachFrame();
+  CheckGracePeriod();
+}
+
+// A round of a challenge that is over ends its races too.
+void GameScreen::CheckGracePeriod() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || Clock::frame % 15) return;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  if (mode && mode->GameMode() != eGameMode::Challenge) return;
+  const ENGINESTATE state = race->EngineState();
+  const bool isDriven = state == ENGINESTATE::running || state == ENGINESTATE::raceIntro || (state == ENGINESTATE::paused && pauseModule->IsVisible());
+  if (!isDriven || !Progress().IsPastRoundGracePeriod()) return;
+  Progress().raceEndedByGracePeriod = true;
+  race->SetEngineState(ENGINESTATE::paused);
+  OnClosedRoundEndedPopup(nullptr);
+}
+
+// ---- pause
+
+void GameScreen::ShowPauseMenu() {
+  const Ref<UIPopupManager> popups = UIPopupManager::Instance();
+  const bool isServerFree = Data_Common::ServerCalls().raceAppSuspend()->CanStartCall();         // else its messages stay in front
+  popupContainerSiblingIndexPrePause = popups && isServerFree ? popups->ForcePopupsToBack() : -1;
+  if (const Ref<HUDBoostBar> boost = HUDModule->BoostBar(); boost && boost->Data() && boost->Data()->Handling() && boost->Data()->Handling()->IsBoosting())
+    boost->StopBurndown();
+  pauseModule->SetVisible(true, false);
+  Data_Audio::sounds().UIGamePause()->Play();
+  AudioManager::PauseGame();
+}
+
+void GameScreen::HidePauseMenu() {
+  if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
+    if (popupContainerSiblingIndexPrePause == -1) popups->ForcePopupsToFront();
+    else popups->SetPopupSiblingIndex(popupContainerSiblingIndexPrePause);
+  }
+  pauseModule->SetVisible(false, false);
+  HUDModule->SetVisible(true, false);
+  GameEngine::Instance()->togglePause(true, false);
+  Data_Audio::sounds().UIGameUnpause()->Play();
+  AudioManager::UnpauseGame();
+}
+
+void GameScreen::HandleBackButton() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  if (race->EngineState() == ENGINESTATE::running) race->togglePause(false, true);
+  else if (race->EngineState() != ENGINESTATE::paused) return;
+  else if (const Row<DRace> current = Progress().currentRace; current && current->IsTutorialRace()) Main::QuitApp(true);
+  else ReturnToMenu();
+}
+
+// ---- leaving and starting again
+
+static bool IsConfirmed(Ref<UIPopupBase> popup) {
+  const Ref<MessagePopup> message = popup.As<MessagePopup>();
+  return message && message->Response() == MessagePopup::MessageResponse::Confirm;
+}
+
+void GameScreen::ReturnToMenu() {
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_QuitRace(), To<&GameScreen::OnConfirmQuitRace>(this));
+}
+void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
+  if (IsConfirmed(popup)) OnClosedRoundEndedPopup(popup);
+  else if (const Ref<UIPopupManager> popups = UIPopupManager::Instance()) popups->ForcePopupsToBack();
+}
+void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  race->SetEngineState(ENGINESTATE::lostLevel);
+  race->QuitRace();
+}
+
+void GameScreen::RestartRace() {
+  auto& messages = Data_UI::MessagePopup();
+  if (Progress().IsPastRoundGracePeriod())
+    MessagePopup::ShowMessagePopup(messages.Race_RoundEnded(), To<&GameScreen::OnClosedRoundEndedPopup>(this));
+  else MessagePopup::ShowMessagePopup(messages.Race_RestartRace(), To<&GameScreen::OnConfirmRestartRace>(this));
+}
+void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
+  if (!IsConfirmed(popup)) return;
+  const Row<DRace> race = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  RaceLoadOptions options = RaceLoadOptions::Default();
+  options.InitialCarDamage = 1 - GameEngine::PlayerCar()->HealthP();
+  options.ForceUnloadCurrentRace = true;
+  if (mode && mode->GetPlayerCarData(race)) mode->SendRaceAppSuspendedCall();
+  RaceLoader::LoadRaceAndStart(race, options);
+}
+
+// ---- the end
+
+Routine GameScreen::RaceEnd() {
+  pauseModule->SetVisible(false, true);
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  if (!mode) co_return;                                // a race without menus begins again by itself
+  if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
+    if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
+  Routine finish = mode->SetRaceFinishedAsync(LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin,
+                                              To<&GameScreen::OnSetRaceFinishedReturned>(this));
+  co_await finish;
+}
+
+// Whatever the server answered, the player sees the results.
+void GameScreen::OnSetRaceFinishedReturned(Row<DServerCall>, int) {
+  Spinner::Hide();
+  if (!LevelGoalCheck::DidWinRace()) Progress().wasLastRaceFirstWin = false;
+  if (IsGone()) return;
+  if (const Ref<UIPopupManager> popups = UIPopupManager::Instance())
+    if (const Ref<ConversationPopup> talk = popups->CurrentPopup().As<ConversationPopup>()) talk->ClosePopup();
+  AudioManager::EndRace();
+  const KovraEngine::LevelEndDelay& delay = GameEngine::LevelEndDelay;
+  StartRoutine(ShowResults(GameEngine::Instance()->DidPlayerCrashAndLose() ? delay.endScreenLose : delay.endScreenWin));
+}
+
+static bool IsTimeToAskForARating(int64_t score) { return score >= 301 && score / 10 % 40 == 0; }
+
+Routine GameScreen::ShowResults(float delay) {
+  co_await RealSeconds(delay);
+  const Ref<GameEngine> race = GameEngine::Instance();
+  const bool didCrashAndLose = race->DidPlayerCrashAndLose();
+  GameEndScreen::OpenGameOver(GameEngine::StatsTracking(), race->CarManager()->GetCarsFinishingList(), GameEngine::PlayerCar(),
+                              didCrashAndLose || race->DidQuitRace());
+  if (!didCrashAndLose) {
+    race->object->SetActive(false);
+    PlayRaceEndSequence();
+  }
+  if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
+  const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
+  if (versus && IsTimeToAskForARating(versus->Score())) RateApp::ShowRateUsPopup();
+}
+
+void GameScreen::PlayRaceEndSequence() {
+  const bool isChallenge = Progress().eGameMode == eGameMode::Challenge;
+  const bool isGood = isChallenge ? DChallenge::GetScoreForRace(Progress().currentRace) > challengePersonalBest : LevelGoalCheck::DidWinRace();
+  if (const auto cinematics = KovraEngine::RaceCinematics::Instance()) cinematics->PlayOutroCinematic(isGood);
+}
+
+}  // namespace UI

@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/core/Pointers.h"
+#include "race/session/GameEvents.h"
+#include "ui/framework/UIPopupBase.h"
+#include "ui/framework/UIScreenBase.h"
+
+class DRace;
+class DServerCall;
+
+namespace UI {
+
+class GameHUDModule;
+class PauseScreenModule;
+
+// The screen that stands while a race runs: the HUD, and the pause menu over it. At the race's end it reports the result, waits
+// a little for the finish to be seen, and opens the results. The race is unloaded with it, unless those follow.
+class GameScreen : public UIScreenBase {
+ public:
+  GameScreen() { screenType = UIScreenType::Game; }
+  void HidePauseMenu();                                // and drives on
+  void ReturnToMenu();                                 // asks first
+  void RestartRace();
+  engine::Ref<GameHUDModule> Hud() const { return HUDModule; }
+
+  void HandleBackButton() override;
+  engine::Routine OnScreenOpen() override;
+  engine::Routine OnScreenClose() override;
+  void AtCreation() override;
+  void AtDestruction() override;
+  void AtQuit() override { mQuitting = true; }
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void EngineHUDTrigger(const EngineHUDEvent& event);
+  void OnEngineStateChanged(const EngineStateEvent& event);
+  void OnRaceLoaded(engine::Row<DRace>);
+  void OnRaceUnloaded(engine::Row<DRace>) { mRaceLoaded = false; }
+  void InitialiseHUD();
+  void CheckGracePeriod();
+  void ShowPauseMenu();
+
+  engine::Routine RaceEnd();
+  void OnSetRaceFinishedReturned(engine::Row<DServerCall>, int);
+  engine::Routine ShowResults(float delay);            // s of real time
+  void PlayRaceEndSequence();
+
+  void OnConfirmQuitRace(engine::Ref<UIPopupBase> popup);
+  void OnConfirmRestartRace(engine::Ref<UIPopupBase> popup);
+  void OnClosedRoundEndedPopup(engine::Ref<UIPopupBase>);
+
+  engine::Ref<GameHUDModule> HUDModule;
+  engine::Ref<PauseScreenModule> pauseModule;
+  engine::Ref<engine::CanvasGroup> bg, loadingImage;   // over the scene while the race is set up
+  bool mQuitting = false, mFadeFakeLoadingScreen = true, mRaceLoaded = false, mOpen = false;
+  int popupContainerSiblingIndexPrePause = -1;         // -1: the pause menu didn't push the popups back
+  int64_t challengePersonalBest = 0;                   // before this race
+};
+
+}  // namespace UI

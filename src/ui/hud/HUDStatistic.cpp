@@ -1,0 +1,92 @@
+#include "ui/hud/HUDStatistic.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "engine/window/Screen.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDStatistic);
+
+Static<bool> HUDStatistic::LeftAnchored;
+
+static constexpr float TextSlide = 30;                 // units
+
+void HUDStatistic::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(name); FIELD(value); FIELD(lensFlare); FIELD(bg); FIELD(lensflareLeftPosition); FIELD(textLayout);
+  FIELD(animationVerticalMovement); FIELD(animationLensFlare); FIELD(animationScaledUp); FIELD(animationScaledDown);
+  FIELD(animationTextComesIn); FIELD(animationTextGoesOut);
+}
+
+void HUDStatistic::Init(Row<DStatsTracking> row) {
+  if (LeftAnchored) AnchorLeft();
+  flarePlace = lensFlare->LocalPosition().x;
+  lensFlare->object->SetActive(false);
+  unit = row->unit == "s" ? Data_Gameplay::StatsTracking().StatsTracking_s()->copy() : row->unit;
+  prefix = row->prefix, format = "n" + std::to_string(row->decimalPlaces);
+  name->SetText(row->copy());
+}
+
+void HUDStatistic::AnchorLeft() {
+  const Vector2 left{0, .5f};
+  Placement place = textLayout->rect.Place();
+  place.pivot = place.anchorMin = place.anchorMax = left, place.position = Vector2(0);
+  textLayout->rect.SetPlace(place);
+  textLayout->SetAlign({0, .5f});
+  lensFlare->SetLocalEulerAngles({0, 180, 0});
+  lensFlare->SetLocalPosition(lensflareLeftPosition->LocalPosition());
+}
+
+void HUDStatistic::SetValue(float to) {
+  CurrentValue = to;
+  value->SetText(prefix + FormatNumber(to, format) + unit);
+}
+
+static Ref<Tween> Timed(Ref<Tween> tween, const AnimationDefinition& timing) {
+  return tween->SetDelay(timing.delay)->SetEase(timing.curve)->SetUnscaled();
+}
+
+void HUDStatistic::MoveRelativeVertical(float distance, Callback<> callback, float delay) {
+  const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault();
+  const float pixels = distance * (screens && screens->Canvas() ? screens->Canvas()->ScaleFactor() : float(Screen::Height()) / 1920);
+  Timed(Tween::MoveY(&rect, pixels, animationVerticalMovement.duration)->SetRelative(), animationVerticalMovement)->SetDelay(delay)
+      ->OnComplete(std::move(callback));
+}
+
+void HUDStatistic::AnimateIn(Callback<> callback) {
+  state = State::AnimatingIn;
+  rect.SetLocalScale(1);
+  RectTransform& text = textLayout->rect;
+  text.SetAnchoredPosition({0, 0});
+
+  lensFlare->object->SetActive(true);
+  Vector3 flare = lensFlare->LocalPosition();
+  flare.x = flarePlace + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
+  lensFlare->SetLocalPosition(flare);
+  Timed(Tween::LocalMoveX(lensFlare, flarePlace, animationLensFlare.duration), animationLensFlare)
+      ->OnComplete({this, [this] { lensFlare->object->SetActive(false); }});
+
+  bg->SetLocalScale({1, 0, 1});
+  Timed(Tween::Scale(bg, 1, animationScaledUp.duration), animationScaledUp)->OnComplete({this, [this] { state = State::Visible; }});
+
+  const float place = text.LocalPosition().x;
+  text.SetLocalPosition(Vector3(place + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));
+  Timed(Tween::LocalMoveX(&text, place, animationTextComesIn.duration), animationTextComesIn)->OnComplete(std::move(callback));
+}
+
+void HUDStatistic::AnimateOut(Callback<> callback) {
+  state = State::AnimatingOut;
+  const Callback<> hide(this, [this] {
+    state = State::Hidden;
+    object->SetActive(false);
+  });
+  Timed(Tween::Scale(&rect, Vector3(1, 0, 1), animationScaledDown.duration), animationScaledDown)->OnComplete(hide);
+  Timed(Tween::LocalMoveX(&textLayout->rect, LeftAnchored ? -TextSlide : TextSlide, animationTextGoesOut.duration)->SetRelative(), animationTextGoesOut)
+      ->OnComplete(std::move(callback));
+}
+
+}  // namespace UI

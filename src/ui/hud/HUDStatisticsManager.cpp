@@ -1,0 +1,114 @@
+#include "ui/hud/HUDStatisticsManager.h"
+#include "core/Timers.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
+#include "race/session/GameEngine.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDStatisticsManager);
+
+static constexpr float Overlap = 5, CloseUpDelay = .15f;               // units between two labels; s
+
+void HUDStatisticsManager::StatQueueItem::ResetLifeTime() { lifeTime = Stat->lifeTime; }
+
+void HUDStatisticsManager::Declare(Declaration& d) { Component::Declare(d); FIELD(HUDStatisticsTemplate); }
+
+void HUDStatisticsManager::AtCreation() {
+  HUDStatistic::LeftAnchored = UserSettingsData::MinimapPositionInverted();
+  auto& sheet = Data_Gameplay::StatsTracking();
+  for (const Row<DStatsTracking> stat : sheet) {
+    if (stat->id == sheet.BoostTime()->id) continue;
+    const Ref<HUDStatistic> label = HUDStatisticsTemplate->object->Copy(object)->Get<HUDStatistic>();
+    label->object->name = stat->id;
+    label->Init(stat);
+    label->object->SetActive(false);
+    HUDStatistics[stat->id] = label;
+  }
+  topPosition = HUDStatisticsTemplate->rect.LocalPosition();
+}
+
+void HUDStatisticsManager::AtEnable() {
+  HUDStatisticsTemplate->object->SetActive(false);
+  animationInProgress = false;
+  GameEvents::EngineHUDEventTriggered.Add<&HUDStatisticsManager::OnHudEvent>(this);
+  for (auto& [id, label] : HUDStatistics) label->ValueOffset = 0;
+}
+void HUDStatisticsManager::AtDisable() { GameEvents::EngineHUDEventTriggered.Remove<&HUDStatisticsManager::OnHudEvent>(this); }
+
+void HUDStatisticsManager::OnHudEvent(const EngineHUDEvent& event) {
+  if (event.eventType != HUD_EVENT_TYPE::statsUpdate || !GameEngine::currentRace.Get() || GameEngine::currentRace->IsFirstTutorialRace()) return;
+  if (const auto* stat = std::any_cast<Row<DStatsTracking>>(&event.eventObject)) Report(*stat, event.eventParam);
+}
+
+// A short drift is not worth a word: a label comes once its total has grown enough, and starts from there.
+void HUDStatisticsManager::Report(Row<DStatsTracking> stat, float total) {
+  const auto found = HUDStatistics.find(stat->id);
+  if (found == HUDStatistics.end()) return;
+  if (auto queued = statsOnScreen.find(stat->id); queued != statsOnScreen.end()) {
+    queued->second.Value = total;
+    return;
+  }
+  HUDStatistic& label = *found->second;
+  if (label.CurrentState() == HUDStatistic::State::AnimatingIn || label.CurrentState() == HUDStatistic::State::AnimatingOut) return;
+  if (!stat->instantDisplay) {
+    if (label.TimeAppeared == 0) {
+      label.CurrentValue = total, label.TimeAppeared = Timers::GameTime();
+      return;
+    }
+    if (Timers::GameTime() - label.TimeAppeared <= stat->minDisplayValue) return;
+  }
+  label.TimeAppeared = 0;
+  if (total - label.CurrentValue < stat->minDisplayValue) return;
+  StatQueueItem& item = statsOnScreen[stat->id];
+  item = {stat, total};
+  item.ResetLifeTime();
+  label.ValueOffset = total > 0 ? total - stat->minDisplayValue : 0;
+  label.SetValue(stat->minDisplayValue);
+}
+
+void HUDStatisticsManager::AfterFrame() {
+  if (!GameEngine::IsInstantiated() || GameEngine::Instance()->EngineState() != ENGINESTATE::running) return;
+  for (auto at = statsOnScreen.begin(); at != statsOnScreen.end();)
+    if (Update(at->second, *HUDStatistics.at(at->first))) at = statsOnScreen.erase(at);
+    else ++at;
+}
+
+bool HUDStatisticsManager::Update(StatQueueItem& item, HUDStatistic& label) {
+  if (label.object->IsSwitchedOn()) item.lifeTime -= Timers::UIDT();
+  else if (!animationInProgress) BringIn(label);
+  if (!item.Expired()) {
+    const float shown = item.Value - label.ValueOffset;
+    if (shown != label.CurrentValue) item.ResetLifeTime();
+    label.SetValue(shown);
+    return false;
+  }
+  if (animationInProgress) return false;
+  TakeOut(label);
+  return true;
+}
+
+template <class F> void HUDStatisticsManager::EachShown(F call) {
+  for (auto& [id, label] : HUDStatistics) if (label->object->IsSwitchedOn()) call(*label);
+}
+
+void HUDStatisticsManager::BringIn(HUDStatistic& label) {
+  animationInProgress = true;
+  EachShown([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
+  label.rect.SetLocalPosition(topPosition);
+  label.object->SetActive(true);
+  label.AnimateIn({this, [this] { animationInProgress = false; }});
+}
+
+void HUDStatisticsManager::TakeOut(HUDStatistic& label) {
+  animationInProgress = true;
+  EachShown([&](HUDStatistic& other) {
+    if (other.rect.LocalPosition().y < label.rect.LocalPosition().y) other.MoveRelativeVertical(label.Height() - Overlap, nullptr, CloseUpDelay);
+  });
+  label.AnimateOut({this, [this] { animationInProgress = false; }});
+}
+
+}  // namespace UI

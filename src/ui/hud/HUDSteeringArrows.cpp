@@ -1,0 +1,46 @@
+#include "ui/hud/HUDSteeringArrows.h"
+#include "boot/Main.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDSteeringArrows);
+
+void HUDSteeringArrows::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(SteeringArrowsContainer); FIELD(SteerLeftArrows); FIELD(SteerRightArrows);
+}
+
+template <class F> void HUDSteeringArrows::EachArrow(F call) {
+  for (auto* row : {&SteerLeftArrows, &SteerRightArrows}) for (size_t i = 0; i < row->size(); ++i) if ((*row)[i]) call((*row)[i], float(i));
+}
+
+void HUDSteeringArrows::Initialize() { SteeringArrowsContainer->object->SetActive(false); }
+
+// Its host is the one that stays: the arrows themselves may be off for a moment.
+void HUDSteeringArrows::AnimateSteeringArrows() {
+  StopSteeringArrows();
+  SteeringArrowsContainer->object->SetActive(true);
+  EachArrow([](Ref<Image> arrow, float) { arrow->SetAlpha(0); });
+  if (const Ref<Main> host = Main::InstanceOrDefault()) wave = host->StartRoutine(Wave());
+}
+
+void HUDSteeringArrows::StopSteeringArrows() {
+  if (const auto running = std::exchange(wave, nullptr)) running->Stop();
+  EachArrow([](Ref<Image> arrow, float) { Tween::KillAll(arrow); });
+}
+
+Routine HUDSteeringArrows::Wave() {
+  while (true) {
+    EachArrow([](Ref<Image> arrow, float i) {
+      Tween::Fade(arrow, .8f, .2f)->SetDelay(.1f * i)->SetEase(Ease::Linear)->SetUnscaled();
+      Tween::Fade(arrow, 0, .2f)->SetDelay(.1f * (5 + i))->SetEase(Ease::Linear)->SetUnscaled();
+    });
+    co_await RealSeconds(2);
+  }
+}
+
+}  // namespace UI

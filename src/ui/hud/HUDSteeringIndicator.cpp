@@ -1,0 +1,107 @@
+#include "ui/hud/HUDSteeringIndicator.h"
+#include "engine/core/Register.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/PlayerCarInput.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDSteeringIndicator);
+
+static constexpr float RestHeight = 423, BrakeLessonHeight = 770;      // units from the lower edge
+
+void HUDSteeringIndicator::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(container); FIELD(dialContainer); FIELD(angleArrow); FIELD(thumbIcon); FIELD(thumbPulse);
+  FIELD(thumbActiveSprite); FIELD(thumbInactiveSprite);
+}
+
+void HUDSteeringIndicator::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HUDSteeringIndicator::TriggerResponse>(this); }
+void HUDSteeringIndicator::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HUDSteeringIndicator::TriggerResponse>(this); }
+
+void HUDSteeringIndicator::Initialize(Ref<KovraEngine::DriftCar> newCar) {
+  car = newCar;
+  Setup();
+}
+
+void HUDSteeringIndicator::Setup() {
+  dialContainerGroup = dialContainer->object->Get<CanvasGroup>();
+  ThumbPulse::Hide(thumbPulse);
+  container->object->SetActive(true);
+  ResetIndicator();
+}
+
+void HUDSteeringIndicator::KillFades() { Kill(dialTween), Kill(fadeThumbTween); }
+
+void HUDSteeringIndicator::Rest(float height) { container->SetAnchoredPosition({rect.Width() / 2, height}); }
+
+void HUDSteeringIndicator::ResetIndicator() {
+  isFingerDown = false;
+  KillFades();
+  Rest(RestHeight);
+  thumbIcon->SetSprite(thumbInactiveSprite);
+  thumbIcon->SetAlpha(1);
+  if (dialContainerGroup) dialContainerGroup->SetAlpha(0);
+}
+void HUDSteeringIndicator::PositionContainerForBrakeTutorial() {
+  ResetIndicator();
+  Rest(BrakeLessonHeight);
+}
+
+void HUDSteeringIndicator::SetTutorialThumbFocus(bool isTutorial) {
+  isTutorialThumbOnly = isTutorial;
+  if (!isTutorial) return;
+  Kill(dialTween);
+  dialContainerGroup->SetAlpha(0);
+}
+
+void HUDSteeringIndicator::EachFrame() {
+  const auto input = car ? car->CInput() : nullptr;
+  if (!input || isLocked) return;
+  const float steering = input->CurrentSteer(), most = ANGLE_MAX * std::abs(steering);
+  bool isTouched = input->HasInput();
+  const auto player = input.As<KovraEngine::PlayerCarInput>();
+  if (player && player->SteeringDriver() && player->SteeringDriver()->Input()) {
+    touchPosition = player->SteeringDriver()->Input()->Position();
+    if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) touchPosition /= screens->Canvas()->ScaleFactor();
+  }
+  if (touchPosition.y >= .75f * rect.Height()) isTouched = false;      // the HUD's part of the screen
+  FollowFinger(isTouched);
+  angleRotation = Clamp(angleRotation - 5 * steering, -most, most);
+  angleArrow->rect.SetAngle(angleRotation);
+}
+
+void HUDSteeringIndicator::FollowFinger(bool isTouched) {
+  if (std::exchange(isFingerDown, isTouched) != isTouched) isTouched ? OnFingerDown() : OnFingerUp();
+  if (!isTouched) return;
+  const Vector2 size = container->Size();
+  container->SetAnchoredPosition({Clamp(touchPosition.x, size.x / 2, rect.Width() - size.x / 2),
+                                  Clamp(touchPosition.y, size.y / 4, rect.Height() - size.y * 3 / 4)});
+}
+
+void HUDSteeringIndicator::OnFingerDown() {
+  KillFades();
+  StopPulse();
+  thumbIcon->SetSprite(thumbActiveSprite);
+  if (!isTutorialThumbOnly) dialTween = Tween::Fade(dialContainerGroup, 1, .5f)->SetUnscaled();
+  fadeThumbTween = Tween::Fade(thumbIcon, 1, .5f)->SetUnscaled();
+}
+
+void HUDSteeringIndicator::OnFingerUp() {
+  KillFades();
+  dialTween = Tween::Fade(dialContainerGroup, 0, .5f)->SetUnscaled();
+  const Callback<> comeBack(this, [this] {
+    Rest(RestHeight);
+    thumbIcon->SetSprite(thumbInactiveSprite);
+    fadeThumbTween = Tween::Fade(thumbIcon, 1, .5f)->SetUnscaled();
+  });
+  fadeThumbTween = Tween::Fade(thumbIcon, 0, .5f)->SetUnscaled()->OnComplete(comeBack);
+}
+
+void HUDSteeringIndicator::StartPulse() { if (!isFingerDown) pulse.Start(thumbPulse); }
+void HUDSteeringIndicator::StopPulse() { pulse.Stop(thumbPulse); }
+
+}  // namespace UI

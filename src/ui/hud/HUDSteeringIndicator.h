@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/interface/Fields.h"
+#include "engine/interface/RectTransform.h"
+#include "ui/hud/ThumbPulse.h"
+
+namespace KovraEngine { class DriftCar; }
+
+namespace UI {
+
+// Shows where the thumb steers: a dial follows it, with an arrow that leans with the wheels. Lifted, the thumb goes back to its
+// rest. It only looks at the car's input.
+class HUDSteeringIndicator : public engine::RectPart {
+ public:
+  static constexpr float ANGLE_MAX = 45;               // degrees
+
+  void Initialize(engine::Ref<KovraEngine::DriftCar> car);
+  void ResetIndicator();                               // at rest, at once
+  void SetLock(bool to) { isLocked = to; }             // it stands still
+  void StartPulse();
+  void StopPulse();
+  void SetTutorialThumbFocus(bool isTutorial);         // without the dial
+  void PositionContainerForBrakeTutorial();
+
+  void AtEnable() override;
+  void AtDisable() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Setup();
+  void TriggerResponse(bool) { if (car) Setup(); }
+  void OnFingerDown();
+  void OnFingerUp();
+  void FollowFinger(bool isTouched);
+  void Rest(float height);
+  void KillFades();
+
+  engine::Ref<KovraEngine::DriftCar> car;
+  engine::Ref<engine::CanvasGroup> dialContainerGroup;
+  engine::Ref<engine::Tween> dialTween, fadeThumbTween;
+  ThumbPulse pulse;
+  engine::Vector2 touchPosition{0};                    // units, from the lower left
+  float angleRotation = 0;                             // degrees
+  bool isFingerDown = false, isTutorialThumbOnly = false, isLocked = false;
+
+  engine::Ref<engine::RectTransform> container, dialContainer;         // the first counts from the lower left
+  engine::Ref<engine::Image> angleArrow, thumbIcon, thumbPulse;
+  engine::SpriteName thumbActiveSprite = "control/thumb-down", thumbInactiveSprite = "control/thumb";
+};
+
+}  // namespace UI

@@ -1,0 +1,93 @@
+#include "ui/hud/HUDTutorialTapSteer.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/PlayerCarInput.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HUDTutorialTapSteer);
+
+void HUDTutorialTapSteer::Declare(Declaration& d) {
+  Component::Declare(d);
+  d.Field("m_LeftThumb", left.image), d.Field("m_RightThumb", right.image);
+  d.Field("m_LeftThumbPulse", left.ring), d.Field("m_RightThumbPulse", right.ring);
+  FIELD(m_ThumbActiveSprite); FIELD(m_ThumbInactiveSprite);
+}
+
+Ref<Tween> HUDTutorialTapSteer::Thumb::Fade(float alpha, float duration) {
+  Tween::KillAll(image);
+  return Tween::Fade(image, alpha, duration)->SetUnscaled();
+}
+
+void HUDTutorialTapSteer::Initialize() {
+  mActive = true, mTouchActive = false;
+  Kill(mReminderEnd);
+  for (Thumb* thumb : {&left, &right}) {
+    Tween::KillAll(thumb->image);                      // it may still be on its way out
+    thumb->image->object->SetActive(true);
+    thumb->image->SetSprite(m_ThumbInactiveSprite);
+    thumb->image->SetAlpha(1);
+    ThumbPulse::Hide(thumb->ring);
+  }
+}
+
+void HUDTutorialTapSteer::StartPulse() {
+  if (!mActive || mTouchActive) return;
+  left.pulse.Start(left.ring), right.pulse.Start(right.ring);
+}
+void HUDTutorialTapSteer::StopPulse() { left.pulse.Stop(left.ring), right.pulse.Stop(right.ring); }
+
+// The top quarter of the screen doesn't steer.
+bool HUDTutorialTapSteer::IsTouched() const {
+  const auto input = GameEngine::PlayerCar()->CInput().As<KovraEngine::PlayerCarInput>();
+  return input && input->HasInput() && input->SteeringDriver() && input->SteeringDriver()->ScreenAnchorPosition().y < .75f * float(Screen::Height());
+}
+
+void HUDTutorialTapSteer::EachFrame() {
+  if (!mActive || !GameEngine::PlayerCar() || !GameEngine::PlayerCar()->CInput()) return;
+  const bool touches = IsTouched();
+  if (std::exchange(mTouchActive, touches) == touches) return;
+  if (touches) StopPulse();
+  for (Thumb* thumb : {&left, &right}) touches ? OnTouchStart(*thumb) : OnTouchEnd(*thumb);
+}
+
+void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
+  thumb.image->SetSprite(m_ThumbActiveSprite);
+  thumb.Fade(0, .5f)->OnComplete({this, [&thumb] { thumb.image->object->SetActive(false); }});
+}
+void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
+  thumb.image->object->SetActive(true);
+  thumb.image->SetSprite(m_ThumbInactiveSprite);
+  thumb.Fade(1, .5f)->SetDelay(.5f);
+}
+
+void HUDTutorialTapSteer::AnimateAsReminder() {
+  mActive = false;
+  Remind(left, 1), Remind(right, -1);
+  Kill(mReminderEnd);
+  mReminderEnd = Tween::Delay(2.6f, To<&HUDTutorialTapSteer::End>(this))->SetTarget(this)->SetUnscaled();
+}
+void HUDTutorialTapSteer::Remind(Thumb& thumb, float side) {
+  RectTransform& rect = thumb.image->rect;
+  thumb.image->object->SetActive(true);
+  thumb.image->SetSprite(m_ThumbInactiveSprite);
+  thumb.image->SetAlpha(0);
+  Tween::KillAll(&rect);
+  rect.SetLocalScale({side, 1, 1});
+  thumb.pulse.Start(thumb.ring);
+  thumb.Fade(1, .2f)->SetEase(Ease::InOutExpo);
+  Tween::PunchScale(&rect, Vector3(side, 1, 1) * 1.05f, .4f, 2, 0)->SetUnscaled();
+}
+
+void HUDTutorialTapSteer::End() {
+  mActive = false;
+  StopPulse();
+  left.Fade(0, .5f)->OnComplete({this, [this] { object->SetActive(false); }});
+  right.Fade(0, .5f)->OnComplete({this, [this] { right.image->object->SetActive(false); }});
+}
+
+}  // namespace UI

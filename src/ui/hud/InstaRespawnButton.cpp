@@ -1,0 +1,74 @@
+#include "ui/hud/InstaRespawnButton.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(InstaRespawnButton);
+REGISTER(RaceTitleBanner);
+
+static constexpr float FadeDuration = .15f;            // s
+
+void InstaRespawnButton::Declare(Declaration& d) { Component::Declare(d); FIELD(arrows); FIELD(canvasGroup); FIELD(scaleCurve); }
+
+void InstaRespawnButton::SetUsable(bool to) {
+  canvasGroup->SetInteractable(to), canvasGroup->SetBlocksTouches(to);
+  Tween::KillAll(canvasGroup);
+}
+void InstaRespawnButton::SwitchOff() {
+  object->SetActive(false);
+  StopAnimation();
+}
+
+Ref<Tween> InstaRespawnButton::FadeIn() {
+  object->SetActive(true);
+  SetUsable(true);
+  return Tween::Fade(canvasGroup, 1, FadeDuration)->SetUnscaled();
+}
+Ref<Tween> InstaRespawnButton::FadeOut() {
+  SetUsable(false);
+  return Tween::Fade(canvasGroup, 0, FadeDuration)->SetUnscaled()->OnComplete(To<&InstaRespawnButton::SwitchOff>(this));
+}
+void InstaRespawnButton::HideImmediately() {
+  SetUsable(false);
+  SwitchOff();
+}
+
+Ref<Sequence> InstaRespawnButton::StartAnimation() {
+  StopAnimation();
+  sequence = Sequence::Create();
+  sequence->Append(Tween::Rotate(arrows, {0, 0, 360}, animationDuration, RotateMode::LocalAxisAdd));
+  const auto scale = [this](float share) { rect.SetLocalScale(scaleCurve.Evaluate(share)); };
+  sequence->Join(Tween::Value<float>(this, [] { return 0.f; }, scale, 1, animationDuration)->SetEase(Ease::Linear));
+  sequence->AppendInterval(animationPauseDuration);
+  sequence->SetLoops(-1);
+  return sequence;
+}
+void InstaRespawnButton::StopAnimation() {
+  if (!sequence) return;
+  sequence->Rewind();                                  // to how it looks at rest
+  sequence->Kill();
+}
+
+void RaceTitleBanner::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(canvasGroup); FIELD(titleText); FIELD(subText);
+  CALL(ShowBanner);
+}
+
+void RaceTitleBanner::ShowBanner(float duration) {
+  subText->SetEnabled(Storage::User().ProgressData().currentRace != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
+  const float hold = duration > 0 ? duration : 2;
+  Tween::KillAll(canvasGroup);                         // of an earlier banner
+  canvasGroup->SetAlpha(0);
+  object->SetActive(true);
+  const Callback<> leave(this, [this, hold] {
+    Tween::Fade(canvasGroup, 0, FadeDuration)->SetDelay(hold)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+  });
+  Tween::Fade(canvasGroup, 1, FadeDuration)->OnComplete(leave);
+}
+
+}  // namespace UI

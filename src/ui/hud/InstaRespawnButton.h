@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "ui/framework/UIExtension.h"
+
+namespace UI {
+
+// Puts a car that is stuck back on the road. This part only comes, goes, and turns its arrows; the HUD module answers the press.
+class InstaRespawnButton : public ComponentCachedRectTransform {
+ public:
+  engine::Ref<engine::Tween> FadeIn();
+  engine::Ref<engine::Tween> FadeOut();
+  void HideImmediately();
+  engine::Ref<engine::Sequence> StartAnimation();      // until it goes
+  void StopAnimation();
+
+  void AtDestruction() override { StopAnimation(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static constexpr float animationDuration = .4f, animationPauseDuration = .4f;        // s: one turn, and until the next
+  void SetUsable(bool to);
+  void SwitchOff();
+  engine::Ref<engine::RectTransform> arrows;
+  engine::Ref<engine::CanvasGroup> canvasGroup;
+  engine::Curve scaleCurve;                            // of the button, over one turn
+  engine::Ref<engine::Sequence> sequence;
+};
+
+// The name of the race, for a moment.
+class RaceTitleBanner : public engine::Component {
+ public:
+  void ShowBanner(float duration);                     // s; 0 and below: 2
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::CanvasGroup> canvasGroup;
+  engine::Ref<engine::TextLabel> titleText, subText;
+};
+
+}  // namespace UI

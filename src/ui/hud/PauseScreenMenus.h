@@ -1,0 +1,40 @@
+#pragma once
+#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/framework/KovraButton.h"
+
+namespace UI {
+
+class PauseScreenModule;
+
+// A page of the pause menu. It belongs to its module for good; of all pages one is open.
+class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule>> {
+ public:
+  engine::Event<engine::Ref<PauseScreenMenu>> Opened, Closed;
+  void Open();
+  void Close();
+  bool IsOpen() const { return mOpen; }
+  engine::Ref<::UI::PauseScreenModule> PauseScreenModule() const { return Data(); }
+  void AtCreation() override { OnAwake(); }
+
+ protected:
+  void OnDestroyed() override;
+  virtual void OnOpen() {}
+  virtual void OnClose() {}
+  virtual void OnAwake() {}
+
+ private:
+  bool mOpen = false;
+};
+
+// Drive on, change something, or leave.
+class PauseScreenMenuMain : public PauseScreenMenu {
+ public:
+  bool CanQuitRace() const;                            // not before the training is done
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void OnOpen() override;
+ private:
+  engine::Ref<KovraButton> m_QuitButton;
+};
+
+}  // namespace UI

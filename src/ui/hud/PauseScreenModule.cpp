@@ -1,0 +1,115 @@
+#include "ui/hud/PauseScreenModule.h"
+#include "boot/Assets.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/hud/GameScreen.h"
+#include "ui/hud/PauseScreenMenus.h"
+#include "ui/hud/RaceTracking.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(PauseScreenModule);
+REGISTER(PauseScreenHeader);
+REGISTER(HUDPauseButton);
+
+// ---- which race
+
+void PauseScreenHeader::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RaceTypeIcon); FIELD(m_NameContainer); FIELD(m_RaceTypeText); FIELD(m_MissionObjectiveText);
+}
+
+void PauseScreenHeader::UpdateView() {
+  using enum DRace::eRaceMode;
+  const Row<DRace> race = Data();
+  const DRace::eRaceMode mode = race->raceMode;
+  m_RaceTypeText->SetText(Data_UI::Copy().Setup_Ladder_RaceModes()->Item(int(mode == Distance ? Endless : mode)));
+  Rebuild(m_NameContainer);
+  m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
+  const auto icon = Assets::LoadTexture(ResourceDirectory::uiRaceModes, {std::string(EnumNames<DRace::eRaceMode>::Of(mode)), "RaceAI"});
+  Assets::RegisterKeepTextureLoaded(icon, true);
+  m_RaceTypeIcon->SetTexture(icon);
+}
+
+void PauseScreenHeader::OnUnbinding(Row<DRace>) {
+  Assets::RegisterKeepTextureLoaded(m_RaceTypeIcon->GetTexture(), false);
+  Assets::UnloadResourcesTexture(m_RaceTypeIcon);
+}
+
+// ---- the menu
+
+void PauseScreenModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(m_Header); FIELD(m_MainMenu); FIELD(m_SubMenus);
+  CALL(OpenMenu); CALL(ResumeRace); CALL(QuitRace);
+}
+
+void PauseScreenModule::AtCreation() {
+  UIModule::AtCreation();
+  for (auto& menu : m_SubMenus) menu->object->SetActive(true), menu->Bind(this);
+}
+void PauseScreenModule::AtFirstFrame() {
+  mStarted = true;
+  OpenMainMenu();
+}
+
+void PauseScreenModule::OnOpen() {
+  UIModule::OnOpen();
+  mCurrentRace = Storage::User().ProgressData().currentRace;
+  m_Header->Bind(mCurrentRace);
+  if (mStarted) OpenMainMenu();
+}
+
+void PauseScreenModule::HideAllSubMenus() {
+  for (auto& menu : m_SubMenus) {
+    if (menu == mActiveMenu) mActiveMenu = nullptr;
+    menu->object->SetActive(false);
+    menu->Close();
+  }
+}
+void PauseScreenModule::OpenMainMenu() {
+  HideAllSubMenus();
+  OpenMenu(m_MainMenu);
+}
+void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
+  if (mActiveMenu) mActiveMenu->Close();
+  mActiveMenu = menu;
+  if (menu) menu->Open();
+}
+
+void PauseScreenModule::ResumeRace() {
+  RaceTracking::Log({"Pause"}, {"Resume"}, RaceTracking::Race());
+  if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
+}
+void PauseScreenModule::QuitRace() {
+  RaceTracking::Log({"Pause"}, {"Quit"}, RaceTracking::Race());
+  if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->ReturnToMenu();
+}
+
+// ---- the button on the HUD
+
+void HUDPauseButton::Declare(Declaration& d) { Component::Declare(d); FIELD(icon); FIELD(m_SpriteOff); FIELD(m_SpriteOn); }
+
+void HUDPauseButton::AtCreation() {
+  mButton = object->Get<KovraButton>(Reach::Above);
+  mButton->onClick.Add<&HUDPauseButton::OnClickButton>(this);
+  GameEvents::EngineStateChanged.Add<&HUDPauseButton::OnStateChanged>(this);
+}
+void HUDPauseButton::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&HUDPauseButton::OnStateChanged>(this);
+  if (mButton) mButton->onClick.Remove<&HUDPauseButton::OnClickButton>(this);
+}
+
+void HUDPauseButton::ShowState() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  icon->SetSprite(race && race->EngineState() == ENGINESTATE::paused ? m_SpriteOn : m_SpriteOff);
+}
+void HUDPauseButton::AtPointerDown(PointerEvent&) { icon->SetSprite(m_SpriteOn); }
+void HUDPauseButton::OnClickButton() { if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault()) race->togglePause(false, true); }
+
+}  // namespace UI

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/core/Pointers.h"
+#include "engine/core/EnumNames.h"
+#include "race/session/GameEvents.h"
+#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/UIModule.h"
+
+class DRace;
+
+namespace UI {
+
+class PauseScreenMenu;
+class PauseScreenMenuMain;
+
+// Names the race that stands still, and what it asks for.
+class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
+ public:
+  void UpdateView();
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void OnBinding(engine::Row<DRace>) override { UpdateView(); }
+  void OnUnbinding(engine::Row<DRace>) override;
+ private:
+  engine::Ref<engine::RawImage> m_RaceTypeIcon;
+  engine::Ref<engine::RectTransform> m_NameContainer;
+  engine::Ref<engine::TextLabel> m_RaceTypeText, m_MissionObjectiveText;
+};
+
+// The pause menu over the race. It always opens with its main page.
+class PauseScreenModule : public UIModule {
+ public:
+  engine::Row<DRace> CurrentRace() const { return mCurrentRace; }              // as it was opened
+  void OpenMenu(engine::Ref<PauseScreenMenu> menu);    // instead of the one that is open; none: just closes that
+  void ResumeRace();
+  void QuitRace();
+
+  void AtCreation() override;
+  void AtFirstFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnOpen() override;
+
+ private:
+  void HideAllSubMenus();
+  void OpenMainMenu();
+  bool mStarted = false;
+  engine::Ref<PauseScreenMenu> mActiveMenu;
+  engine::Row<DRace> mCurrentRace;
+  engine::Ref<PauseScreenHeader> m_Header;
+  engine::Ref<PauseScreenMenuMain> m_MainMenu;
+  std::vector<engine::Ref<PauseScreenMenu>> m_SubMenus;                // the main one too
+};
+
+// Stands on the HUD's pause button: does its work, and shows on its icon what a press will do.
+class HUDPauseButton : public engine::Component, public engine::PointerDown, public engine::PointerUp {
+ public:
+  void AtPointerDown(engine::PointerEvent&) override;
+  void AtPointerUp(engine::PointerEvent&) override { ShowState(); }
+  void AtCreation() override;
+  void AtEnable() override { ShowState(); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnClickButton();
+  void OnStateChanged(const EngineStateEvent&) { ShowState(); }
+  void ShowState();
+  engine::Ref<KovraButton> mButton;
+  engine::Ref<engine::Image> icon;
+  engine::SpriteName m_SpriteOff = "control/pause", m_SpriteOn = "control/play";
+};
+
+}  // namespace UI

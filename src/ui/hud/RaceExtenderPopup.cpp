@@ -1,0 +1,158 @@
+#include "ui/hud/RaceExtenderPopup.h"
+#include "core/Timers.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/gameplay/Settings.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "race/session/GameEngine.h"
+#include "services/AdsManager.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/hud/RaceTracking.h"
+#include "vehicle/assembly/CarThumbs.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(RaceExtenderPopup);
+
+static auto& Rules() { return *Data_Gameplay::Settings().Globals(); }
+
+void RaceExtenderPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(countLabel); FIELD(adRepairLabel); FIELD(buyRepairLabel); FIELD(buyPriceLabel); FIELD(adPanel); FIELD(adDamageBar); FIELD(buyDamageBar);
+  FIELD(adThumbnail); FIELD(buyThumbnail); FIELD(buyContainer);
+  CALL(OnWatchAdClick); CALL(OnBuyClick); CALL(OnSkipClick);
+  CALL(Track_Button_WatchAd); CALL(Track_Button_PayWithGold); CALL(Track_Button_Continue);
+}
+
+Ref<RaceExtenderPopup> RaceExtenderPopup::ShowRaceExtenderPopup(ClosedCallback closeCallback) {
+  const auto popup = UIPopupManager::CreatePopup<RaceExtenderPopup>(UIPopupType::Races_Extender, true, false);
+  if (!popup) return CouldNotCreatePopup(closeCallback), nullptr;
+  popup->Initialize(std::move(closeCallback));
+  TemporarilySetHUDActive(false);
+  return popup;
+}
+
+void RaceExtenderPopup::TemporarilySetHUDActive(bool state) {
+  if (const Ref<UIScreenBase> screen = UIScreenManager::GetCurrentScreenInstance()) screen->SetCanvasGroupAlpha(state ? 1 : 0);
+}
+
+void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
+  cost = Storage::User().ProgressData().ExtenderCost();
+  timerDuration = float(Rules().extenderTime), adRepairValue = Rules().extenderRepairAd, buyRepairValue = Rules().extenderRepairGold;
+  canUpdateTimer = true;
+
+  const bool hasConsented = UserSettingsData::GDPR_HasConsented();
+  adPanel->SetActive(hasConsented && AdsManager::IsSupersonicRewardReady());
+  if (!hasConsented) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
+  adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, true));
+  buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, true));
+  buyPriceLabel->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + std::to_string(cost));
+  for (auto [bar, share] : {std::pair(adDamageBar, adRepairValue), {buyDamageBar, buyRepairValue}}) {
+    bar->SetFillAmount(0);
+    Tween::Fill(bar, share, .5f)->SetEase(Ease::OutCubic)->SetUnscaled();
+  }
+  ShowTime();
+  ShowThumbnails();
+  OnInitialise(std::move(closeCallback));
+}
+
+void RaceExtenderPopup::ShowThumbnails() {
+  const auto car = GameEngine::PlayerCar();
+  const Row<DCar> model = car && car->ghost ? car->ghost->DCar() : nullptr;
+  const Ref<Texture> picture = model ? CarThumbs::GetPlayerCarThumb(model) : nullptr;
+  for (auto& thumbnail : {adThumbnail, buyThumbnail}) thumbnail->SetTexture(picture), thumbnail->object->SetActive(bool(picture));
+}
+
+void RaceExtenderPopup::ShowTime() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }
+
+// Another message on top stops the time.
+void RaceExtenderPopup::EachFrame() {
+  if (!canUpdateTimer || UIPopupManager::Instance()->ActivePopups().size() > 1) return;
+  time += Timers::UIDT();
+  ShowTime();
+  if (time > timerDuration) Decide(false, 0);
+}
+
+void RaceExtenderPopup::Decide(bool extend, float health) {
+  acceptInput = canUpdateTimer = isWatchingAd = false;
+  extended = extend, healthRecovery = health;
+  ClosePopup();
+}
+
+void RaceExtenderPopup::OnSkipClick() { if (acceptInput) Decide(false, 0); }
+
+// ---- an advert
+
+void RaceExtenderPopup::OnWatchAdClick() {
+  if (!acceptInput) return;
+  acceptInput = canUpdateTimer = false, isWatchingAd = true;
+  AdvertisingHelpers::WatchAd(To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo");
+}
+void RaceExtenderPopup::OnAdWatched() { if (!IsGone()) Decide(true, adRepairValue); }
+
+// Nobody tells of an advert that was cut short: back in the game, the player may choose again.
+void RaceExtenderPopup::AtFocus(bool has) { if (has && isWatchingAd) acceptInput = true; }
+
+// ---- gold
+
+void RaceExtenderPopup::OnBuyClick() {
+  if (!acceptInput) return;
+  acceptInput = canUpdateTimer = false;
+  Spinner::Show(false, nullptr);
+  UserData& user = Storage::User();
+  user.InventoryData().AttemptToPurchase(eCurrencyType::Gold, user.ProgressData().ExtenderCost(), To<&RaceExtenderPopup::OnPurchased>(this));
+}
+
+void RaceExtenderPopup::OnPurchased(Row<DServerCall> item, int error) {
+  const bool isTaken = Storage::User().InventoryData().ParseInventoryItemsChanged(item, error);
+  if (IsGone()) return;
+  if (!isTaken) {                                      // the player is offered gold first
+    acceptInput = true;
+    return;
+  }
+  Spinner::Hide();
+  switch (error) {
+    case ErrorCode::SERVER_MAINTENANCE: case ErrorCode::SERVER_BUSY: case ErrorCode::SERVER_APP_NEEDS_UPDATING:
+    case ErrorCode::CALL_ERROR_ID_NORESPONSE: acceptInput = true; break;
+    case ErrorCode::NO_ERROR: Track_On_Extend(), Decide(true, buyRepairValue); break;
+    default: Track_On_Aborted(), Decide(false, 0); break;
+  }
+  Analytics::Utilities::ClearTransactionCounts();
+}
+
+// ---- closed
+
+void RaceExtenderPopup::OnPopupClosed() {
+  canUpdateTimer = false;
+  for (auto& thumbnail : {adThumbnail, buyThumbnail}) thumbnail->SetTexture(nullptr);
+  if (extended) TemporarilySetHUDActive(true);
+  UIPopupBase::OnPopupClosed();
+}
+
+// ---- analytics
+
+static void Track(const char* action, const std::string& label, int value = 0) { RaceTracking::Log(RaceTracking::Race({"Extend"}), {action}, {label}, value); }
+static std::string ExtenderCount() { return std::to_string(GameEngine::Instance()->GetExtenderCount()); }
+
+void RaceExtenderPopup::Track_On_Extend() {
+  Analytics::Utilities::ClearTransactionCounts();
+  Analytics::Utilities::TRANSACTION_GOLD = cost;
+  Track("Extended", ExtenderCount());
+}
+void RaceExtenderPopup::Track_On_Aborted() { Track("Aborted", ExtenderCount()); }
+void RaceExtenderPopup::Track_Button_WatchAd() { Track("Press", "Watch Ad"); }
+void RaceExtenderPopup::Track_Button_PayWithGold() { Track("Press", "Yes"); }
+void RaceExtenderPopup::Track_Button_Continue() { Track("Press", "Continue", cost); }
+
+}  // namespace UI

@@ -1,0 +1,53 @@
+#pragma once
+#include "profile/DServerCall.h"
+#include "ui/framework/UIPopupBase.h"
+
+namespace UI {
+
+// After a crash that ended the race: drive on with a repaired car, for an advert or for gold, before the time is up. Whoever
+// opened it reads the outcome when it has closed.
+class RaceExtenderPopup : public UIPopupBase {
+ public:
+  static engine::Ref<RaceExtenderPopup> ShowRaceExtenderPopup(ClosedCallback closeCallback);     // hides the HUD; none: one is open
+  static void TemporarilySetHUDActive(bool state);
+  bool hasExtended() const { return extended; }
+  float healthRecoveryPercent() const { return healthRecovery; }       // share of the full health
+  int GetCost() const { return cost; }                 // gold
+
+  void OnWatchAdClick();
+  void OnBuyClick();
+  void OnSkipClick();
+  void Track_Button_WatchAd();
+  void Track_Button_PayWithGold();
+  void Track_Button_Continue();
+
+  void HandleBackButton() override { OnSkipClick(); }
+  void OnPopupClosed() override;
+  void EachFrame() override;                           // the countdown
+  void AtFocus(bool has) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialize(ClosedCallback closeCallback);
+  void ShowThumbnails();
+  void ShowTime();
+  void Decide(bool extend, float health);              // and closes
+  void OnAdWatched();
+  void OnPurchased(engine::Row<DServerCall> item, int error);
+  void Track_On_Extend();
+  void Track_On_Aborted();
+
+  int cost = 0;
+  float time = 0, timerDuration = 0;                   // s
+  float adRepairValue = 0, buyRepairValue = 0;         // shares
+  bool canUpdateTimer = false, acceptInput = true, isWatchingAd = false, extended = false;
+  float healthRecovery = 0;
+
+  engine::Ref<engine::TextLabel> countLabel, adRepairLabel, buyRepairLabel, buyPriceLabel;
+  engine::Ref<engine::SceneObject> adPanel;
+  engine::Ref<engine::Image> adDamageBar, buyDamageBar;
+  engine::Ref<engine::RawImage> adThumbnail, buyThumbnail;
+  engine::Ref<engine::RectTransform> buyContainer;
+};
+
+}  // namespace UI
