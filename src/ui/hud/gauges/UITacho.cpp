@@ -62,12 +62,13 @@ void UITacho::AtDisable() {
     Unbind();
     if (UIScreenManager::IsInstantiated()) GameEvents::EngineHUDEventTriggered.Remove<&UITacho::OnHUDEventReceived>(this);
   }
+  CloseFingerPopup();
   HideResult();
   if (m_PedalGraphic) Tween::KillAll(m_PedalGraphic);
 }
 
 void UITacho::OnBinding(Provider) {
-  mStarted = true;
+  mStarted = true, mIsPressed = false;
   UpdateZones();
   ResetView();
 }
@@ -114,14 +115,16 @@ void UITacho::OnTachoGameStart(Provider provider) {
   ShowThumbIndicator();
 }
 void UITacho::OnTachoGameEnded() {
+  CloseFingerPopup();
   m_DialContainer->object->SetActive(false);
   if (m_ThumbControl && m_ThumbControl->object->IsActive()) m_ThumbControl->Hide();
   if (m_PedalGraphic) m_PedalGraphic->object->SetActive(false);
 }
 
 void UITacho::OnTachoInput(float inputState) {
+  mIsPressed = inputState > 0;
   HideThumbIndicator();
-  SetInputState(inputState > 0);
+  SetInputState(mIsPressed);
 }
 void UITacho::SetInputState(bool pressed) {
   if (!m_PedalGraphic) return;
@@ -151,12 +154,14 @@ void UITacho::HideThumbIndicator() {
   CloseFingerPopup();
 }
 void UITacho::ShowThumbTutorial() {
-  if (!m_ThumbControl) return;
+  if (!m_ThumbControl || mIsPressed) return;           // who presses already knows
   ShowThumbIndicator();
   m_ThumbControl->StopPulse();
   mThumbTutorialPopup = Popups::ConversationPopup::ShowFingerPopup(false, &m_ThumbControl->ThumbImage()->rect);
 }
-void UITacho::CloseFingerPopup() { if (auto popup = std::exchange(mThumbTutorialPopup, nullptr)) popup->ClosePopup(); }
+void UITacho::CloseFingerPopup() {                       // at once, even if it is still on its way in
+  if (std::exchange(mThumbTutorialPopup, nullptr)) Popups::ConversationPopup::CloseFingerPopup();
+}
 
 // ---- zones and needle
 

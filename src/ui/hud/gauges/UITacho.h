@@ -68,7 +68,7 @@ class UITacho : public DataBinderBehaviour<engine::Shared<KovraEngine::ITachoDat
   void CloseFingerPopup();
   void HideResult();
 
-  bool mStarted = false;
+  bool mStarted = false, mIsPressed = false;
   float mInputValue = 0;                               // 0 to 1
   engine::Ref<UIPopupBase> mThumbTutorialPopup;
 
