@@ -1,10 +1,18 @@
 #include "app/ScreenSamples.h"
+#include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
+#include "profile/UserData.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/StatsTrackingManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/results/GameEndScreen.h"
+#include "ui/results/RewardsScreen.h"
+#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
+using KovraEngine::DriftCar;
 
 // A race against rivals, as a mission has it.
 static Row<DRace> SampleRace() {
@@ -14,15 +22,54 @@ static Row<DRace> SampleRace() {
     if (!race || race->raceMode != DRace::eRaceMode::RaceAI || (best && race->numberOfOpponents <= best->numberOfOpponents)) continue;
     race->gameMode = mission, best = race;
   }
+  best->carOverride = "Car=skylineR34";                // whatever the player has
+  best->SetAsCurrentRace(1);
   return best;
 }
 
-bool ShowSample(UIScreenType screen) {
-  if (screen != UIScreenType::Loading) return false;
-  const Row<DRace> race = SampleRace();
-  race->carOverride = "Car=skylineR34";              // whatever the player has
-  race->SetAsCurrentRace(1);
-  UIScreenManager::GetScreen<LoadingScreen>(screen)->SetRaceData(race);
+static void ShowLoading() {
+  UIScreenManager::GetScreen<LoadingScreen>(UIScreenType::Loading)->SetRaceData(SampleRace());
   UIScreenManager::ShowLoadingScreen(true, false);
-  return true;
+}
+
+static Ref<DriftCar> Finisher(const char* name, const char* look, int place) {
+  const Ref<SceneObject> object = SceneObject::Create(name);
+  object->SetActive(false);                            // it never drove
+  const Ref<DriftCar> car = object->Add<DriftCar>();
+  car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor(look), 600 + 17 * place);
+  car->ghost->SetAvatar("", name, 0);
+  car->ghost->lapTime = 84.63f + 1.87f * float(place);
+  car->FinishPosition = place, car->finalDriverType = DriftCar::DRIVERTYPE::AI;
+  return car;
+}
+
+// A race that was won.
+static void ShowGameEnd() {
+  static Static<StatsTrackingManager> stats;
+  auto& known = Data_Gameplay::StatsTracking();
+  stats.SetStat(known.DriftTime(), 21.4f), stats.SetStat(known.AirTime(), 4.2f), stats.SetStat(known.Takedowns(), 3), stats.SetStat(known.CloseCalls(), 11);
+  SampleRace();
+  Storage::User().ProgressData().wasLastRaceFirstWin = true;
+  LevelGoalCheck::SetLastRaceResult(ENUM_RaceResultType::Won);
+  const UI::GameEndScreen::Cars racers = {Finisher("You", "Car=skylineR34", 0), Finisher("Mara", "Car=gtx", 1), Finisher("Yuki", "Car=civic", 2), Finisher("Brandt", "Car=mini", 3)};
+  racers[0]->IsPlayer = true;
+  UI::GameEndScreen::OpenGameOver(stats, racers, racers[0], false);
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, true, true, {}, false);
+}
+
+// An opened case.
+static void ShowRewards() {
+  const auto pending = MakeShared<PendingCase>("", PendingCase::PendingCategory::instant, "", "", eCaseType::Epic);
+  pending->GenerateCaseRewards();
+  RewardsScreen::SetupRewards(pending, false);
+  UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
+}
+
+bool ShowSample(UIScreenType screen) {
+  switch (screen) {
+    case UIScreenType::Loading: ShowLoading(); return true;
+    case UIScreenType::GameEnd: ShowGameEnd(); return true;
+    case UIScreenType::Rewards: ShowRewards(); return true;
+    default: return false;
+  }
 }

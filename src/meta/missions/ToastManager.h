@@ -8,5 +8,6 @@ class MissionData;
 class ToastManager {
  public:
   static void CanShowToasts(bool) { engine::NotBuilt("ToastManager::CanShowToasts"); } // false: they wait
+  static bool AnyToastsPending() { return engine::NotBuilt("ToastManager::AnyToastsPending"); }
   static void ScheduleToastMessage(engine::Shared<MissionData>) { engine::NotBuilt("ToastManager::ScheduleToastMessage"); }
 };

@@ -1,15 +1,66 @@
 #pragma once
-#include <any>
-#include "engine/core/NotBuilt.h"
-#include "engine/core/Pointers.h"
-#include "ui/framework/UIScreenType.h"
+#include "data/cars/DCar.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Graphics.h"
+#include "meta/cases/PendingCase.h"
+#include "meta/cases/RewardData.h"
+#include "ui/cases/CaseAnimation.h"
+#include "ui/framework/UIModuleGroup.h"
+#include "ui/framework/UIScreenBase.h"
 
-class PendingCase;
+class DServerCall;
+class CaseOpeningModule;
+class SlotCaseModule;
+namespace UI { class LevelUpModule; }
 
-// Shows what the player has won.
-struct RewardsScreen {
-  // For its next opening; no case: only the new level. Whether it sends the rewards.
-  static void SetupRewards(engine::Shared<PendingCase>, bool) { engine::NotBuilt("RewardsScreen::SetupRewards"); }
-  // The screen that comes after it; whether it is recorded, and whether it opens even in a transition.
-  static void OpenWithNavigationTarget(UIScreenType, bool, bool, std::any = {}) { engine::NotBuilt("RewardsScreen::OpenWithNavigationTarget"); }
+// Shows what the player has won and not seen, one thing after another: the contents of an opened case, a new level, cases that
+// wait. Whoever sends the player here says before what there is, and where to go afterwards.
+class RewardsScreen : public UIScreenBase {
+ public:
+  RewardsScreen() { screenType = UIScreenType::Rewards; }
+
+  // ---- for its next opening, or while it is open
+  static void SetupRewards(engine::Shared<PendingCase> pending, bool sendRewards);     // none: nothing more of that case
+  static void OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag = {});
+  static void SetRaceCaseReward(eCaseType type, Row<DCase> of);        // won by a race; it needs a slot
+  static void ClearRaceCaseReward();
+  static Row<DCase> RewardCase() { return pendingRewards.of; }
+  static bool IsRewardScreenOpen() { return isOpen; }
+
+  void ProcessPendingRewards();                        // the next thing
+  void SendRewardDataToModule();
+  engine::Ref<CaseAnimation> Presenter() const { return caseAnimation; }
+
+  void HandleBackButton() override;                    // the next card
+  void HandleNextButton() override;
+  engine::Routine OnScreenOpen() override;
+  engine::Routine OnScreenClose() override;
+  void AtCreation() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  struct Pending {
+    Row<DCase> of, raceCase;
+    engine::Shared<RewardData> rewards;
+    Row<DVersusBonus> bonus;
+    bool sendToServer = false;
+    eCaseType raceCaseType = eCaseType::None;
+    UIScreenType target = UIScreenType::None;          // None: back
+  };
+  static engine::Static<Pending> pendingRewards;
+  static engine::Static<bool> isOpen;
+
+  void StartSendingRewardsToServer();
+  void OnRewardsSent(Row<DServerCall>, int);
+  void OnMiscDataSent(Row<DServerCall>, int);
+  void ShowPendingCase();
+  void GoToScreen();
+
+  engine::Ref<engine::RawImage> caseImage;             // the hall of the cases
+  engine::Ref<CaseOpeningModule> caseOpeningModule;
+  engine::Ref<SlotCaseModule> slotCaseModule;
+  engine::Ref<UI::LevelUpModule> levelUpModule;
+  engine::Ref<CaseAnimation> caseAnimation;
+  bool isSendingRewards = false, tryingToContinue = false;
 };

@@ -1,0 +1,96 @@
+#include "ui/results/EarningRow.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/AnimationDefinition.h"
+#include "ui/home/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(EarningRow);
+REGISTER(EarningRowDistance);
+REGISTER(EarningRowTakedown);
+REGISTER(EarningRowTakedownTargetType);
+
+void EarningRow::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(label); OPTIONAL(value); OPTIONAL(cashBonus); OPTIONAL(iconCash); FIELD(row); OPTIONAL(lensFlare); FIELD(canvasGroup);
+}
+
+void EarningRow::Init(const std::string& bonusLabel, const std::string& bonusValue, float cash) {
+  label->SetText(bonusLabel);
+  value->SetText(GetTranslationForValue(bonusValue));
+  SetCashTotal(int(cash));
+}
+void EarningRow::SetCashTotal(int cash) { cashBonus->SetText(StringHelpers::FormatValueCommas(cash)); }
+
+std::string EarningRow::GetTranslationForValue(const std::string& text) {
+  auto& units = Data_Gameplay::StatsTracking();
+  if (text.ends_with('s')) return text.substr(0, text.size() - 1) + units.StatsTracking_s()->copy();
+  if (text.ends_with('m')) return text.substr(0, text.size() - 1) + units.StatsTracking_m()->copy();
+  return text.starts_with('x') ? units.StatsTracking_x()->copy() + text.substr(1) : text;
+}
+
+void EarningRow::ShowCash(bool canEarnCash, int cash) {
+  iconCash->object->SetActive(canEarnCash);
+  if (canEarnCash) SetCashTotal(cash);
+  else cashBonus->SetText(Data_UI::Copy().GameEnd_Cap_Reached()->copy());
+}
+
+// ---- the sweep
+
+void EarningRow::Animate(float extraDelay, Callback<> start, Callback<> endCallback) {
+  Stop();
+  onStart = std::move(start);
+  const auto& curves = AnimationDefinitionMulticurves::Get("earningRow").animations;
+  const KovraCurve &move = curves.at(0), &fade = curves.at(1), &light = curves.at(2);
+  const float width = rect.Width() > 0 ? rect.Width() : 900;
+  auto timed = [extraDelay](Ref<Tween> tween, const KovraCurve& timing) {
+    return tween->SetEase(timing.curve)->SetDelay(timing.delay + extraDelay)->SetUnscaled();
+  };
+  sweep[0] = timed(Tween::AnchorMoveX(row, width, move.duration)->From(), move);
+  sweep[0]->OnStart(To<&EarningRow::AtStart>(this))->OnComplete(std::move(endCallback));
+  sweep[1] = timed(Tween::Fade(canvasGroup, 0, fade.duration)->From(), fade);
+  if (!lensFlare) return;
+  lensFlare->object->SetActive(true);
+  sweep[2] = timed(Tween::AnchorMoveX(lensFlare, -2 * width, light.duration)->From(), light);
+  sweep[2]->OnComplete({this, [this] { lensFlare->object->SetActive(false); }});
+}
+
+void EarningRow::AtStart() {
+  Data_Audio::sounds().UIGameCompleteBonusPointsReveal()->Play();
+  object->SetActive(true);
+  onStart();
+}
+
+void EarningRow::EndAnimation() {
+  object->SetActive(true);
+  for (auto& tween : sweep) if (tween) tween->Complete();
+}
+
+// ---- endless runs
+
+void EarningRowDistance::Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash) {
+  label->SetText(checkpoint), value->SetText(number);
+  ShowCash(canEarnCash, int(cash));
+}
+
+void EarningRowTakedown::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(takedownStylePointsLabel); }
+void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash) {
+  label->SetText(style->copy() + " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>");
+  takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(scores.Points));
+  ShowCash(canEarnCash, scores.Cash);
+}
+void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
+  label->SetText(Data_UI::Copy().Game_Screen_Combo()->copy());
+  takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(stylePoints));
+  ShowCash(true, cash);
+}
+
+void EarningRowTakedownTargetType::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(targetTypeIcon); }
+void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
+  const bool isBoss = type == TakedownTargetType::Boss, isSpecial = type == TakedownTargetType::Special;
+  targetTypeIcon->SetColor(isBoss ? Colour::Hex(0xF40446) : isSpecial ? Colour::Hex(0xFFDA00) : Colour::Hex(0x2BACFF));
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "data/races/DTakedown.h"
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "race/opponents/TakedownScores.h"
+
+// A line of what a race has earned: for what, how much of it, and the cash. It sweeps in from the side under a light.
+class EarningRow : public engine::RectPart {
+ public:
+  void Init(const std::string& bonusLabel, const std::string& bonusValue, float cash);
+  void SetCashTotal(int cash);
+  static std::string GetTranslationForValue(const std::string& bonusValue);            // "2.0s" with the unit in the player's language
+
+  void Animate(float extraDelay, engine::Callback<> onStart, engine::Callback<> endCallback);    // s of real time
+  void EndAnimation();                                 // at once
+  void AtDestruction() override { Stop(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void ShowCash(bool canEarnCash, int cash);           // else that the cap is reached
+  engine::Ref<engine::TextLabel> label, value, cashBonus;
+  engine::Ref<engine::Image> iconCash;
+
+ private:
+  void AtStart();
+  void Stop() { for (auto& tween : sweep) engine::Kill(std::exchange(tween, nullptr)); }
+  engine::Ref<engine::RectTransform> row, lensFlare;   // the part that slides; the light
+  engine::Ref<engine::CanvasGroup> canvasGroup;
+  std::array<engine::Ref<engine::Tween>, 3> sweep;
+  engine::Callback<> onStart;
+};
+
+// A checkpoint of an endless run.
+class EarningRowDistance : public EarningRow {
+ public:
+  void Init(const std::string& checkpoint, const std::string& number, float cash, bool canEarnCash);
+};
+
+// All takedowns of one style, or the points of combos.
+class EarningRowTakedown : public EarningRow {
+ public:
+  void InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash);
+  void InitTakedownCombo(int stylePoints, int cash);
+  void Declare(engine::Declaration& d) override;
+ private:
+  engine::Ref<engine::TextLabel> takedownStylePointsLabel;
+};
+
+// Heads the takedowns of one kind of target.
+class EarningRowTakedownTargetType : public EarningRow {
+ public:
+  void Init(TakedownTargetType type);
+  void Declare(engine::Declaration& d) override;
+ private:
+  engine::Ref<engine::Image> targetTypeIcon;
+};

@@ -1,0 +1,180 @@
+#include "ui/results/EndResultsModule.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/RaceLoseReasons.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "race/session/LevelGoalCheck.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIColors.h"
+#include "ui/home/Header.h"
+#include "ui/results/GameEndScreen.h"
+#include "ui/results/ResultsModuleAnimations.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(EndResultsModule);
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+void EndResultsModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(outcomeTitleContainer); FIELD(resultsContainer); FIELD(bonusesContainer); FIELD(chainEventElements); FIELD(outcomeTitle); FIELD(loseInfo);
+  FIELD(raceResultPosition); FIELD(raceResultYourTime); FIELD(raceResultTargetTime); FIELD(raceResultCheckpoints); FIELD(raceResultDistance);
+  FIELD(raceResultTakedown); FIELD(raceResultTakedownPoints); FIELD(raceResultVersusPoints); FIELD(raceResultChallengeRank); FIELD(raceResultSurvival);
+  FIELD(leaderboard); FIELD(buttonContinue); FIELD(buttonRetry); FIELD(buttonContinueLabel); FIELD(buttonRetryLabel);
+  FIELD(earningRowToClone); FIELD(earningRowTotal); FIELD(earningRowTakedownToClone); FIELD(earningRowTakedownTargetTypeToClone);
+  FIELD(earningRowDistanceToClone); FIELD(caseImage); FIELD(convoPlace);
+}
+
+void EndResultsModule::AtCreation() {
+  UIModule::AtCreation();
+  animations = object->Get<ResultsModuleAnimations>();
+}
+
+void EndResultsModule::OnOpen() {
+  UIModule::OnOpen();
+  ResponsiveOrientationTrigger::OnChanged.Add<&EndResultsModule::TriggerResponse>(this);
+  Header::SetCashAndGoldButtonsActive(false);
+  didCoinShower = false;
+  victoryOrDailyChallenge = LevelGoalCheck::DidWinRace() || Progress().eGameMode == eGameMode::Challenge;
+  ResetUI();
+  SetOutcomeTitleCopy();
+  SetupGameModeSpecificUI();
+  SetupBonuses();
+  SetupEndRaceDialogue();
+  UpdateContinueButtonCopy();
+  StartRoutine(FitDialogue());
+  animations->StartAnimation();
+  if (earnedCashTotal > 0) Track_On_Race_Reward(earnedCashTotal);
+}
+
+void EndResultsModule::OnClose() {
+  const bool wasOpen = isActive;
+  UIModule::OnClose();
+  if (!wasOpen) return;
+  ResponsiveOrientationTrigger::OnChanged.Remove<&EndResultsModule::TriggerResponse>(this);
+  Header::SetCashAndGoldButtonsActive(true);
+  if (!didCoinShower) Header::InstantUpdateAllCurrencyInfo();
+}
+void EndResultsModule::AtDisable() { StopRoutines(); }
+
+void EndResultsModule::ResetUI() {
+  leaderboard->object->SetActive(false);
+  leaderboard->Clear();
+  for (auto& child : resultsContainer->object->Children()) child->SetActive(false);
+  for (auto& row : earningRows) row->object->Destroy();
+  earningRows.clear();
+  for (Ref<EarningRow> rowToClone : {earningRowToClone, Ref<EarningRow>(earningRowTakedownToClone), Ref<EarningRow>(earningRowTakedownTargetTypeToClone),
+                                     Ref<EarningRow>(earningRowDistanceToClone)})
+    rowToClone->object->SetActive(false);
+  chainEventElements->object->SetActive(false);
+  SetupRetryButton();
+}
+
+// ---- title
+
+void EndResultsModule::SetOutcomeTitleCopy() {
+  const std::string why = GetLoseInfoText();
+  outcomeTitle->SetText(GetOutcomeTitle());
+  loseInfo->SetText(why);
+  loseInfo->object->SetActive(!why.empty());
+}
+
+std::string EndResultsModule::GetOutcomeTitle() const {
+  auto& copy = Data_UI::Copy();
+  const bool won = LevelGoalCheck::DidWinRace();
+  switch (Progress().eGameMode) {
+    case eGameMode::Training: return (won ? copy.GameEnd_Training() : copy.GameEnd_You_Lost())->copy();
+    case eGameMode::Challenge: case eGameMode::ChainEvent: return copy.GameEnd_Finish()->copy();
+    case eGameMode::Versus: {
+      const int place = GameEndScreen::Player->FinishPosition;         // from 0
+      if (place == 0 && !GameEndScreen::Player->DidCrash) return copy.GameEnd_You_Won()->copy();
+      return (place == 1 || place == 2 ? copy.GameEnd_Results() : copy.GameEnd_You_Lost())->copy();
+    }
+    default: return (won ? copy.GameEnd_You_Won() : copy.GameEnd_You_Lost())->copy();
+  }
+}
+
+std::string EndResultsModule::GetLoseInfoText() const {
+  using Refused = ENUM_ServerInvalidationReason;
+  using Failed = ENUM_FailReason;
+  if (LevelGoalCheck::DidWinRace()) return "";
+  auto& reasons = Data_UI::RaceLoseReasons();
+  switch (LevelGoalCheck::ServerInvalidationReason()) {
+    case Refused::None: break;
+    case Refused::TimeLimit: return reasons.Lose_TimeLimit()->copy();
+    case Refused::AirTime: return reasons.Lose_AirTime()->copy();
+    case Refused::Takedown: return reasons.Lose_Takedown()->copy();
+    case Refused::RacePosition: return reasons.Lose_RacePosition()->copy();
+    case Refused::DestructionPoints: return reasons.Lose_DestructionPoints()->copy();
+    case Refused::SuvivalTime: return reasons.Lose_SuvivalTime()->copy();
+    default: return "";
+  }
+  switch (LevelGoalCheck::FailReason()) {
+    case Failed::outOftime: return reasons.Lose_TimeLimit()->copy();
+    case Failed::lostRace: return reasons.Lose_RacePosition()->copy();
+    case Failed::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
+    case Failed::tooMuchDamage: return reasons.Lose_TooMuchDamage()->copy();
+    default: return "";
+  }
+}
+
+// ---- buttons
+
+void EndResultsModule::SetupRetryButton() {
+  auto& copy = Data_UI::Copy();
+  const eGameMode mode = Progress().eGameMode;
+  const bool won = LevelGoalCheck::DidWinRace(), isTraining = mode == eGameMode::Training;
+  bool visible = Progress().currentRace && !Progress().currentRace->IsFirstTutorialRace();
+  if (mode == eGameMode::Challenge) visible = !won && !Progress().raceEndedByGracePeriod;
+  if (mode == eGameMode::Versus || mode == eGameMode::Mission) visible = !won;
+  buttonRetry->object->SetActive(visible);
+  buttonRetryLabel->SetText((isTraining && won ? copy.GameEnd_Training_Retry() : mode == eGameMode::Versus ? copy.GameEnd_Rematch() : copy.PauseMenu_Retry())->copy());
+}
+
+void EndResultsModule::HideBonusResults() {
+  Tween::Fade(bonusesContainer->object->Get<engine::CanvasGroup>(), 0, .4f)->SetUnscaled();
+  buttonContinue->object->SetActive(false);
+}
+
+// ---- coins
+
+void EndResultsModule::StartCashShower() { if (earnedCashTotal > 0 && !didCoinShower) FlyCash(earnedCashTotal, earningRowTotal->rect.object->Transform()); }
+void EndResultsModule::StartTripleCashShower(int cashTotal, Ref<Transform> from) { FlyCash(cashTotal, from); }
+
+void EndResultsModule::FlyCash(int amount, Ref<Transform> from) {
+  didCoinShower = true;
+  Header::Shower how;
+  how.start = from, how.showOverPopup = how.withTextAnimation = true;
+  const bool isChain = Progress().eGameMode == eGameMode::ChainEvent;
+  if (isChain) how.end = &caseImage->rect, how.OnCoinReachedDestination = {this, [](CurrencyShowerController::CoinData) {}};
+  Header::CurrencyShower(eCurrencyType::Cash, amount, how);
+  if (isChain) StartRoutine(PulseCase());
+}
+
+Routine EndResultsModule::PulseCase() {
+  co_await Seconds(1.5f);
+  for (int i = 0; i < 5; ++i) {
+    co_await Tween::PunchScale(&caseImage->rect, Vector3(.06f), .35f, 1, .1f);
+    co_await Seconds(.15f);
+  }
+}
+
+void EndResultsModule::Track_On_Race_Reward(int amount) const {
+  using Analytics::Utilities;
+  const Row<DRace> race = Progress().currentRace;
+  Utilities::SetOrientation();
+  Utilities::TRANSACTION_CASH = amount;
+  Utilities::TYPE = race && race->IsModeEndlessTakedown() ? "Endless Takedown" : race && race->IsModeEndlessDistance() ? "Endless"
+                    : std::string(EnumNames<eGameMode>::Of(Progress().eGameMode));
+  Data_Common::Tracking().Event_Metric_Race_Reward()->LogEvent({}, {}, {"Cash"});
+  Utilities::ClearTransactionCounts();
+}
+
+}  // namespace UI

@@ -1,0 +1,118 @@
+#include "data/missions/DMissionDialogue.h"
+#include "data/races/DSeriesRace.h"
+#include "data/races/DTrainingRace.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/RaceConvoPopup.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "meta/events/DSpecialEvent.h"
+#include "meta/missions/MissionData.h"
+#include "profile/UserData.h"
+#include "race/session/LevelGoalCheck.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/results/EndResultsModule.h"
+#include "ui/results/GameEndScreen.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+namespace UI {
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+void EndResultsModule::SetupEndRaceDialogue() {
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  const bool won = LevelGoalCheck::DidWinRace();
+  const Row<DRace> race = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  auto& steps = Data_UI::TutorialPopup();
+  endRaceDialogue = nullptr;
+  if (!race) return;
+
+  ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
+    endRaceDialogue = Convo::ShowConversationPopup(won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose(), settings);
+    buttonContinue->object->SetActive(won);
+  } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {
+    tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
+    settings.IgnoreInput = false, settings.BlockClickThrough = true;
+    settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonContinue->rect, .ButtonEnabled = true};
+    settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
+    endRaceDialogue = Convo::CacheRaceConvoPopup(steps.Tutorial_EndlessTakedown_Win(), settings);
+  } else if (Progress().currentMission && race->postRaceConvo.empty()) {
+    SetupMissionDialogue();
+  } else if (const Row<DSeriesRace> series = dynamic_cast<DSeriesRace*>(race.Get()); series && series->dialogueSet) {
+    settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
+    settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
+    const Row<DDialogue> line = won ? series->dialogueSet->GetWinDialogue() : series->dialogueSet->GetLoseDialogue();
+    if (line) endRaceDialogue = Convo::CacheRaceConvoPopup(line, settings);
+  } else if (const Row<DSpecialEvent> event = dynamic_cast<DSpecialEvent*>(mode.Get())) {
+    settings.PanelOffset = {0, 300};
+    const Row<DConvoData> line = won ? event->GetRaceWinDialogue(race) : event->GetRaceLoseDialogue(race);
+    if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
+  } else if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) {
+    settings.PanelOffset = {0, 300};
+    const Row<DConvoData> line = DConvoData::FindConversation(won ? race->postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id);
+    buttonContinue->object->SetActive(won);
+    if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
+  }
+  if (!endRaceDialogue || !tutorials.IsInRestrictedTutorial()) return;
+  resultsContainer->object->SetActive(false);
+  leaderboard->object->SetActive(false);
+}
+
+void EndResultsModule::SetupMissionDialogue() {
+  constexpr int requiredTakedownTutorial = 5;
+  const Shared<MissionData> mission = Progress().currentMission;
+  const bool isDone = mission->IsComplete() || (!mission->Mission()->singleRaceGoal && mission->Progress() > 0);
+  const Row<DMissionDialogue> line = isDone ? mission->GetMissionWinDialogue() : mission->GetMissionLoseDialogue();
+  if (!line) return;
+  ConversationPopupSettings settings;
+  settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
+  if (mission->IsComplete() || !Storage::User().TutorialData().IsInRestrictedTutorial()) {
+    settings.IgnoreInput = true, settings.PanelOffset = {0, 200};
+    settings.OnClosed = To<&EndResultsModule::OnEndRaceDialogueClosed>(this);
+    endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings);
+    return;
+  }
+  settings.PanelOffset = {0, 275};                     // one more try, until the takedowns are done
+  settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &buttonRetry->rect, .PointerOffset = {40, 0}, .ShowPointer = true,
+                                                    .ButtonEnabled = true, .PointerDelay = .25f, .WaitForPointerTrigger = true};
+  endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings, {std::to_string(LevelGoalCheck::NumTakedowns()),
+                                               std::to_string(requiredTakedownTutorial - mission->LastSeenProgress())});
+  buttonContinue->object->SetActive(false);
+}
+
+// ---- while the results are shown
+
+bool EndResultsModule::IsRaceEndDialogueMultiPart() const {
+  if (!endRaceDialogue) return false;
+  const Row<DConvoData> convo = endRaceDialogue->ConvoData();
+  const Row<DDialogue> dialogue = endRaceDialogue->MissionDialogueData();
+  return convo ? !convo->nextConvo.empty() : dialogue && !dialogue->nextConvo.empty();
+}
+
+void EndResultsModule::ShowEndRaceDialogue() {
+  for (const Ref<SceneObject> part : {leaderboard->object, resultsContainer->object, bonusesContainer->object}) part->SetActive(false);
+  UIPopupManager::Instance()->ActivatePopup(endRaceDialogue);
+  UpdateContinueButtonCopy();
+}
+void EndResultsModule::OnContinueButtonPressed() {
+  if (endRaceDialogue) endRaceDialogue->OnNextPressed(), UpdateContinueButtonCopy();
+}
+void EndResultsModule::OnRetryButtonPressed() { if (const Ref<Convo> open = std::exchange(endRaceDialogue, nullptr)) open->ClosePopup(); }
+void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
+  endRaceDialogue = nullptr;
+  if (const Ref<GameEndScreen> screen = IsGone() ? nullptr : object->Get<GameEndScreen>(Reach::Above)) screen->HandleNextButton();
+}
+
+void EndResultsModule::UpdateContinueButtonCopy() { buttonContinueLabel->SetText(Data_UI::Copy().General_Continue()->copy()); }
+
+Routine EndResultsModule::FitDialogue() {
+  co_await EndOfFrame();
+  const Ref<ConversationPopupBaseModule> panel = endRaceDialogue ? endRaceDialogue->currentPanel : nullptr;
+  if (panel && Progress().eGameMode != eGameMode::Training) panel->ChangePanelSize(convoPlace);
+}
+
+}  // namespace UI

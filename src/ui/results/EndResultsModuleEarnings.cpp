@@ -1,0 +1,97 @@
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/gameplay/Settings.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Frame.h"
+#include "meta/events/ChainEventInfo.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/StatsTrackingManager.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/results/EndResultsModule.h"
+#include "ui/results/GameEndScreen.h"
+
+using namespace engine;
+
+namespace UI {
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
+  const Ref<T> row = rowToClone->object->Copy(rowToClone->object->Parent())->template Get<T>();
+  row->object->SetActive(true);
+  earningRows.push_back(row);
+  return row;
+}
+
+void EndResultsModule::SetupBonuses() {
+  const Row<DRace> race = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const eGameMode kind = Progress().eGameMode;
+  earnedCashTotal = 0, rewardsSentToServer = false;
+  const bool isPaid = race && kind != eGameMode::Training && (victoryOrDailyChallenge || kind == eGameMode::Versus || kind == eGameMode::ChainEvent);
+  bonusesContainer->object->SetActive(isPaid);
+  if (!isPaid) return;
+
+  const auto challenge = Progress().GetChallengeInfo(mode);
+  const auto chain = Progress().GetChainEventInfo(mode);
+  if (!race->IsModeEndlessTakedown() && !race->IsModeEndlessDistance()) {
+    earnedCashTotal = AddStatRows();
+    int cash = 0;
+    std::string text;
+    if (mode) mode->GetRaceBonuses(race, cash, text, Progress().wasLastRaceFirstWin);
+    if (cash > 0) AddRow(earningRowToClone)->Init(text, "", float(cash)), earnedCashTotal += cash;
+  } else if (challenge || chain) {
+    earnedCashTotal = AddStatRows();
+    if (challenge) {                                   // its takedowns and checkpoints were paid on the way
+      rewardsSentToServer = true;
+      Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), earnedCashTotal, To<&EndResultsModule::OnBonusesUpdated>(this));
+    }
+    const bool canEarnCash = !challenge || challenge->CanEarnCashCurrentRace();
+    if (race->IsModeEndlessTakedown()) AddTakedownRows(canEarnCash);
+    else AddCheckpointRows(Progress().GetCheckpointCash(), canEarnCash);
+  }
+  earningRowTotal->SetCashTotal(earnedCashTotal);
+}
+
+int EndResultsModule::AddStatRows() {
+  int sum = 0;
+  for (auto& [stat, result] : GameEndScreen::StatsFromRace->GetFormattedRaceStats()) {
+    if (result.cash < 1) continue;
+    AddRow(earningRowToClone)->Init(stat->copy(), result.copy, float(result.cash));
+    sum += result.cash;
+  }
+  return sum;
+}
+
+void EndResultsModule::AddTakedownRows(bool canEarnCash) {
+  const TakedownScores& scores = *LevelGoalCheck::EndlessTakedownScores;
+  int sum = 0;
+  for (auto& [target, result] : scores.TargetScores()) {
+    AddRow(earningRowTakedownTargetTypeToClone)->Init(target);
+    for (auto& [style, score] : result.StyleScores) {
+      AddRow(earningRowTakedownToClone)->InitTakedown(style, score, canEarnCash);
+      sum += score.Cash;
+    }
+  }
+  if (canEarnCash && scores.TotalStreakPoints() > 0) {
+    AddRow(earningRowTakedownToClone)->InitTakedownCombo(scores.TotalStreakPoints(), scores.TotalStreakCash());
+    sum += scores.TotalStreakCash();
+  }
+  if (canEarnCash) earnedCashTotal += sum;
+}
+
+void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canEarnCash) {
+  const std::string label = Data_UI::Copy().General_Checkpoints()->copy();
+  for (int i = 1; i <= LevelGoalCheck::NumCheckpointsHit(); ++i) {
+    const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];              // beyond the last one it stays the same
+    AddRow(earningRowDistanceToClone)->Init(label, (i < 10 ? "0" : "") + std::to_string(i), float(earned), canEarnCash);
+    if (canEarnCash) earnedCashTotal += earned;
+  }
+}
+
+void EndResultsModule::OnBonusesUpdated(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+}
+
+}  // namespace UI

@@ -1,0 +1,187 @@
+#include "core/DzMath.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/StatsTrackingManager.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/UIColors.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/results/EndResultsModule.h"
+#include "ui/results/GameEndScreen.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using StringHelpers::FormatTimeMMSScs, StringHelpers::FormatValueCommas;
+
+namespace UI {
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
+static std::string DNF() { return Data_UI::Copy().DidNotFinish()->copy(); }
+
+static bool DidPlayerQuit() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->DidQuitRace();
+}
+static bool IsPlayerOut() { return Player().DidCrash || DidPlayerQuit(); }
+static bool IsTimeUp() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
+}
+
+static std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+static std::string InUnits(float metres) {             // with its unit made small
+  return StringHelpers::FormatDistance(metres, false, false) + "<sub> " + UserSettingsData::DistanceUnitName() + "</sub>";
+}
+
+void EndResultsModule::Show(Ref<RaceResult> result, const std::string& text) {
+  result->object->SetActive(true);
+  result->SetText(text);
+  result->SetColor(UIColors::Font_White);
+}
+
+void EndResultsModule::SetupGameModeSpecificUI() {
+  const Row<DRace> race = Progress().currentRace;
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const eGameMode kind = mode ? mode->GameMode() : eGameMode::None;
+  if (!race || !GameEndScreen::Player) return;
+  if (Progress().eGameMode == eGameMode::Training) return SetPositionBasedData();
+  if (kind == eGameMode::Challenge) return SetChallengeData();
+  if (kind == eGameMode::ChainEvent) {
+    DisableRetryButton();
+    if (const auto chain = Progress().GetChainEventInfo(mode)) SetChainData(*chain);
+    return;
+  }
+  if (race->IsModeTakedown()) return SetTakedownData();
+  if (kind == eGameMode::Versus) return SetVersusResults();
+  if (GameEndScreen::RaceWasPositionBased()) return SetPositionBasedData();
+  if (race->IsModeAirtime()) return SetAirTimeData();
+  if (race->IsModeTimeTrial()) return SetTimeTrialData(Player().FinishedLaptime());
+  if (race->IsModeSurvival()) return SetSurvivalData();
+  if (race->IsModeCollection()) return SetTimeTrialData(Player().ElapsedTime);
+  QuonLog::LogError("Couldn't decide which type of results page to show: game mode is " + race->GetApplicableRaceModesString(), QuonLog::Importance::Always);
+}
+
+// ---- races
+
+void EndResultsModule::SetPositionBasedData() {
+  const bool won = LevelGoalCheck::DidWinRace();
+  Show(raceResultYourTime, "");
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
+  Show(raceResultPosition, TwoDigits(Player().FinishPosition + 1) + "/" + TwoDigits(int(GameEndScreen::Racers.size())));
+  if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
+  raceResultPosition->SetWin(won);
+  if (Progress().currentRace->IsFirstMission()) return;
+  leaderboard->object->SetActive(true);
+  leaderboard->SetupRegularRace(GameEndScreen::Racers);
+}
+
+void EndResultsModule::SetVersusResults() {
+  Show(raceResultPosition, "");
+  Show(raceResultVersusPoints, "");
+  if (const auto versus = Progress().GetVersusInfo(Progress().currentGameMode)) {
+    const int64_t change = versus->ScoreChange();
+    raceResultVersusPoints->SetText((change > 0 ? "+" : "") + std::to_string(change));
+    raceResultVersusPoints->SetColor(change > 0 ? UIColors::News_Blue : UIColors::Font_Red);
+    const std::vector<std::string> ends = Data_UI::Copy().General_PositionExtensions()->ToArray();         // st, nd, rd, th
+    const int place = Player().FinishPosition;
+    if (IsPlayerOut() || ends.empty()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
+    else raceResultPosition->SetText(std::to_string(place + 1) + ends[size_t(std::clamp(place, 0, int(ends.size()) - 1))]);
+  }
+  raceResultPosition->SetWin(LevelGoalCheck::DidWinRace());
+  leaderboard->object->SetActive(true);
+  leaderboard->SetupRegularRace(GameEndScreen::Racers);
+}
+
+void EndResultsModule::SetTakedownData() {
+  Show(raceResultTakedown, std::to_string(LevelGoalCheck::NumTakedowns()) + "/" + std::to_string(Progress().currentRace->requiredTakedowns));
+  Show(raceResultYourTime, FormatTimeMMSScs(Player().ElapsedTime));
+  raceResultTakedown->SetWin(LevelGoalCheck::DidWinRace());
+  if (!IsPlayerOut() && !IsTimeUp()) return;
+  raceResultTakedown->SetTextAndColorBasedOnSuccess(DNF(), false);
+  raceResultYourTime->SetColor(UIColors::Font_Red);
+}
+
+void EndResultsModule::SetAirTimeData() {
+  const bool won = LevelGoalCheck::DidWinRace();
+  const float airTime = GameEndScreen::StatsFromRace->GetStat(Data_Gameplay::StatsTracking().AirTime(), 0);
+  Show(raceResultTargetTime, FormatValueCommas(Progress().currentRace->requiredAirTime, 2));
+  Show(raceResultYourTime, "");
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(FormatValueCommas(airTime, 2), won);
+  raceResultTargetTime->SetVisibilityForGreenTick(won);
+  if (!IsPlayerOut() && !IsTimeUp()) return;
+  raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), false);
+  raceResultTargetTime->SetVisibilityForRedCross(true);
+  raceResultYourTime->SetColor(UIColors::Font_Red);
+}
+
+void EndResultsModule::SetTimeTrialData(float finishTime) {
+  const bool won = LevelGoalCheck::DidWinRace();
+  const float timeLimit = Progress().currentRace->timeLimit;
+  Show(raceResultTargetTime, FormatTimeMMSScs(timeLimit));
+  Show(raceResultYourTime, "");
+  raceResultYourTime->SetTextAndColorBasedOnSuccess(won ? FormatTimeMMSScs(std::min(finishTime, timeLimit)) : IsPlayerOut() ? FormatTimeMMSScs(finishTime) : DNF(), won);
+  raceResultTargetTime->SetWin(won);
+  if (!won && IsPlayerOut()) raceResultTargetTime->SetTextAndColorBasedOnSuccess(DNF(), false);
+}
+
+void EndResultsModule::SetSurvivalData() {
+  auto& copy = Data_UI::Copy();
+  const bool survived = !IsPlayerOut();
+  Show(raceResultSurvival, "");
+  raceResultSurvival->SetTextAndColorBasedOnSuccess((survived ? copy.GameEnd_Survived() : copy.GameEnd_Lost())->copy(), survived);
+  raceResultSurvival->SetWin(survived);
+  Show(raceResultYourTime, FormatTimeMMSScs(Player().FinishedLaptime()));
+}
+
+// ---- endless runs
+
+void EndResultsModule::SetEndlessData(bool isTakedown, int64_t score, bool isNewRecord) {
+  const Ref<RaceResult> main = isTakedown ? raceResultTakedown : raceResultDistance;
+  if (isTakedown) {
+    Show(raceResultTakedown, FormatValueCommas(LevelGoalCheck::NumTakedowns()));
+    Show(raceResultTakedownPoints, FormatValueCommas(double(score)));
+  } else {
+    Show(raceResultCheckpoints, std::to_string(LevelGoalCheck::NumCheckpointsHit()));
+    Show(raceResultDistance, InUnits(float(score)));
+    if (isNewRecord) raceResultDistance->SetColor(UIColors::Font_Green);
+  }
+  main->SetVisibilityForBestPB(isNewRecord);
+}
+
+void EndResultsModule::SetChallengeData() {
+  const Row<DRace> race = Progress().currentRace;
+  const auto challenge = Progress().GetChallengeInfo(Progress().currentGameMode);
+  if (!challenge || !race->IsModeEndless()) return;
+  const bool isTakedown = race->IsModeEndlessTakedown();
+  const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : DChallenge::GetScoreForRace(race);
+  SetEndlessData(isTakedown, score, challenge->Score() < score);
+  leaderboard->object->SetActive(true);
+  leaderboard->SetupDailyChallenge(*challenge);
+  if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank()) Show(raceResultChallengeRank, std::to_string(challenge->Rank()));
+  if (challenge->HasEnded()) DisableRetryButton();
+}
+
+void EndResultsModule::SetChainData(const ChainEventInfo& chain) {
+  const Row<DRace> race = Progress().currentRace;
+  const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType);
+  chainEventElements->object->SetActive(true);
+  if (prize) caseImage->SetTexture(prize->GetTexture());
+  if (!race->IsModeEndless()) return;
+  const auto progress = chain.GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
+  const bool isTakedown = race->IsModeEndlessTakedown();
+  const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
+  SetEndlessData(isTakedown, score, progress && progress->HasBestScore());
+
+  using Analytics::Utilities;
+  Utilities::SetOrientation();
+  Data_Common::Tracking().Chain_Event()->LogEvent({}, {"Race End"}, {"ChainEvent", std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id},
+                                                  isTakedown ? LevelGoalCheck::NumTakedowns() : score);
+}
+
+}  // namespace UI

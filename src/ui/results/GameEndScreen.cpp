@@ -1,0 +1,192 @@
+#include "ui/results/GameEndScreen.h"
+#include "core/QuonLog.h"
+#include "core/Timers.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/DSpecialEvent.h"
+#include "meta/missions/ToastManager.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "race/session/RaceLoader.h"
+#include "services/AdsManager.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/results/RewardsScreen.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using DRIVERTYPE = KovraEngine::DriftCar::DRIVERTYPE;
+
+namespace UI {
+
+REGISTER(GameEndScreen);
+
+Static<StatsTrackingManager*> GameEndScreen::StatsFromRace;
+Static<GameEndScreen::Cars> GameEndScreen::Racers;
+Static<GameEndScreen::Car> GameEndScreen::Player;
+Static<bool> GameEndScreen::DidPlayerCrash;
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+void GameEndScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(resultsModule); FIELD(background); FIELD(tripleCashContainer); FIELD(marchingAnts); FIELD(tripleCashValueLabel); FIELD(totalCashValueLabel);
+  FIELD(buttonWatchTripleCashAds); FIELD(buttonMissOut); FIELD(buttonContinueAfterAd);
+  CALL(HandleNextButton); CALL(OnPressRetryButton); CALL(OnPressLeaderboardButton); CALL(OnWatchTripleCashAdClick); CALL(OnMissOutTripleCashAdClick);
+}
+
+// ---- from the race
+
+void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers, Car player, bool didPlayerCrash) {
+  UserProgressData& progress = Progress();
+  Timers::GameTimeScaleBackToOriginal();
+  StatsFromRace = &stats, Racers = racers, Player = player, DidPlayerCrash = didPlayerCrash;
+  if (const auto car = progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr) car->SetNew(false);
+  QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") + ". Race Complete: " +
+               (progress.currentRace ? progress.currentRace->id : ""), QuonLog::Importance::Always);
+  if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
+  else if (progress.previousRaceServerID.empty()) LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
+
+  const Ref<UIScreenManager> screens = UIScreenManager::Instance();
+  if (!screens || UIScreenManager::CurrentScreen() != UIScreenType::Game) return;
+  screens->SetDestroyOnClosed(false);                  // the race stays to be seen behind
+  UIScreenManager::SwitchScreen(UIScreenType::GameEnd, false, false, true, false, false);
+  screens->SetDestroyOnClosed(true);
+}
+
+bool GameEndScreen::DidRaceContainGhosts() { return std::ranges::any_of(Racers, [](const Car& car) { return car && car->driverType == DRIVERTYPE::Ghost; }); }
+bool GameEndScreen::DidRaceContainAI() {
+  return std::ranges::any_of(Racers, [](const Car& car) { return car && !car->IsPlayer && car->finalDriverType == DRIVERTYPE::AI; });
+}
+bool GameEndScreen::RaceWasPositionBased() {
+  const Row<DRace> race = Progress().currentRace;
+  if (race->IsModeTakedown() || race->IsModeEndlessTakedown()) return false;
+  return (DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace()) && race->requiredPlacement < 50;
+}
+
+void GameEndScreen::ClearRace() { StatsFromRace = nullptr, Racers.clear(), Player = nullptr; }
+
+// ---- open
+
+void GameEndScreen::AtCreation() {
+  resultsModule->SetVisible(false, true);
+  UIScreenBase::AtCreation();
+}
+void GameEndScreen::AtDestruction() { ClearRace(); }
+
+Routine GameEndScreen::OnScreenOpen() {
+  ToastManager::CanShowToasts(false);
+  showHeader = Progress().eGameMode != eGameMode::Training;
+  tripleCashContainer->object->SetActive(false);
+  background->SetColor({0, 0, 0, 0});
+  co_await RealSeconds(.2f);
+  co_await UIScreenBase::OnScreenOpen();
+  Tween::Tint(background, {0, 0, 0, .56f}, .5f)->SetUnscaled();
+  co_await RealSeconds(.25f);
+  challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
+  const bool hasRoundEnded = Progress().raceEndedByGracePeriod;
+  resultsModule->SetVisible(true, true);
+  SendRaceCash();
+  if (!hasRoundEnded) co_return;
+  Progress().raceEndedByGracePeriod = false;
+  Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
+  resultsModule->DisableRetryButton();
+}
+
+Routine GameEndScreen::OnScreenClose() {
+  const UIScreenType next = UIScreenManager::NextScreen() == UIScreenType::None ? UIScreenManager::CurrentScreen() : UIScreenManager::NextScreen();
+  if (resultsModule->IsOpen()) resultsModule->SetVisible(false, true);
+  if (const Ref<RaceLoader> loader = RaceLoader::Instance()) co_await loader->UnloadRace();
+  if (next != UIScreenType::Rewards && next != UIScreenType::Game && Progress().currentGameMode)
+    Progress().currentGameMode->ClearCurrentRaceData(Progress().currentRace);
+  Progress().racePowerups.clear();
+  ClearRace();
+  co_await Resources::UnloadUnused();
+  co_await UIScreenBase::OnScreenClose();
+  ToastManager::CanShowToasts(true);
+}
+
+// ---- on
+
+// At once: the player may leave the game here. A chain event's cash goes with the race's end.
+void GameEndScreen::SendRaceCash() {
+  if (resultsModule->RewardsSentToServer() || Progress().eGameMode == eGameMode::ChainEvent) return;
+  Header::SetAllowAnimatedCurrencyUpdate(false);       // it is shown when the coins arrive
+  Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), resultsModule->EarnedCashTotal(),
+                                                      To<&GameEndScreen::OnBonusesUpdated>(this));
+}
+void GameEndScreen::OnBonusesUpdated(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+}
+
+void GameEndScreen::HandleNextButton() {
+  if (isLeaving) return;
+  Track("Continue");
+  const bool mayAdvertise = UserSettingsData::GDPR_HasConsented() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace2);
+  if (!mayAdvertise || hasOffered) return DoNextButton();
+  resultsModule->SetContinueButtonEnabled(false);
+  hasOffered = true;
+  if (Progress().eGameMode != eGameMode::Challenge && resultsModule->EarnedCashTotal() > 0 && AdsManager::IsSupersonicRewardReady()) ShowTripleCash();
+  else TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
+}
+
+void GameEndScreen::DoNextButton() {
+  AdvertisingHelpers::LoadInterstitialAd();
+  if (resultsModule->HasDialogToShow()) return resultsModule->SetContinueButtonEnabled(true), resultsModule->ShowEndRaceDialogue();
+  if (resultsModule->IsRaceEndDialogueMultiPart()) return resultsModule->SetContinueButtonEnabled(true), resultsModule->OnContinueButtonPressed();
+  FinishedRaceEnd();
+  Header::ClearCurrencyShowers();
+}
+
+void GameEndScreen::FinishedRaceEnd() {
+  isLeaving = true;
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
+}
+
+bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {
+  std::any tag = mode;
+  if (const Row<DChainEvent> chain = dynamic_cast<DChainEvent*>(mode.Get())) {
+    if (!Progress().GetChainEventInfo(mode)) return false;
+    tag = chain->id;
+  } else if (!Progress().GetSpecialEventInfo(mode) && !Progress().GetChallengeInfo(mode)) return false;
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, tag});
+  return true;
+}
+
+void GameEndScreen::GoToNextScreen() {
+  UserData& user = Storage::User();
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  const eGameMode kind = mode ? mode->GameMode() : eGameMode::None;
+  LoadingScreen::HideLoaderOnNextScreenTransition(false);
+  UIScreenManager::LockUIInput(true);
+  if (user.IsLevelUpPending() || user.CaseData().AreAnyInstantCasesPending()) {
+    LoadingScreen::HideLoaderOnNextScreenTransition(true);
+    return RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
+  }
+  if (user.CaseData().AreAnySlotCasesPending()) return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, MainNavModules::Race);
+  const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;
+  if (isEvent && GoToEvent(mode)) return;
+  if (!isEvent && user.StoreData().CanShowNewOffers())
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
+  if (UIScreenManager::LastScreen() == UIScreenType::None) UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
+  else UIScreenManager::SwitchToPreviousScreen(false, {}, true);
+}
+
+void GameEndScreen::Track(const char* button) {
+  const Row<DRace> race = Progress().currentRace;
+  Analytics::Utilities::SetOrientation();
+  if (!race) return LogError(std::string("GameEndScreen::Track_Button_") + button + "::Storage.User.ProgressData.currentRace is null");
+  Data_Common::Tracking().Event_RaceResults()->LogEvent({}, {"Press"}, {button, std::string(EnumNames<DRace::eRaceMode>::Of(race->raceMode)), race->id});
+}
+
+}  // namespace UI

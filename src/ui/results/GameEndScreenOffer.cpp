@@ -1,0 +1,74 @@
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/core/Log.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "services/AdsManager.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/Spinner.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/results/GameEndScreen.h"
+
+using namespace engine;
+
+namespace UI {
+
+constexpr int bonusMultiplier = 3;
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+static bool IsChainEvent() { return Progress().currentGameMode && Progress().currentGameMode->GameMode() == eGameMode::ChainEvent; }
+
+bool GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {
+  if (AdvertisingHelpers::CanShowInterstitialAd(Progress().eGameMode)) return AdvertisingHelpers::WatchInterstitialAd(onComplete, "Default"), true;
+  onComplete();
+  if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.117f);
+  return false;
+}
+
+// ---- three times the cash, for an advert
+
+void GameEndScreen::ShowTripleCash() {
+  const int cash = resultsModule->EarnedCashTotal();
+  tripleCashContainer->object->SetActive(true);
+  tripleCashValueLabel->SetText("<sprite name=Cash>" + StringHelpers::FormatValueCommas(cash * bonusMultiplier));
+  totalCashValueLabel->SetText(StringHelpers::FormatValueCommas(cash));
+  buttonContinueAfterAd->object->SetActive(false);
+  resultsModule->DisableRetryButton();
+  resultsModule->HideBonusResults();
+  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) {
+    button->object->SetActive(true), button->SetInteractable(true);
+    button->PlayRevealAnimation();
+  }
+  Tween::KillAll(marchingAnts);
+  Tween::LocalRotate(marchingAnts, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1)->SetUnscaled();
+}
+
+void GameEndScreen::OnMissOutTripleCashAdClick() {
+  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(false);
+  TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
+}
+
+void GameEndScreen::OnWatchTripleCashAdClick() {
+  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(false);
+  Track("Double Earnings");
+  AdvertisingHelpers::WatchAd(To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier");
+}
+
+void GameEndScreen::OnTripleCashAdWatched() {
+  const int cash = resultsModule->EarnedCashTotal() * (bonusMultiplier - 1);             // the rest has been paid
+  resultsModule->HideBonusResults();
+  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->object->SetActive(false);
+  buttonContinueAfterAd->object->SetActive(true);
+  resultsModule->StartTripleCashShower(cash, tripleCashContainer);
+  const delegateLoaded answered = To<&GameEndScreen::OnAdRewardComplete>(this);
+  if (!IsChainEvent()) return Storage::User().InventoryData().SendRewardsToServer(Data_Common::CurrencyRewards().Cash(), cash, answered);
+  Spinner::Show(false, nullptr);                       // the server knows what it is worth
+  Data_Common::ServerCalls().raceReward()->Call({Progress().previousRaceServerID}, answered);
+}
+
+void GameEndScreen::OnAdRewardComplete(Row<DServerCall>, int error) {
+  Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) LogError("GameEndScreen :: TRIPLE CASH - OnAdRewardComplete Error code [" + std::to_string(error) + "]");
+}
+
+}  // namespace UI

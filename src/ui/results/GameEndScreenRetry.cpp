@@ -1,0 +1,63 @@
+#include "core/QuonLog.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserData.h"
+#include "race/cameras/CarCamera.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/RaceLoader.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/results/GameEndScreen.h"
+
+using namespace engine;
+
+namespace UI {
+
+static UserProgressData& Progress() { return Storage::User().ProgressData(); }
+
+void GameEndScreen::OnPressRetryButton() {
+  Track("Retry");
+  TryShowInterstitialAd(To<&GameEndScreen::DoPressRetryButton>(this));
+}
+
+void GameEndScreen::DoPressRetryButton() {
+  UserData& user = Storage::User();
+  resultsModule->OnRetryButtonPressed();
+  if (challengeData && challengeData->HasEnded() && !user.TutorialData().IsTutorialInProgress(Tutorial::EndlessTakedown)) {
+    Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), To<&GameEndScreen::OnRoundEndedClosed>(this));
+    return;
+  }
+  if (Progress().eGameMode == eGameMode::Challenge && (user.CaseData().AreAnySlotCasesPending() || user.CaseData().AreAnyInstantCasesPending()))
+    return HandleBackButton();
+
+  Row<DGameMode> mode = Progress().currentGameMode;
+  Row<DRace> race = challengeData && challengeData->Race() ? challengeData->Race() : Progress().currentRace;
+  if (Progress().eGameMode == eGameMode::Training) {
+    RaceLoadOptions again;
+    again.ForceUnloadCurrentRace = true;
+    return race->StartRace(again);
+  }
+  if (Progress().eGameMode == eGameMode::Versus) {
+    const auto versus = Progress().GetVersusInfo(mode);
+    if (!versus) return LogError("GameEndScreen::DoPressRetryButton::versus is null or empty");          // the results stay
+    Progress().currentRaceServerID = Progress().previousRaceServerID;
+    mode = versus->GameMode(), race = versus->Race();
+  }
+  if (!mode || !race) return LogError("GameEndScreen::DoPressRetryButton::currentGameMode is null or empty");
+  mode->ShowCarSelectAndStartRace(race, To<&GameEndScreen::OnRetryPopupClosed>(this), false);
+  ShowRetryChoice(true);
+}
+
+void GameEndScreen::ShowRetryChoice(bool open) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || IsGone()) return;
+  if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
+  UIScreenManager::ActivateBGCamera(open);
+  if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && !open) colours->ApplyScheme(race->GetColorGradeEnvironment(), false);
+  if (race->Camera()) race->Camera()->Camera()->SetEnabled(!open);
+}
+
+void GameEndScreen::OnPressLeaderboardButton() { Track("Leaderboard"); }
+
+}  // namespace UI

@@ -1,0 +1,139 @@
+#include "ui/results/LevelUpModule.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/results/RewardCards.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(LevelUpModule);
+
+void LevelUpModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(badge); FIELD(title); FIELD(newCars); FIELD(prizeCase); FIELD(levelText); FIELD(carToClone); FIELD(caseImage); FIELD(buttonCollect);
+  FIELD(levelChangeDelay); FIELD(newCarsRevealDelay); FIELD(caseRevealDelay); FIELD(buttonRevealDelay);
+  CALL(OnCollectRewardsClicked);
+}
+
+std::vector<Row<DCar>> LevelUpModule::GetNewCarsForLevel(int level) {
+  std::vector<Row<DCar>> found;
+  for (Row<DCar> car : DCar::AllCars())
+    if (car->IsPlayable && car->unlockType == eUnlockType::UserLevel && car->userUnlockLevel == level) found.push_back(car);
+  return found;
+}
+
+void LevelUpModule::OnOpen() {
+  UIModule::OnOpen();
+  StopAnimation();
+  Data_Common::Tracking().Screen_LevelUp()->LogEvent({});
+  Fader::GotoBlack();
+  if (caseAnimation) caseAnimation->Reset(), caseAnimation->SetLevelUpEffectsVisible(true);
+  for (const Ref<SceneObject> part : {badge->object, title->object, newCars->object, prizeCase->object, buttonCollect->object}) part->SetActive(false);
+  carToClone->SetActive(false);
+  for (auto& card : cars) card->Destroy();
+  cars.clear();
+  caseImage->SetTexture(Data_Common::InstantCases().LevelUp()->GetTexture());
+  animationRoutine = StartRoutine(Play());
+}
+void LevelUpModule::OnClose() {
+  UIModule::OnClose();
+  StopAnimation();
+  if (caseAnimation) caseAnimation->SetLevelUpEffectsVisible(false);
+}
+
+void LevelUpModule::StopAnimation() {
+  if (!animationRoutine) return;
+  animationRoutine->Stop();                            // which also unlocks the input
+  animationRoutine = nullptr;
+}
+
+void LevelUpModule::Shake(float strength, float duration) const {
+  Tween::ShakePosition(object->Transform(), duration, Vector3(strength, strength, 0), 20)->SetUnscaled();
+}
+
+static void Pop(Ref<RectTransform> part) {
+  part->object->SetActive(true);
+  Tween::Scale(part, 0, .4f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+}
+
+static std::string TwoDigits(int level) { return (level < 10 ? "0" : "") + std::to_string(level); }
+
+Routine LevelUpModule::Play() {
+  const int level = Storage::User().UserLevel();
+  const bool isTutorial = level == 1;
+  const UIInputLockScope lock(true);
+  levelText->SetText(TwoDigits(level));
+  co_await NextFrame();
+  co_await Fader::WaitFadeToClear(1);
+  Data_Audio::sounds().UIRespectLevelUp()->Play();
+  Pop(badge);
+  co_await RealSeconds(.5f);
+  Pop(title);
+  Shake(14, .4f);
+  co_await RealSeconds(levelChangeDelay);
+  co_await Tween::LocalRotate(badge, {0, 90, 0}, .15f)->SetEase(Ease::InQuad)->SetUnscaled();
+  levelText->SetText(TwoDigits(level + 1));
+  Tween::LocalRotate(badge, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
+  Shake(24, .5f);
+  co_await RealSeconds(newCarsRevealDelay);
+  co_await RevealCars();
+
+  auto& steps = Data_UI::TutorialPopup();
+  Popups::ConversationPopupSettings speech;
+  speech.DarkBackground = Popups::ConversationDarkenBackground::Off, speech.AllowModalClickToClose = false;
+  if (isTutorial) {
+    const UIInputLockScope open(false);
+    speech.ButtonRule = Popups::ConversationButtonRule::Always;
+    const Ref<Popups::ConversationPopup> popup = Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_1(), speech);
+    while (popup && !popup->IsClosing()) co_await NextFrame();
+  }
+  co_await RealSeconds(caseRevealDelay);
+  Pop(prizeCase);
+  Shake(14, .4f);
+  if (isTutorial) {
+    speech.ButtonRule = Popups::ConversationButtonRule::Never;
+    Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_2(), speech);
+  }
+  co_await RealSeconds(buttonRevealDelay);
+  buttonCollect->object->SetActive(true);
+  buttonCollect->PlayRevealAnimation();
+  co_await RealSeconds(.5f);
+}
+
+Routine LevelUpModule::RevealCars() {
+  std::vector<Row<DCar>> unlocked = GetNewCarsForLevel(Storage::User().UserLevel() + 1);
+  if (unlocked.empty()) co_return;
+  newCars->object->SetActive(true);
+  for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {
+    const Ref<SceneObject> card = carToClone->Copy(newCars->object);
+    card->SetActive(true);
+    cars.push_back(card);
+    card->Get<RewardCardView2D>()->Bind(unlocked[i]);
+    Tween::Scale(card->Transform(), .2f, .35f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+    co_await RealSeconds(.35f);
+  }
+}
+
+void LevelUpModule::OnCollectRewardsClicked() {
+  Spinner::Show(false, nullptr);
+  Storage::User().LevelUp(To<&LevelUpModule::OnLevelClaimed>(this));
+}
+void LevelUpModule::OnLevelClaimed(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);           // to be pressed again
+  if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
+}
+
+}  // namespace UI

@@ -1,0 +1,91 @@
+#include "ui/results/RaceEndLeaderboard.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/results/GameEndScreen.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+REGISTER(RaceEndLeaderboard);
+
+void RaceEndLeaderboard::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(leaderboardHeader); FIELD(statHeaderToClone); FIELD(leaderboardPositionBasedRace); FIELD(leaderboardEntryDistance); FIELD(leaderboardEntryTakedown);
+}
+
+void RaceEndLeaderboard::Clear() {
+  Kill(std::exchange(alternateTween, nullptr));
+  for (Ref<LeaderboardEntry> entryToClone : {Ref<LeaderboardEntry>(leaderboardPositionBasedRace), Ref<LeaderboardEntry>(leaderboardEntryDistance),
+                                             Ref<LeaderboardEntry>(leaderboardEntryTakedown)})
+    entryToClone->object->SetActive(false);
+  statHeaderToClone->object->SetActive(false);
+  for (auto& entry : leaderboardEntries) entry->object->Destroy();
+  for (auto& header : statHeaders) header->object->Destroy();
+  leaderboardEntries.clear(), statHeaders.clear();
+  currentStatHeaderIndex = 0;
+}
+
+Ref<LeaderboardEntry> RaceEndLeaderboard::AddEntry(Ref<LeaderboardEntry> entryToClone) {
+  const Ref<SceneObject> made = entryToClone->object->Copy(entryToClone->object->Parent());
+  made->SetActive(true);
+  return leaderboardEntries.emplace_back(made->Get<LeaderboardEntry>());
+}
+
+void RaceEndLeaderboard::SetupRegularRace(const Racers& racers) {
+  leaderboardHeader->SetText(Data_UI::Copy().GameEnd_Results()->copy());
+  Ref<LeaderboardEntry> player;
+  for (size_t i = 0; i < std::min(racers.size(), MostEntries); ++i) {
+    if (!racers[i]) continue;
+    const Ref<LeaderboardEntry> entry = AddEntry(leaderboardPositionBasedRace);
+    entry->Setup(racers[i], int(i) + 1);
+    if (racers[i]->IsPlayer) player = entry;
+  }
+  if (player && UI::GameEndScreen::DidPlayerCrash) player->object->SetAsLastSibling();
+}
+
+void RaceEndLeaderboard::SetupDailyChallenge(const ChallengeInfo& challenge) {
+  auto& copy = Data_UI::Copy();
+  leaderboardHeader->SetText(copy.General_Leaderboard()->copy());
+  const bool isTakedown = challenge.DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  const Ref<LeaderboardEntry> entryToClone = isTakedown ? Ref<LeaderboardEntry>(leaderboardEntryTakedown) : Ref<LeaderboardEntry>(leaderboardEntryDistance);
+  const bool isInTopFour = challenge.Rank() >= 1 && challenge.Rank() <= int(MostEntries);
+  if (isTakedown || challenge.ShowGhosts())
+    for (size_t i = 0; i < MostEntries - !isInTopFour; ++i) {
+      const auto& leader = challenge.TopPlayers()[i];
+      if (!leader) continue;
+      UserProgressData& progress = Storage::User().ProgressData();
+      const bool isYou = leader->UserID() == Storage::User().UserID();
+      const auto car = isYou && progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr;
+      if (car) leader->OverrideCarData(*car);
+      AddEntry(entryToClone)->Setup(leader);
+    }
+  if (!isInTopFour && challenge.Rank() > 0 && challenge.YourLeaderboardData()) AddEntry(entryToClone)->Setup(challenge.YourLeaderboardData());
+  leaderboardHeader->object->SetActive(!leaderboardEntries.empty());
+
+  for (const Row<DCopy> text : isTakedown ? std::array<Row<DCopy>, 2>{copy.GameEnd_Points(), copy.GameEnd_Takedowns()}
+                                          : std::array<Row<DCopy>, 2>{copy.Game_Screen_Distance(), copy.General_Checkpoints()})
+    AddHeader(text->copy());
+  if (!leaderboardEntries.empty()) AlternateDisplayedStat();
+}
+
+void RaceEndLeaderboard::AddHeader(const std::string& text) {
+  const Ref<TextLabel> header = statHeaderToClone->object->Copy(statHeaderToClone->object->Parent())->Get<TextLabel>();
+  header->object->SetActive(true);
+  header->SetText(text);
+  header->SetAlpha(0);
+  statHeaders.push_back(header);
+}
+
+void RaceEndLeaderboard::AlternateDisplayedStat() {
+  constexpr float shown = 3, fade = .2f, wait = .15f;  // s of real time
+  statHeaders[0]->SetAlpha(1);
+  alternateTween = Tween::Delay(shown, nullptr)->SetUnscaled()->SetLoops(-1)->OnLoop({this, [this] {
+    for (auto& entry : leaderboardEntries) entry->ChangeVisibleStat();
+    Tween::Fade(statHeaders[currentStatHeaderIndex], 0, fade)->SetUnscaled();
+    currentStatHeaderIndex = (currentStatHeaderIndex + 1) % statHeaders.size();
+    Tween::Fade(statHeaders[currentStatHeaderIndex], 1, fade)->SetDelay(wait)->SetUnscaled();
+  }});
+}

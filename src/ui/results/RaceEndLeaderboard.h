@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/events/LeaderboardEntry.h"
+
+// Who came in first; or, after a challenge, who leads it, with scores that take turns under their heading.
+class RaceEndLeaderboard : public engine::RectPart {
+ public:
+  using Racers = std::vector<engine::Ref<KovraEngine::DriftCar>>;
+  static constexpr size_t MostEntries = 4;
+
+  void Clear();
+  void SetupRegularRace(const Racers& racers);         // in the order of the finish
+  void SetupDailyChallenge(const ChallengeInfo& challenge);
+  int leadersCount() const { return int(leaderboardEntries.size()); }
+
+  void AtDestruction() override { engine::Kill(alternateTween); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<LeaderboardEntry> AddEntry(engine::Ref<LeaderboardEntry> entryToClone);
+  void AddHeader(const std::string& text);
+  void AlternateDisplayedStat();
+
+  engine::Ref<engine::TextLabel> leaderboardHeader, statHeaderToClone;
+  engine::Ref<LeaderboardEntryPositionBasedRace> leaderboardPositionBasedRace;
+  engine::Ref<LeaderboardEntryDistance> leaderboardEntryDistance;
+  engine::Ref<LeaderboardEntryTakedown> leaderboardEntryTakedown;
+  std::vector<engine::Ref<LeaderboardEntry>> leaderboardEntries;
+  std::vector<engine::Ref<engine::TextLabel>> statHeaders;
+  size_t currentStatHeaderIndex = 0;
+  engine::Ref<engine::Tween> alternateTween;
+};

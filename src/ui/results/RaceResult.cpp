@@ -1,0 +1,16 @@
+#include "ui/results/RaceResult.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/UIColors.h"
+
+using namespace engine;
+
+REGISTER(RaceResult);
+
+void RaceResult::Declare(Declaration& d) { Component::Declare(d); FIELD(value); OPTIONAL(greenTick); OPTIONAL(redCross); OPTIONAL(bestPB); }
+void RaceResult::AtLoaded() { for (auto& mark : {greenTick, redCross, bestPB}) Show(mark, false); }
+
+void RaceResult::SetTextAndColorBasedOnSuccess(const std::string& text, bool win) {
+  SetText(text);
+  SetColor(win ? UIColors::Font_Green : UIColors::Font_Red);
+}

@@ -1,0 +1,119 @@
+#include "ui/results/ResultsModuleAnimations.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "meta/missions/ToastManager.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/home/StringHelpers.h"
+#include "ui/results/EndResultsModule.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(ResultsModuleAnimations);
+
+void ResultsModuleAnimations::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(delayBetweenEarningRows); FIELD(columns); FIELD(earningsList); FIELD(buttonsContainer);
+}
+
+void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
+
+void ResultsModuleAnimations::HoldPanels(bool hold) {
+  for (auto& column : columns) {
+    if (hold) Rebuild(column->rect), Stack();
+    column->SetEnabled(!hold);
+  }
+}
+
+void ResultsModuleAnimations::Stack() {
+  const RectTransform &upper = columns.front()->rect, &lower = columns.back()->rect;
+  if (Canvas::shape == eShape::Portrait) columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - 36});
+}
+
+void ResultsModuleAnimations::StartAnimation() {
+  constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f;          // s
+  std::vector<Ref<RectTransform>> panels;
+  for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer})
+    if (panel->object->IsSwitchedOn()) panels.push_back(panel);
+  const bool isPaid = module->bonusesContainer->object->IsSwitchedOn();
+  buttonsContainer->SetAlpha(0), buttonsContainer->SetInteractable(false);
+  HoldPanels(true);
+  for (auto& row : module->earningRows) row->object->SetActive(false);
+  module->earningRowTotal->SetCashTotal(0);
+
+  mainSequence = Sequence::Create();
+  mainSequence->SetUnscaled();
+  mainSequence->Append(Tween::AnchorMoveX(module->outcomeTitleContainer, module->outcomeTitleContainer->AnchoredPosition().x + 1000, titleTime)
+                           ->From()->SetEase(Ease::OutBack, 1.1f));
+  float at = .85f * titleTime;
+  if (module->endRaceDialogue) {
+    mainSequence->InsertCallback(at, To<&ResultsModuleAnimations::ShowDialogue>(this));
+    at += delayAfterDialogue;
+  }
+  for (size_t i = 0; i < panels.size(); ++i) mainSequence->Insert(at + delayBetweenPanels * float(i), AnimationHelper::AnimateInPanel(panels[i], 0, -100));
+  if (isPaid) {
+    const float rows = at + delayBetweenPanels * float(2 * panels.size() - 1), move = .35f;
+    mainSequence->InsertCallback(rows, To<&ResultsModuleAnimations::SweepRows>(this));
+    mainSequence->InsertCallback(rows + delayBetweenEarningRows * float(module->earningRows.size()) + move, To<&EndResultsModule::StartCashShower>(module.Get()));
+  }
+  const bool areToastsWaiting = ToastManager::AnyToastsPending();
+  mainSequence->AppendCallback({this, [] { ToastManager::CanShowToasts(true); }});
+  if (areToastsWaiting) mainSequence->AppendInterval(1);
+  mainSequence->AppendCallback(To<&ResultsModuleAnimations::RevealButtons>(this));
+}
+
+void ResultsModuleAnimations::ShowDialogue() {
+  if (module->endRaceDialogue && !module->endRaceDialogue->object->IsActive()) UIPopupManager::Instance()->ActivatePopup(module->endRaceDialogue);
+}
+
+// ---- earnings
+
+void ResultsModuleAnimations::SweepRows() {
+  for (size_t i = 0; i < module->earningRows.size(); ++i)
+    module->earningRows[i]->Animate(delayBetweenEarningRows * float(i), {this, [this, i] { OnRowStarts(i); }}, nullptr);
+  CountTotal();
+}
+
+void ResultsModuleAnimations::OnRowStarts(size_t index) {
+  if (module->earningRows[index]->rect.Height() * float(index + 1) < earningsList->Viewport().Height()) return;
+  Tween::Value<float>(earningsList, [this] { return earningsList->NormalizedPosition().y; }, [this](float y) { earningsList->SetNormalizedPosition({0, y}); }, 0, .25f)
+      ->SetUnscaled();
+}
+
+void ResultsModuleAnimations::CountTotal() {
+  const float time = std::max(.5f, delayBetweenEarningRows * float(module->earningRows.size()));
+  totalCount = Tween::Value<int>(module->earningRowTotal, [] { return 0; }, [this](int cash) { module->earningRowTotal->SetCashTotal(cash); },
+                                 module->earnedCashTotal, time);
+  totalCount->SetUnscaled()->SetEase(Ease::Linear);
+}
+
+// ---- the end
+
+void ResultsModuleAnimations::EachFrame() {
+  if (mainSequence && Input::IsMousePressed()) EndAnimation();
+  if (!mainSequence) Stack();
+}
+
+void ResultsModuleAnimations::EndAnimation() {
+  if (!mainSequence) return;
+  for (auto& row : module->earningRows) row->EndAnimation();
+  Kill(totalCount);
+  module->earningRowTotal->SetCashTotal(module->earnedCashTotal);
+  module->StartCashShower();
+  mainSequence->Complete();
+  ToastManager::CanShowToasts(true);
+  RevealButtons();
+}
+
+void ResultsModuleAnimations::RevealButtons() {
+  HoldPanels(false);
+  buttonsContainer->SetAlpha(1);
+  for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue}) if (button->object->IsActive()) button->PlayRevealAnimation();
+  if (module->endRaceDialogue) module->endRaceDialogue->TriggerTutorialPointer();
+  Tween::Delay(.2f, {this, [this] { buttonsContainer->SetInteractable(true); }})->SetUnscaled();
+}
+
+}  // namespace UI

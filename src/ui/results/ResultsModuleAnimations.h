@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Controls.h"
+#include "ui/framework/KovraButton.h"
+
+namespace UI {
+
+class EndResultsModule;
+
+// Shows the results bit by bit, in real time: title, dialogue, panels, earnings row by row, coins, and in the end the buttons.
+// A touch anywhere skips to the end.
+class ResultsModuleAnimations : public engine::Component {
+ public:
+  void StartAnimation();                               // once the module on this object has built its results
+  void EndAnimation();
+
+  void AtCreation() override;
+  void EachFrame() override;
+  void AtDisable() override { engine::Kill(mainSequence); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SweepRows();
+  void OnRowStarts(size_t index);
+  void CountTotal();
+  void ShowDialogue();
+  void RevealButtons();
+  void HoldPanels(bool hold);                          // out of their groups' hands, so that they can move
+  void Stack();                                        // on an upright screen the second column lies right below the first
+
+  float delayBetweenEarningRows = .25f;                // s
+  std::vector<engine::Ref<engine::LayoutGroup>> columns;
+  engine::Ref<engine::ScrollView> earningsList;
+  engine::Ref<engine::CanvasGroup> buttonsContainer;
+
+  engine::Ref<EndResultsModule> module;
+  engine::Ref<engine::Sequence> mainSequence;
+  engine::Ref<engine::Tween> totalCount;
+};
+
+}  // namespace UI

@@ -1,0 +1,72 @@
+#include "ui/results/RewardCards.h"
+#include "data/cars/DCar.h"
+#include "data/store/DCurrency.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "ui/home/StringHelpers.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(RewardCardView2D);
+REGISTER(RewardCardView3D);
+
+void RewardCardView2D::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(background); FIELD(border); FIELD(manufacturerIcon); FIELD(currencyImage); FIELD(rarityBadge); FIELD(carImage); FIELD(carTypeText);
+  FIELD(nameText); FIELD(quantityText); FIELD(namePlate);
+}
+
+void RewardCardView2D::OnBinding(RewardItem item) {
+  const Row<DCar> car = item->GetRewardableAs<DCar>();
+  const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
+  carImage->object->SetActive(car), manufacturerIcon->object->SetActive(car), carTypeText->object->SetActive(car), rarityBadge->object->SetActive(car);
+  currencyImage->object->SetActive(currency);
+  quantityText->SetText(currency || item->Amount < 2 ? "" : "x" + StringHelpers::FormatValueCommas(item->Amount));
+  if (car) ShowCar(*car);
+  else if (currency) ShowCurrency(*currency, item->Amount);
+  else LogError("[RewardCardView] No content prefab returned for DRewardable data type: " + ClassName(typeid(*item->Rewardable)));
+}
+
+void RewardCardView2D::ShowCar(const DCar& car) {
+  const Colour colour = car.GetRarityColor();
+  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), .35f)), background->SetLower(Colour::Hex(0x10151C));
+  border->SetColor(colour);
+  manufacturerIcon->SetSprite(car.GetManufacturerIcon());
+  rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
+  carImage->SetTexture(CarThumbs::GetPlayerCarThumb(const_cast<DCar*>(&car)));
+  carTypeText->SetText(car.GetCarTypeCopy()->copy()), carTypeText->SetColor(colour);
+  nameText->SetText(car.Name());
+}
+
+void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
+  const bool isGold = currency.currencyType == eCurrencyType::Gold;
+  const Colour colour = Colour::Hex(isGold ? 0xFFC21A : 0x5AC84A);
+  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), .45f)), background->SetLower(Colour::Hex(0x10151C));
+  border->SetColor(colour);
+  currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
+  nameText->SetText(StringHelpers::FormatValueCommas(amount));
+}
+
+// ---- with a back
+
+void RewardCardView3D::Declare(Declaration& d) { RewardCardView2D::Declare(d); FIELD(back); FIELD(pivot); }
+
+void RewardCardView3D::Turn(ViewState to, bool instant) {
+  constexpr float half = .16f;                         // s to its edge
+  Kill(flip);
+  state = to;
+  pivot->SetLocalEulerAngles({0, 0, 0});
+  if (instant) return ShowSide();
+  flip = Sequence::Create();
+  flip->SetUnscaled();
+  flip->Append(Tween::LocalRotate(pivot, {0, 90, 0}, half)->SetEase(Ease::InQuad));
+  flip->AppendCallback({this, [this] { ShowSide(); }});
+  flip->Append(Tween::LocalRotate(pivot, {0, 0, 0}, half)->SetEase(Ease::OutBack));
+  flip->AppendCallback({this, [this] { if (state == ViewState::Front) FlippedToFrontComplete(); }});
+}
+
+}  // namespace UI

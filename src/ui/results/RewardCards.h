@@ -1,0 +1,65 @@
+#pragma once
+#include "data/store/DRewardable.h"
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/Pointer.h"
+#include "ui/framework/DataBinderBehaviour.h"
+
+class DCar;
+class DCurrency;
+
+namespace UI {
+
+// One thing that the player is given.
+struct RewardItemData {
+  Row<DRewardable> Rewardable;
+  int Amount = 1;
+  bool IsNewCar = false;                               // the first of its kind that the player gets
+  template <class T> Row<T> GetRewardableAs() const { return dynamic_cast<T*>(Rewardable.Get()); }
+};
+using RewardItem = engine::Shared<RewardItemData>;
+
+// A card that shows one reward: a car in the colours of its rarity, or an amount of a currency.
+class RewardCardView2D : public DataBinderBehaviour<RewardItem> {
+ public:
+  void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
+  void Bind(Row<DRewardable> rewardable) { Bind(engine::MakeShared<RewardItemData>(RewardItemData{rewardable})); }
+  void ShowNamePlate(bool to) { namePlate->SetActive(to); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(RewardItem item) override;
+
+ private:
+  void ShowCar(const DCar& car);
+  void ShowCurrency(const DCurrency& currency, int amount);
+
+  engine::Ref<engine::Image> background, border, manufacturerIcon, currencyImage, rarityBadge;
+  engine::Ref<engine::RawImage> carImage;
+  engine::Ref<engine::TextLabel> carTypeText, nameText, quantityText;
+  engine::Ref<engine::SceneObject> namePlate;
+};
+
+// The same with a back: it lies face down until it is turned.
+class RewardCardView3D : public RewardCardView2D {
+ public:
+  ENUM_IN_CLASS(ViewState, Back, Front)
+  ViewState State() const { return state; }
+  void ShowBack() { Turn(ViewState::Back, true); }
+  void ShowFront() { if (HasBoundData()) Turn(ViewState::Front, true); }
+  void FlipToFront() { if (HasBoundData() && state == ViewState::Back) Turn(ViewState::Front, false); }
+  void FlipToBack() { if (state == ViewState::Front) Turn(ViewState::Back, false); }
+  engine::Event<> FlippedToFrontComplete;
+
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Turn(ViewState to, bool instant);
+  void ShowSide() { back->SetActive(state == ViewState::Back); }
+  engine::Ref<engine::SceneObject> back;
+  engine::Ref<engine::RectTransform> pivot;            // is turned
+  engine::Ref<engine::Sequence> flip;
+  ViewState state = ViewState::Back;
+};
+
+}  // namespace UI

@@ -1,0 +1,164 @@
+#include "ui/results/RewardsScreen.h"
+#include "boot/ResourceDirectory.h"
+#include "core/Timers.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "meta/events/DSpecialEvent.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "profile/UserData.h"
+#include "ui/cases/CaseOpeningModule.h"
+#include "ui/cases/SlotCaseModule.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/loading/LoadingScreen.h"
+#include "ui/results/LevelUpModule.h"
+
+using namespace engine;
+
+REGISTER(RewardsScreen);
+
+Static<RewardsScreen::Pending> RewardsScreen::pendingRewards;
+Static<bool> RewardsScreen::isOpen;
+
+static UserCaseData& Cases() { return Storage::User().CaseData(); }
+
+void RewardsScreen::Declare(Declaration& d) {
+  UIScreenBase::Declare(d);
+  FIELD(caseImage); FIELD(caseOpeningModule); FIELD(slotCaseModule); FIELD(levelUpModule);
+}
+
+void RewardsScreen::AtCreation() {
+  UIScreenBase::AtCreation();
+  const Ref<UIModuleGroup> modules = object->Get<UIModuleGroup>();
+  modules->AddModule(caseOpeningModule), modules->AddModule(slotCaseModule), modules->AddModule(levelUpModule);
+}
+
+// ---- what there is to show
+
+void RewardsScreen::SetupRewards(Shared<PendingCase> pending, bool sendRewards) {
+  Pending& now = pendingRewards;
+  now.of = pending ? pending->Case : nullptr, now.rewards = pending ? pending->GeneratedRewardData : nullptr;
+  now.bonus = pending ? pending->CaseLeagueBonus() : nullptr, now.sendToServer = pending && sendRewards;
+  if (pending) Cases().RemovePendingInstantCase(pending);
+}
+
+void RewardsScreen::OpenWithNavigationTarget(UIScreenType next, bool recordHistory, bool forceTransition, std::any customHistoryTag) {
+  const UIScreenType current = UIScreenManager::CurrentScreen();
+  pendingRewards.target = next == current ? UIScreenType::None : next;
+  if (current != UIScreenType::Rewards) return UIScreenManager::SwitchScreen(UIScreenType::Rewards, forceTransition, recordHistory, std::move(customHistoryTag));
+  if (const Ref<RewardsScreen> open = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) open->ProcessPendingRewards();
+}
+
+void RewardsScreen::SetRaceCaseReward(eCaseType type, Row<DCase> of) {
+  pendingRewards.raceCaseType = type == eCaseType::Mystery ? Cases().GetNextSlotCaseType() : type, pendingRewards.raceCase = of;
+}
+void RewardsScreen::ClearRaceCaseReward() { pendingRewards.raceCaseType = eCaseType::None, pendingRewards.raceCase = nullptr; }
+
+// ---- open
+
+Routine RewardsScreen::OnScreenOpen() {
+  isOpen = true;
+  Timers::GameTimeScaleBackToOriginal();
+  object->Get<UIModuleGroup>()->CloseAllModules(true);
+  Data_Common::Tracking().Screen_Reward()->LogEvent({});
+  co_await UIScreenBase::OnScreenOpen();
+  if (!caseAnimation) {
+    const auto request = Resources::LoadAsync<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation", 100);
+    co_await request;
+    caseAnimation = request->Result()->object->Copy()->Get<CaseAnimation>();
+    caseAnimation->object->Transform()->SetPosition({1740, 1740, 1740});
+    caseAnimation->Reset();
+  }
+  caseOpeningModule->SetCaseAnimation(caseAnimation), slotCaseModule->SetCaseAnimation(caseAnimation), levelUpModule->SetCaseAnimation(caseAnimation);
+  ProcessPendingRewards();
+}
+
+Routine RewardsScreen::OnScreenClose() {
+  UserProgressData& progress = Storage::User().ProgressData();
+  if (progress.currentGameMode && progress.currentRace) progress.currentGameMode->ClearCurrentRaceData(progress.currentRace);
+  if (caseAnimation) caseAnimation->object->Destroy();
+  isOpen = false;
+  co_await UIScreenBase::OnScreenClose();
+  Cases().ClearGeneratedCase();
+}
+
+void RewardsScreen::EachFrame() {
+  UIScreenBase::EachFrame();
+  if (!caseAnimation) return;
+  caseAnimation->SetResolution(caseImage->rect.Size() * Vector2(caseImage->rect.LossyScale()));
+  caseImage->SetTexture(caseAnimation->RenderTexture());
+}
+
+// ---- one thing after another
+
+void RewardsScreen::ProcessPendingRewards() {
+  Pending& now = pendingRewards;
+  if (now.rewards && now.rewards->TotalCount() > 0) return SendRewardDataToModule();
+  if (Storage::User().IsLevelUpPending()) return levelUpModule->SetVisible(true, false);
+  if (Cases().AreAnyInstantCasesPending()) return ShowPendingCase();
+  if (now.raceCaseType != eCaseType::None || now.raceCase) {
+    slotCaseModule->SetCaseData(now.raceCaseType, now.raceCase);
+    return slotCaseModule->SetVisible(true, false);
+  }
+  GoToScreen();
+}
+
+void RewardsScreen::ShowPendingCase() {
+  const Shared<PendingCase> pending = Cases().GetNextPendingInstantCase();
+  slotCaseModule->SetCaseData(pending);
+  Cases().RemovePendingInstantCase(pending);
+  Cases().SetPendingCache();
+  slotCaseModule->SetVisible(true, false);
+}
+
+void RewardsScreen::SendRewardDataToModule() {
+  Pending& now = pendingRewards;
+  if (!now.rewards) {
+    LogInfo("SendRewardDataToModule::rewardData == null silently abort");
+    Cases().ClearGeneratedCase(), Cases().DeleteLocalCache(), Cases().LoadLocalCache();
+    return GoToScreen();
+  }
+  caseOpeningModule->SetData(now.rewards, now.bonus);
+  caseOpeningModule->SetVisible(true, false);
+  if (now.sendToServer) StartSendingRewardsToServer();
+  else OnRewardsSent(nullptr, -1);
+}
+
+void RewardsScreen::StartSendingRewardsToServer() {
+  isSendingRewards = true;
+  Storage::User().InventoryData().SendRewardsToServer(*pendingRewards.rewards, To<&RewardsScreen::OnRewardsSent>(this));
+}
+void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) { Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this)); }
+void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
+  isSendingRewards = false;
+  if (IsGone() || !std::exchange(tryingToContinue, false)) return;
+  UI::Spinner::Hide();
+  ProcessPendingRewards();
+}
+
+void RewardsScreen::HandleNextButton() {
+  if (!isSendingRewards) return ProcessPendingRewards();
+  tryingToContinue = true;
+  UI::Spinner::Show(false, nullptr);
+}
+void RewardsScreen::HandleBackButton() { if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick(); }
+
+// ---- and away
+
+void RewardsScreen::GoToScreen() {
+  ClearRaceCaseReward();
+  LoadingScreen::HideLoaderOnNextScreenTransition(false);
+  UserData& user = Storage::User();
+  if (const auto event = user.ProgressData().GetSpecialEventClaimedCase())
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
+  if (user.StoreData().CanShowNewOffers())
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
+  constexpr UIScreenType notAgain[] = {UIScreenType::None, UIScreenType::UserStart, UIScreenType::Game, UIScreenType::GameEnd};
+  UIScreenType& next = pendingRewards.target;
+  if (next == UIScreenType::None && std::ranges::count(notAgain, UIScreenManager::LastScreen())) next = UIScreenType::Home;
+  if (next == UIScreenType::None) UIScreenManager::SwitchToPreviousScreen(true, {}, true);
+  else UIScreenManager::SwitchScreen(std::exchange(next, UIScreenType::None), true, false);
+}

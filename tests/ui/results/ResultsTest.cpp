@@ -1,0 +1,120 @@
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/missions/StoryMissions.h"
+#include "engine/core/Assets.h"
+#include "profile/UserData.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/session/StatsTrackingManager.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/results/CurrencyShowerController.h"
+#include "ui/results/GameEndScreen.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using KovraEngine::DriftCar;
+using UI::GameEndScreen;
+
+namespace {
+
+// The results of a mission's race against rivals, in which the player came in at some place.
+struct Results : Interface {
+  Row<DRace> race;
+  StatsTrackingManager stats;
+  Ref<UI::EndResultsModule> module;
+
+  Results() {
+    Templates::SetText("screens/GameEndScreen", ReadAsset("templates/screens/GameEndScreen.json"));
+    const Row<DMission> mission = Data_Missions::StoryMissions().Item(0);
+    race = mission->race.Get();
+    race->gameMode = mission, race->raceMode = DRace::eRaceMode::RaceAI, race->requiredTakedowns = 0, race->requiredPlacement = 1, race->carOverride = "Car=mini";
+    race->SetAsCurrentRace(1);
+    auto& known = Data_Gameplay::StatsTracking();
+    stats.SetStat(known.DriftTime(), 10), stats.SetStat(known.CloseCalls(), 2), stats.SetStat(known.AirTime(), 0);     // 100 and 20 cash
+  }
+  static Ref<DriftCar> Finisher(const std::string& name, int place) {
+    const Ref<SceneObject> object = SceneObject::Create(name);
+    object->SetActive(false);
+    const Ref<DriftCar> car = object->Add<DriftCar>();
+    car->ghost = MakeShared<DGhost>(0, name, DGhost::Descriptor("Car=mini"), 500);
+    car->ghost->lapTime = 60 + float(place), car->FinishPosition = place;
+    car->finalDriverType = DriftCar::DRIVERTYPE::AI;
+    return car;
+  }
+  void Finish(int place, bool won) {
+    LevelGoalCheck::SetLastRaceResult(won ? ENUM_RaceResultType::Won : ENUM_RaceResultType::Failed);
+    GameEndScreen::Cars racers;
+    for (int i = 0; i < 6; ++i) racers.push_back(Finisher("Rival" + std::to_string(i), i));
+    racers[size_t(place)]->IsPlayer = true;
+    GameEndScreen::OpenGameOver(stats, racers, racers[size_t(place)], false);
+    const Ref<SceneObject> screen = Templates::Make("screens/GameEndScreen", root->Child("Canvas"));
+    module = screen->Nearest("Results")->Get<UI::EndResultsModule>();
+    module->SetVisible(true, true);
+  }
+  std::string Texts() const {                          // that can be seen
+    std::string texts;
+    for (auto& label : module->object->All<TextLabel>(Reach::Below)) texts += label->Text() + "|";
+    return texts;
+  }
+};
+
+TEST_F(Results, AWinIsPaidAndItsRowsComeOneByOne) {
+  Finish(0, true);
+  EXPECT_EQ(module->EarnedCashTotal(), 120);
+  world::Play(1);
+  EXPECT_THAT(Texts(), testing::Not(testing::HasSubstr("Close Call")));
+  world::Play(3);
+  EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Victory"), testing::HasSubstr("01/06"), testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+  EXPECT_EQ(module->object->All<LeaderboardEntry>(Reach::Below).size(), 4u);           // of six
+}
+
+TEST_F(Results, ATouchSkipsToTheEnd) {
+  Finish(0, true);
+  world::Play(.2);
+  Tap({100, 100});
+  world::Play(.5);
+  EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("Close Call"), testing::HasSubstr("120")));
+  EXPECT_TRUE(module->object->Nearest("ButtonContinue")->Get<KovraButton>()->IsInteractable());
+}
+
+TEST_F(Results, ALostRacePaysNothingAndCanBeTriedAgain) {
+  Finish(4, false);
+  world::Play(4);
+  EXPECT_EQ(module->EarnedCashTotal(), 0);
+  EXPECT_THAT(Texts(), testing::AllOf(testing::HasSubstr("You Lost"), testing::HasSubstr("05/06"), testing::Not(testing::HasSubstr("Drift"))));
+  EXPECT_TRUE(module->object->Nearest("ButtonRetry")->IsActive());
+}
+
+TEST_F(Results, WriteUnitsInThePlayersLanguage) {
+  DCopy::SetLanguage(DCopy::eLanguage::ja);
+  EXPECT_EQ(EarningRow::GetTranslationForValue("2.0s"), "2.0秒");
+  EXPECT_EQ(EarningRow::GetTranslationForValue(""), "");
+  EXPECT_EQ(EarningRow::GetTranslationForValue("12 mi"), "12 mi");
+}
+
+// How many coins an amount becomes, what each is worth, and that all of them arrive.
+struct Coins : Interface {
+  std::vector<int> landed;
+  int last = 0;
+  Ref<CurrencyShowerController> shower = Templates::Make("widgets/CurrencyShower", root->Child("Canvas"))->Get<CurrencyShowerController>();
+  void Fly(eCurrencyType currency, int amount) {
+    landed.clear(), last = 0;
+    const CurrencyShowerController::CoinCallback land(shower.Get(), [this](CurrencyShowerController::CoinData coin) { landed.push_back(coin.coinValue), last += coin.lastCoin; });
+    shower->StartShower(currency, amount, {0, 0}, {500, 900}, 1, true, land, 0);
+  }
+};
+
+TEST_F(Coins, CarryAnAmount) {
+  for (auto [currency, amount, count, value] : {std::tuple{eCurrencyType::Cash, 5, 1, 5}, {eCurrencyType::Cash, 1000, 30, 33}, {eCurrencyType::Star, 7, 7, 1}}) {
+    Fly(currency, amount);
+    world::Play(2.5);
+    EXPECT_EQ(landed, std::vector<int>(size_t(count), value)) << amount;
+    EXPECT_EQ(last, 1);
+    EXPECT_FALSE(shower->object->IsActive());
+  }
+  Fly(eCurrencyType::Gold, 20);
+  world::Play(.3);
+  shower->object->SetActive(false);                    // nobody waits for ever
+  EXPECT_EQ(last, 1);
+}
+
+}  // namespace
