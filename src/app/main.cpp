@@ -67,9 +67,14 @@ static void Run() {
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
 
-  for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) PlayTaps(i), RunFrame(NextFrameTime());
-
-  if (!picture.empty()) Display::SavePicture(picture);
+  for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
+    Display::SetUnwatched(Program::isHeadless && Program::frames - i > 4);             // the picture at the end is all that is kept
+    PlayTaps(i), RunFrame(NextFrameTime());
+  }
+  if (!picture.empty()) {
+    if (Program::isQuitting) Display::SetUnwatched(false), RunFrame(0);                // earlier than expected
+    Display::SavePicture(picture);
+  }
   TellAll<&Component::AtQuit>();
   Reset();
   Settings::Save();

@@ -112,9 +112,12 @@ static bool IsStill() {
   return same;
 }
 
+static bool isUnwatched = false;
+void Display::SetUnwatched(bool to) { isUnwatched = to, isScreenTouched = true; }
+
 static void Draw() {
   const bool isEmpty = Camera::Running().empty();
-  if (kind != Display::Kind::None) {
+  if (kind != Display::Kind::None && !isUnwatched) {
     CardName::Sweep();
     LightTable::Forget();
     if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen))
@@ -126,7 +129,7 @@ static void Draw() {
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
   for (auto& camera : cameras) if (camera) camera->Render();
   Renderer::TellWhoIsVisible();
-  if (kind == Display::Kind::None) return;
+  if (kind == Display::Kind::None || isUnwatched) return;
   if (!IsStill()) {
     if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
     PaintOverlays(nullptr, *screen);
@@ -162,7 +165,7 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
 void Camera::Render() {
   static std::vector<std::unique_ptr<CameraDrawing>> drawings;         // one more when a camera is asked to draw while another does
   static size_t level = 0;
-  if (!Display::IsOpen()) {
+  if (!Display::IsOpen() || (isUnwatched && !target)) {
     static std::vector<Renderer*> seen;
     seen.clear();
     return Renderer::Find(Planes(), cullingMask, seen);

@@ -37,6 +37,8 @@ struct Display {
 
   static void WarmUp();                                // makes the shaders of a race ready, or they would hold up its first frames
 
+  // Nobody looks at the screen for now: only what cameras draw into textures is drawn, and who is visible is still told.
+  static void SetUnwatched(bool to);
   static Owned<Texture> Picture();                     // the screen as last drawn
   static void SavePicture(const std::string& path);    // as PNG; throws when it can't be written
 
