@@ -52,6 +52,7 @@ struct RaceView : Component {
   }
   void OnStateChanged(const EngineStateEvent& event) {
     if (event.newState != ENGINESTATE::starting) return;
+    UIScreenManager::SwitchScreenInstant(UIScreenType::Game, false, {}, true);        // the race doesn't wait for the loading screen
     Storage::User().ProgressData().currentRace = GameEngine::currentRace;
     RaceLoader::Instance()->RaceLoaded(GameEngine::currentRace);
   }

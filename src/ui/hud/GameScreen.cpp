@@ -85,6 +85,7 @@ Routine GameScreen::OnScreenOpen() {
   HUDModule->SetVisible(true, true);
   pauseModule->SetVisible(false, true);
   if (mRaceLoaded) InitialiseHUD();
+  if (GameEngine::IsInstantiated()) UncoverRace(GameEngine::Instance()->EngineState());        // it may have begun already
 }
 
 Routine GameScreen::OnScreenClose() {
@@ -118,8 +119,10 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
 
 void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   if (event.newState == ENGINESTATE::paused) ShowPauseMenu();
-  const bool isSeen = event.newState == ENGINESTATE::raceIntro || event.newState == ENGINESTATE::cinematic ||
-                      event.newState == ENGINESTATE::running;          // some begin without an intro
+  UncoverRace(event.newState);
+}
+void GameScreen::UncoverRace(ENGINESTATE state) {
+  const bool isSeen = state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::running;    // some begin without an intro
   if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(.3f)->SetUnscaled();
 }
 
