@@ -1,6 +1,7 @@
 // Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
 #include "app/Race.h"
 #include "app/Demo.h"
+#include "core/Timers.h"
 #include "data/cars/CarUpgradeData.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -19,9 +20,16 @@
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
+// Once its screen is open, as a race that a menu has chosen.
+static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
+  while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
+  Routine start = tester->StartRaceAsync(profile);
+  co_await start;
+}
+
 static Routine DriveToTheEnd(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
   try {
-    Routine start = tester->StartRaceAsync(profile);
+    Routine start = Start(tester, profile);
     co_await start;
   } catch (const std::exception& fault) { LogError(fault.what()); }
   if (!tester->RaceLoaded()) {
@@ -46,7 +54,7 @@ namespace {
 // Shows the race in the game's own screen, though no menu has chosen it.
 struct RaceView : Component {
   void AtCreation() override {
-    RaceLoader::Instance();                            // the screen listens to it
+    Timers::Instance(), RaceLoader::Instance();        // by one it opens, to the other it listens
     Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
     GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
   }
@@ -68,7 +76,7 @@ static Ref<EngineTestController> PrepareTester() {
 }
 void BeginRace(Shared<EngineTestProfile> profile) {
   Ref<EngineTestController> tester = PrepareTester();
-  if (!Program::isHeadless) tester->StartRoutine(tester->StartRaceAsync(profile));
+  if (!Program::isHeadless) tester->StartRoutine(Start(tester, profile));
   else {
     profile->player.useAI = true, profile->gameplay.autoRestart = false;
     tester->StartRoutine(DriveToTheEnd(tester, profile));
@@ -100,7 +108,7 @@ static const Demo start("start", "how a race begins; start:rolling_aerialSlowMo 
   profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
   Ref<EngineTestController> tester = PrepareTester();
   tester->object->Add<Thumb>();
-  tester->StartRoutine(tester->StartRaceAsync(profile));
+  tester->StartRoutine(Start(tester, profile));
   return 8.f;
 });
 

@@ -158,6 +158,7 @@ void Info::PinToLowerEdge() {                          // a point behind the cam
   const float width = float(Screen::Width());
   MoveTo({width - Clamp(GetCarRoofScreenPosition().x, side, width - side), m_ScreenEdgeHeight * mCanvasScale, 0});
   rect.SetLocalScale(1);
+  ShowWhole();
 }
 
 void Info::SetState(const State& state, bool force) {
