@@ -12,6 +12,7 @@
 #include "race/cameras/HollywoodTime.h"
 #include "race/cameras/SequenceEnterHandlers.h"
 #include "race/cameras/TakedownSequenceSelector.h"
+#include "race/effects/EffectsManager.h"
 #include "race/opponents/AISteering.h"
 #include "race/opponents/CivilianCar.h"
 #include "race/opponents/CivilianTrafficManager.h"
@@ -19,6 +20,7 @@
 #include "race/opponents/TakedownOpponentData.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
+#include "race/setpieces/PyrotechnicsManager.h"
 #include "vehicle/physics/CarBodyDynamics.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -214,6 +216,10 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   AddLeapShots(sequences);
   AddHints(*controller);
   race->SetTraffic(AddTraffic(*controller));
+  SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>();
+  Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
+  effects->Add<EffectsManager>();
+  effects->Add<PyrotechnicsManager>()->defaultExplosion = engine::Resources::Load<Explosion>("Race/Explosion");
   SceneObject::Create("EndlessTakedown", controller.get())->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 
   AddIntros(*race);

@@ -160,6 +160,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
     raceIntroSequence = sequence, raceIntroSet = set, raceIntroFallbacks = fallbacks;
   }
   void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
+  engine::Ref<CivilianTrafficManager> Traffic() const { return trafficManager; }
   void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
   bool manualTimeScaleControl = false;                 // a timeline owns the time scale
 

@@ -1,0 +1,216 @@
+// The helicopter that hunts the player, what it fires, and the order in which it does.
+#include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/core/Static.h"
+#include "engine/render/Light.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
+#include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/BlackHawkSpawner.h"
+#include "race/setpieces/ExplosionDamage.h"
+
+using namespace KovraEngine;
+using namespace KovraEngine::Gameplay;
+
+namespace content {
+
+static constexpr uint32_t body = 0x3A434C, dark = 0x1C2026, glass = 0x0E1A26, warning = 0xFFB000;
+
+static Ref<MeshRenderer> AddMesh(SceneObject& parent, const char* name, Owned<Mesh> mesh) {
+  static Static<std::vector<Owned<Mesh>>> meshes;
+  mesh->Changed();
+  meshes.push_back(std::move(mesh));
+  Ref<MeshRenderer> renderer = SceneObject::Create(name, &parent)->Add<MeshRenderer>();
+  renderer->mesh = meshes.back().get();
+  return renderer;
+}
+
+// A cross-section of the hull: rounder the smaller `corner` is.
+struct Section { float z, y, width, height; uint32_t colour; float corner = .55f; };
+
+// Skin through cross-sections from nose to tail, as smooth as a helicopter's.
+static void AddHull(MeshBuilder& to, std::initializer_list<Section> sections) {
+  constexpr int around = 20;
+  const Section* before = nullptr;
+  const auto point = [](const Section& s, int i) {
+    const float angle = float(i) / around * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
+    return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2, s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
+  };
+  for (const Section& s : sections) {
+    if (before)
+      for (int i = 0; i < around; ++i) to.Quad(point(*before, i), point(*before, i + 1), point(s, i + 1), point(s, i), {s.colour, Surface::Car, .45f, 2.2f});
+    before = &s;
+  }
+}
+
+static Owned<Mesh> MakeHull() {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  AddHull(to, {{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body},
+               {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, warning}, {-9.3f, 1.15f, .05f, .05f, dark}});
+  AddHull(to, {{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f}, {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
+  AddHull(to, {{1.4f, 1.7f, .1f, .1f, dark}, {1.1f, 1.75f, 1.4f, .8f, dark}, {-1.6f, 1.75f, 1.5f, .85f, dark}, {-2.6f, 1.5f, .5f, .4f, dark}});
+  const Brush steel{dark, Surface::Car, .2f, 2};
+  to.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
+  to.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});      // fin
+  to.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
+  for (float side : {-1.f, 1.f}) {
+    to.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});             // wings with their pods
+    for (float out : {1.75f, 2.6f}) {
+      to.Pipe({side * out, -.55f, 1.2f}, {side * out, -.55f, -.9f}, .28f, 10, {dark, Surface::Car, .3f, 2}, true);
+      to.Pipe({side * out, -.55f, 1.24f}, {side * out, -.55f, 1.2f}, .2f, 10, {warning, Surface::Glow}, true);
+    }
+    to.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);   // skids
+    for (float z : {1.6f, -1.1f}) to.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
+  }
+  to.Pipe({0, -1, 4.5f}, {0, -1, 5.9f}, .09f, 8, steel, true);         // gun
+  return mesh;
+}
+
+static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Vector3 place, float length, int blades, bool upright) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  for (int i = 0; i < blades; ++i) {
+    const float angle = float(i) / float(blades) * 2 * Pi;
+    const Vector3 way = upright ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
+    const Vector3 across = Cross(way, upright ? Vector3Right : Vector3Up) * (length * .035f), tip = way * length;
+    const Brush blade{dark, Surface::Plain}, end{warning, Surface::Plain};
+    for (float turn : {1.f, -1.f}) {                   // both faces
+      to.Quad(across * turn, tip * .9f + across * turn, tip * .9f - across * turn, -across * turn, blade);
+      to.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);
+    }
+  }
+  Ref<SceneObject> rotor = AddMesh(parent, name, std::move(mesh))->object;
+  rotor->Transform()->SetLocalPosition(place);
+  return rotor->Transform();
+}
+
+// ---- what it fires
+
+static Owned<SceneObject> MakeExplosion(const std::string& path) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  object->Add<ExplosionDamage>();
+  Ref<Explosion> explosion = object->Add<Explosion>();
+  explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
+  explosion->m_PlayOnEnable = false;
+  explosion->m_Lifetime = 5;
+  Ref<Light> flash = SceneObject::Create("flash", explosion->m_ParticleSystemRoot->object)->Add<Light>();
+  flash->kind = Light::Kind::Lamp, flash->range = 45, flash->intensity = 3, flash->colour = {1, .45f, .12f};
+  flash->object->Transform()->SetLocalPosition({0, 2, 0});
+  return object;
+}
+
+static Owned<SceneObject> MakeMissile(const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("GunshipMissile");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
+  to.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
+  for (float side : {-1.f, 1.f}) to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, {dark}), to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, {dark});
+  AddMesh(*object, "body", std::move(mesh));
+  Ref<BlackHawkMissile> missile = object->Add<BlackHawkMissile>();
+  missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
+
+  static Static<Owned<Material>> light;
+  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  Ref<TrailRenderer> trail = SceneObject::Create("trail", object.get())->Add<TrailRenderer>();
+  trail->SetSharedMaterial(light.get());
+  trail->startWidth = .1f, trail->endWidth = .7f, trail->life = .5f, trail->step = 1;
+  trail->startColour = Colour::Hex(0xFFB060, .1f), trail->endColour = Colour::Hex(0xFF7020), trail->shine = 3;
+  missile->m_Trail = trail;
+  Ref<ParticleSystem> flame = MakeEffect("exhaust", object.get());
+  flame->object->Transform()->SetLocalPosition({0, 0, -.95f});
+  flame->object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  flame->object->Transform()->SetLocalScale(Vector3(2.4f));
+  flame->Play();
+  return object;
+}
+
+static Owned<SceneObject> MakeMarker(const std::string&) {
+  static Static<Owned<Material>> glow;
+  if (!glow) glow = Material::Create("AttackMarker");
+  Owned<SceneObject> object = SceneObject::CreateTemplate("AttackMarker");
+  Ref<SceneObject> ring = SceneObject::Create("ring", object.get());
+  ring->Transform()->SetLocalPosition({0, .15f, 0});
+  ring->Transform()->SetLocalEulerAngles({90, 0, 0});
+  Ref<MeshRenderer> renderer = ring->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh(), renderer->castsShadow = false;
+  renderer->SetSharedMaterial(glow.get());
+  Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
+  marker->m_Ring = renderer;
+  marker->m_Pointer = SceneObject::Create("pointer", object.get())->Transform();
+  return object;
+}
+
+static Owned<SceneObject> MakeGunship(const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("Gunship");
+  Ref<SceneObject> shape = SceneObject::Create("shape", object.get());
+  shape->Transform()->SetLocalEulerAngles({0, 180, 0});                // it flies backwards, to look at whom it hunts
+  AddMesh(*shape, "hull", MakeHull());
+  Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
+  attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+  attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+  static Static<Owned<Material>> flare;
+  if (!flare) flare = Material::Create("Flare"), flare->SetVector("_Color", {4, 2.4f, 1, 1});
+  for (float side : {-2.6f, 1.75f, 2.6f, -1.75f}) {
+    Ref<SceneObject> origin = SceneObject::Create("launch", shape);
+    origin->Transform()->SetLocalPosition({side, -.55f, 1.4f});
+    Ref<MeshRenderer> light = SceneObject::Create("flare", origin)->Add<MeshRenderer>();
+    light->mesh = SquareMesh(), light->castsShadow = false;
+    light->SetSharedMaterial(flare.get());
+    light->object->Transform()->SetLocalScale(Vector3(6));
+    Ref<BlackHawkMissileLaunchEffect> effect = origin->Add<BlackHawkMissileLaunchEffect>();
+    effect->m_Flare = light->object->Transform();
+    attack->m_LaunchData.push_back({origin->Transform(), effect});
+  }
+  object->Add<BlackHawkDifficultyController>();
+  Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
+  helicopter->m_RotorMain = AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false);
+  helicopter->m_RotorTail = AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true);
+  helicopter->TrackingDistance = 52, helicopter->m_HoverHeight = 13, helicopter->m_LateralVariance.Distance = {11, 2, 6};
+  return object;
+}
+
+// ---- how it strikes: one shot, pairs, then lines across and along the road
+
+static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
+  using Rows = std::vector<std::vector<float>>;
+  struct Plan { FormationAttackSequence first, second, third; FormationAttackDifficultySequence steps; };
+  static const auto make = [](bool isDeadly) {
+    Plan plan;
+    const auto formation = [](Rows rows, float spacing) { return FormationAttackFormation{std::move(rows), true, true, {spacing, spacing + 4}, 18}; };
+    const Rows one{{.5f}}, pair{{.28f, .72f}}, slant{{.2f}, {.5f}, {.8f}}, line{{.15f, .5f, .85f}}, gate{{.1f, .35f, .65f, .9f}}, alley{{.2f, .8f}, {.2f, .8f}, {.5f}};
+    plan.first.Formations = {formation(one, 12), formation(pair, 12)};
+    plan.second.Formations = {formation(pair, 14), formation(slant, 14), formation(line, 14)};
+    plan.third.Formations = {formation(slant, 12), formation(gate, 12), formation(alley, 13)};
+    float interval = 5;                                // s
+    for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
+      each->CanHarmPlayer = isDeadly;
+      each->AttackInterval = {interval * .5f, interval * .8f}, each->TargetLockTime = {1.4f, 2};
+      each->InitialDelay = 4, each->LeadDistance = 45;
+      interval -= 1.3f;
+    }
+    plan.steps.DifficultyIntervals = {14, 18, 60};
+    return plan;
+  };
+  static const Plan deadly = make(true), harmless = make(false);
+  static FormationAttackDifficultySequence steps[2];
+  const Plan& plan = isDeadly ? deadly : harmless;
+  steps[isDeadly] = plan.steps;
+  steps[isDeadly].Difficulties = {{&plan.first}, {&plan.second}, {&plan.third}};
+  return &steps[isDeadly];
+}
+
+void AddGunship(SceneObject& level, bool isDeadly) {
+  Ref<BlackHawkSpawner> spawner = SceneObject::Create("Gunship", &level)->Add<BlackHawkSpawner>();
+  spawner->object->Transform()->SetLocalPosition({0, 30, 120});
+  spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
+  spawner->m_DifficultySequence = Attacks(isDeadly);
+  spawner->m_DamageAmount = 28, spawner->m_DamageRadius = 6;
+}
+
+static const ResourceMaker explosion("Race/Explosion", &MakeExplosion), missile("Race/GunshipMissile", &MakeMissile), marker("Race/AttackMarker", &MakeMarker),
+    gunship("Race/Gunship", &MakeGunship);
+
+}  // namespace content

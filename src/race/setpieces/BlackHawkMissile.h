@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Lines.h"
+#include "race/cameras/CameraImpulseAsset.h"
+#include "race/effects/Explosion.h"
+#include "race/setpieces/FormationAttackProjectile.h"
+
+namespace KovraEngine {
+
+// The helicopter's missile, and that of others too. It flies a curve to its target, is there when its time has passed, and
+// explodes; only the explosion hurts.
+class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
+ public:
+  engine::Event<engine::Ref<BlackHawkMissile>, engine::Vector3> Exploded;
+  bool SpawnExplosion = true;                          // until it is used again
+  engine::Ref<engine::TrailRenderer> m_Trail;
+  float m_CurveStrength = .1f;                         // 0: straight
+  std::vector<engine::Ref<Explosion>> m_ExplosionEffects;              // templates, one is drawn
+  float m_ShakeMultiplier = 1;
+
+  void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
+  void SetTravelDuration(float duration) override;
+  void SetDamage(float amount, float radius) override;
+  void Launch() override;
+
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ protected:
+  void OnDespawned() override;
+
+ private:
+  void ThrowIfLaunched() const;
+  engine::Vector3 PlaceAt(float share) const;
+  void Explode(engine::Vector3 point);
+
+  engine::Vector3 mStart{0}, mControl{0}, mTarget{0}, mPrevious{0};
+  float mDamage = 0, mDamageRadius = 0;                // of 100; m
+  float mLaunchTime = 0, mDuration = 0;                // s
+  bool mLaunched = false, mFirstUpdate = false;
+};
+
+// A flash at the place from which a missile starts.
+class BlackHawkMissileLaunchEffect : public engine::Component {
+ public:
+  engine::Ref<engine::Transform> m_Flare;
+  float m_FlareDuration = .5f;                         // s
+  void Play();
+  void Clear() { m_Flare->object->SetActive(false); }
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachFrame() override;
+
+ private:
+  float mPlayStartTime = 0;                            // s
+  engine::Vector3 mDefaultFlareScale{1};
+};
+
+}  // namespace KovraEngine

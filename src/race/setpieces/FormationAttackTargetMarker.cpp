@@ -1,0 +1,47 @@
+#include "race/setpieces/FormationAttackTargetMarker.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/physics/DriftCar.h"
+
+namespace KovraEngine::Gameplay {
+
+REGISTER(FormationAttackTargetMarker);
+
+void FormationAttackTargetMarker::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Pointer);
+  FIELD(m_Ring);
+}
+
+void FormationAttackTargetMarker::SetCurrentState(State to) {
+  if (to == mState) return;
+  mState = to;
+  age = 0;
+  if (to == State::LockedOn) Data_Audio::sounds().HelicopterMissileLocked()->Play(object);
+}
+
+void FormationAttackTargetMarker::EachFrame() {
+  if (mTrackedObjectSet && (!mTrackedObject || !mTrackedObject->IsActive())) {
+    mTrackedObjectSet = false;
+    object->SetActive(false);
+    TrackedObjectLost(this);
+    return;
+  }
+  if (m_Pointer && GameEngine::PlayerCar()) {
+    engine::Vector3 way = GameEngine::CarPosition() - object->Transform()->Position();
+    way.y = 0;
+    m_Pointer->SetRotation(engine::LookRotation(way));
+  }
+  age += engine::Clock::delta;
+  if (!m_Ring) return;
+  static const engine::PropertyId state = "_MarkerState", time = "_MarkerTime";
+  engine::PropertyBlock values;
+  values.SetFloat(state, float(mState));
+  values.SetFloat(time, age);
+  m_Ring->SetPropertyBlock(values);
+  m_Ring->object->Transform()->SetLocalScale(engine::Vector3(std::max(DamageRadius, 1.f) * 2));
+}
+
+}  // namespace KovraEngine::Gameplay

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/core/EnumNames.h"
+#include "engine/core/Event.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Renderer.h"
+
+namespace KovraEngine::Gameplay {
+
+// The ring on the road where something is going to hit. It narrows while it looks for its place, glares once it is locked on,
+// and goes with the projectile.
+class FormationAttackTargetMarker : public engine::Component {
+ public:
+  ENUM_IN_CLASS(State, Tracking, LockedOn, Discarded, Launched)
+  engine::Event<engine::Ref<FormationAttackTargetMarker>> TrackedObjectLost;
+  float DamageRadius = 0;                              // m
+  engine::Ref<engine::Transform> m_Pointer;            // looks towards the player
+  engine::Ref<engine::Renderer> m_Ring;
+
+  State CurrentState() const { return mState; }
+  void SetCurrentState(State to);
+  engine::Ref<engine::SceneObject> TrackedObject() const { return mTrackedObject; }
+  void SetTrackedObject(engine::Ref<engine::SceneObject> trackedObj) { mTrackedObject = trackedObj, mTrackedObjectSet = bool(trackedObj); }
+
+  void Declare(engine::Declaration& d) override;
+  void AtEnable() override { age = 0; }
+  void AtDisable() override { mTrackedObject = nullptr, mTrackedObjectSet = false; }
+  void EachFrame() override;
+
+ private:
+  State mState = State::Tracking;
+  float age = 0;                                       // s in this state
+  engine::Ref<engine::SceneObject> mTrackedObject;
+  bool mTrackedObjectSet = false;
+};
+
+}  // namespace KovraEngine::Gameplay

@@ -1,0 +1,101 @@
+#include <gmock/gmock.h>
+#include "engine/storage/Resources.h"
+#include "race/effects/EffectsManager.h"
+#include "race/setpieces/BlackHawk.h"
+#include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/ExplosionDamage.h"
+#include "race/setpieces/PyrotechnicsManager.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+using namespace KovraEngine;
+using namespace KovraEngine::Gameplay;
+
+namespace {
+
+// A long road, a car that drives along it at a steady pace, and the helicopter.
+struct Hunt : RaceBench {
+  Ref<BlackHawk> helicopter;
+  FormationAttackSequence sequence;
+  int fired = 0, exploded = 0;
+  Subscription ofExplosions;
+  Hunt() {
+    AddRoad(6000);
+    AddPlayer("civic");
+    SceneObject::Create("spot", level->object);
+    helicopter = Resources::Load<BlackHawk>("Race/Gunship")->object->Copy(level->object)->Get<BlackHawk>();
+    sequence.Formations = {{.Rows = {{.2f, .4f, .6f, .8f}}}};
+    sequence.AttackInterval = {60, 60}, sequence.TargetLockTime = {1, 1};
+    helicopter->AttackController()->AttackSequences = {&sequence};
+    helicopter->AttackController()->m_ProjectileData.Damage = 20;
+  }
+  void Drive(float seconds) {
+    for (float time = 0; time < seconds; time += .02f) {
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
+      world::Frames();
+      fired = std::max(fired, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
+    }
+  }
+};
+
+}  // namespace
+
+TEST(Gunship, FliesAheadOfThePlayer) {
+  Hunt hunt;
+  hunt.Drive(6);
+  const Vector3 way = hunt.helicopter->object->Transform()->Position() - hunt.player->object->Transform()->Position();
+  EXPECT_NEAR(way.z, hunt.helicopter->TrackingDistance, 15);
+  EXPECT_GT(way.y, 8);
+  EXPECT_LT(std::abs(way.x), 15);
+}
+
+TEST(Gunship, FiresAtMarksAheadAndHurtsWhoIsThere) {
+  for (int nth : {0, 2}) {
+    SCOPED_TRACE(nth);
+    Reset();
+    Hunt hunt;
+    hunt.sequence.DiscardEveryNth = nth;
+    hunt.Drive(1);
+    const float health = hunt.player->Health();
+    hunt.helicopter->AttackController()->GotoFirstSequence();
+    hunt.Drive(.1f);
+    EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 4);
+    hunt.Drive(5);
+    EXPECT_EQ(hunt.fired, nth ? 2 : 4);
+    EXPECT_EQ(hunt.helicopter->AttackController()->TargetCount(), 0);
+    EXPECT_LT(hunt.player->Health(), health);
+  }
+}
+
+TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
+  Hunt hunt;
+  hunt.helicopter->AttackController()->GotoFirstSequence();
+  hunt.Drive(.5f);
+  hunt.helicopter->ExitScene();
+  hunt.Drive(4);
+  EXPECT_EQ(hunt.fired, 4);
+  EXPECT_FALSE(hunt.helicopter->AttackController()->IsInAttackPhase());
+  DriftCar::PlayerRespawned(Vector3Zero);
+  EXPECT_FALSE(hunt.helicopter->object->IsActive());
+}
+
+TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
+  const struct { Vector3 place; float lost; } cases[] = {{{0, 0, 0}, 30}, {{0, 10, 0}, 6}, {{0, 0, 13}, 0}};
+  for (auto& [place, lost] : cases) {
+    Reset();
+    RaceBench bench;
+    bench.AddRoad(400);
+    bench.AddPlayer("civic", middling, {0, 0, 0});
+    bench.player->Handling()->SetVelocity(Vector3Zero);
+    const float before = bench.player->Health(), reduction = bench.player->Handling()->DamageReduction() + 1;
+    Ref<DriftCar> rival = bench.AddRival("gtx", {0, 0, 30}, false);
+    PyrotechnicsManager::Instance()->CreateExplosion(nullptr, bench.player->object->Transform()->Position() - place, {30, 10, true, false, 2});
+    for (int i = 0; i < 30; ++i) world::Frames();
+    EXPECT_NEAR((before - bench.player->Health()) * reduction, lost, lost * .35f) << place.y << " " << place.z;
+    EXPECT_GT(rival->Handling()->carRB->Velocity().z, .1f);
+    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 1);
+    for (int i = 0; i < 300; ++i) world::Frames();
+    EXPECT_EQ(EffectsManager::Instance()->HowManyActive(), 0);
+  }
+}
