@@ -16,10 +16,10 @@ void main() {
   float r = length(at), angle = atan(at.y, at.x), sure = step(0.5, _MarkerState);
   float closing = mix(0.62 + 0.3 * fract(-moment * 1.6), 0.8, sure);
   float gaps = mix(step(0.25, fract(angle * 0.6366198 + moment * 0.5)), 1.0, sure);
-  float light = Ring(r, 0.92, 0.05) + Ring(r, closing, 0.035) * gaps + Ring(r, 0.22, 0.03) * sure;
+  float light = Ring(r, 0.92, 0.08) + Ring(r, closing, 0.05) * gaps + Ring(r, 0.22, 0.03) * sure;
   float cross = step(abs(abs(at.x) - abs(at.y)), 0.035) * step(0.3, r) * step(r, 0.62) * sure;
   float pulse = mix(1.0, 0.65 + 0.35 * sin(moment * 26.0), sure);
   float gone = _MarkerState > 1.5 && _MarkerState < 2.5 ? max(0.0, 1.0 - _MarkerTime * 3.0) : 1.0;
-  float cover = (light + cross + 0.16 * smoothstep(1.0, 0.2, r) * (0.5 + sure)) * step(r, 1.0) * gone;
-  result = vec4(_Color.rgb * cover * pulse * 2.2, min(cover, 1.0) * 0.55);
+  float cover = (light + cross + (0.22 + 0.16 * sure) * smoothstep(1.0, 0.9, r)) * step(r, 1.0) * gone;
+  result = vec4(_Color.rgb * min(cover, 1.0) * pulse * 1.5, min(cover, 1.0));
 }
