@@ -61,7 +61,9 @@ class Assets : public MonoSingleton<Assets>::Default {
   static engine::Ref<engine::SceneObject> MakeTemplate(const std::string& path, engine::Ref<engine::SceneObject> parent);
   template <class T> static engine::Ref<T> LoadAndInstantiate(const std::string& path, engine::Ref<engine::SceneObject> parent = nullptr) {
     engine::Ref<engine::SceneObject> made = MakeTemplate(path, parent);
-    return made ? made->Get<T>() : nullptr;
+    engine::Ref<T> part = made ? made->Get<T>() : nullptr;
+    if (made && !part) made->Destroy();                // something else, that nobody would ever hide
+    return part;
   }
 
   static const AnimationDefinition& popupOpenAnimation() { return AnimationDefinition::Get("popupOpen"); }

@@ -1,13 +1,34 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/settings/SettingsModule.h"
 
 namespace UI::Popups {
 
-// The player's settings.
+// The player's settings. Lists and long texts slide over the main panel; the way back leads there first.
 class SettingsPopup : public UIPopupBase {
  public:
-  static void ShowSettingsPopup(const ClosedCallback&) { engine::NotBuilt("SettingsPopup::ShowSettingsPopup"); }
+  static engine::Ref<SettingsPopup> ShowSettingsPopup(const ClosedCallback& callback);           // none: it is open
+  void Initialise(const ClosedCallback& callback);
+
+  void ShowLanguage() { Show(settingsLanguageModule); }
+  void ShowCountry() { Show(settingsCountryModule); }
+  void ShowLegal() { Show(settingsLegalModule); }
+  void ShowCredits() { Show(settingsCreditsModule); }
+  void HandleBackButton() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Show(engine::Ref<UIModule> panel);              // over the main one; none: only that
+  void OnLanguageSelected();
+  void OnCountrySelected();
+
+  engine::Ref<SettingsModule> settingsModule;
+  engine::Ref<SettingsLanguageModule> settingsLanguageModule;
+  engine::Ref<SettingsCountryModule> settingsCountryModule;
+  engine::Ref<SettingsTextModule> settingsLegalModule, settingsCreditsModule;
+  engine::Ref<engine::TextLabel> _userLabel;
+  engine::Ref<UIModule> shown;                         // over the main panel
 };
 
 }  // namespace UI::Popups

@@ -1,0 +1,188 @@
+#include "ui/settings/SettingsModule.h"
+#include "boot/Assets.h"
+#include "boot/DeviceConfigurator.h"
+#include "boot/Version.h"
+#include "data/sheets/common/ExternalLinks.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/Countries.h"
+#include "data/sheets/ui/CreditsCopy.h"
+#include "data/sheets/ui/LegalCopy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "profile/UserData.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/TranslationElement.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/settings/SettingsUI.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(SettingsModule);
+REGISTER(SettingsTextModule);
+REGISTER(SettingsLanguageModule);
+REGISTER(SettingsCountryModule);
+
+// ---- the panel
+
+void SettingsModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(unitsToggle); FIELD(minimapToggle); FIELD(batterySavingModeToggle); FIELD(languageButtonLabel); FIELD(countryIcon); FIELD(version);
+  FIELD(resyncContainer);
+  CALL(OnPressPrivacy); CALL(OnPressTerms); CALL(OnPressEULA); CALL(OnPressHelp); CALL(OnPressVersion); CALL(OnPressResyncUserData);
+}
+
+void SettingsModule::AtCreation() {
+  UIModule::AtCreation();
+  unitsToggle->onChange.Add<&SettingsModule::ToggleChangedUnits>(this);
+  minimapToggle->onChange.Add<&SettingsModule::ToggleChangedMinimap>(this);
+  batterySavingModeToggle->onChange.Add<&SettingsModule::ToggleChangedBatterySavingMode>(this);
+  Storage::User().OnUserInfoChanged.Add<&SettingsModule::UpdateLanguage>(this);
+}
+
+void SettingsModule::OnOpen() {
+  UIModule::OnOpen();
+  RefreshSettings();
+  version->SetParam(0, Version::version);
+  UpdateLanguage();
+  UpdateCountry();
+  versionTaps = 0;
+  resyncContainer->SetActive(false);
+}
+
+void SettingsModule::RefreshSettings() {
+  isRefreshing = true;
+  unitsToggle->SetValue(!UserSettingsData::MetricUnits());             // it says "Use Imperial Units"
+  minimapToggle->SetValue(UserSettingsData::MinimapPositionInverted());
+  batterySavingModeToggle->SetValue(UserSettingsData::BatterySavingMode());
+  isRefreshing = false;
+}
+
+void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
+void SettingsModule::UpdateCountry() {
+  const std::string country = ToLower(Storage::User().CountryCode());
+  countryIcon->SetSprite(Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + country));
+}
+
+void SettingsModule::ToggleChangedUnits() {
+  if (isRefreshing) return;
+  UserSettingsData::SetMetricUnits(!unitsToggle->Value());
+  Settings::PlayToggleSound(unitsToggle->Value());
+}
+void SettingsModule::ToggleChangedMinimap() {
+  if (isRefreshing) return;
+  UserSettingsData::SetMinimapPositionInverted(minimapToggle->Value());
+  Settings::PlayToggleSound(minimapToggle->Value());
+}
+void SettingsModule::ToggleChangedBatterySavingMode() {
+  if (isRefreshing) return;
+  const bool saves = batterySavingModeToggle->Value();
+  UserSettingsData::SetBatterySavingMode(saves);
+  UserSettingsData::SetBatterySavingMenus(saves ? 1 : 0);
+  Settings::PlayToggleSound(saves);
+  if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, true);
+}
+
+void SettingsModule::OnPressPrivacy() { Data_Common::ExternalLinks().Legal_Privacy()->LinkOut(); }
+void SettingsModule::OnPressTerms() { Data_Common::ExternalLinks().Legal_Terms()->LinkOut(); }
+void SettingsModule::OnPressEULA() { Data_Common::ExternalLinks().Legal_EULA()->LinkOut(); }
+void SettingsModule::OnPressHelp() { Data_Common::ExternalLinks().Settings_Support()->LinkOut(); }
+
+void SettingsModule::OnPressVersion() { if (++versionTaps > 5) resyncContainer->SetActive(true); }
+void SettingsModule::OnPressResyncUserData() {
+  Spinner::Show(false, nullptr);
+  Storage::User().RefreshUserInfo(true, To<&SettingsModule::OnResyncComplete>(this));
+}
+void SettingsModule::OnResyncComplete(Row<DServerCall>, int) {
+  Spinner::Hide();
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Store);
+}
+
+// ---- texts
+
+void SettingsTextModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(credits); FIELD(contentLabel); }
+
+void SettingsTextModule::OnOpen() {
+  UIModule::OnOpen();
+  std::string text;
+  if (credits) for (Row<DCopy> row : Data_UI::CreditsCopy()) text += row->copy() + "\n\n";
+  else for (Row<DCopy> row : Data_UI::LegalCopy()) text += row->copy() + "\n\n";
+  contentLabel->SetText(text);
+  if (Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below)) list->SetNormalizedPosition({0, 1});
+}
+
+// ---- choices
+
+void SettingsChoiceModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(button); }
+
+void SettingsChoiceModule::OnOpen() {
+  UIModule::OnOpen();
+  if (buttons.empty()) {
+    for (const Choice& choice : Choices()) {
+      const Ref<SceneObject> made = button->Copy(button->Parent());
+      made->name = choice.id;
+      made->Nearest("Caption")->Get<TextLabel>()->SetText(choice.caption);
+      if (const Ref<SceneObject> picture = made->Nearest("Picture")) picture->Get<Image>()->SetSprite(choice.picture);
+      buttons.push_back({choice.id, made, made->Get<KovraButton>()->onClick.Event<>::Add([this, id = choice.id] { Select(id); })});
+      made->SetActive(true);
+    }
+    button->SetActive(false);
+  }
+  SelectButton(Current());
+}
+
+void SettingsChoiceModule::SelectButton(const std::string& id) {
+  for (auto& made : buttons) made.object->Nearest("Mark")->SetActive(made.id == id);
+}
+
+// Names are in their own languages.
+std::vector<SettingsChoiceModule::Choice> SettingsLanguageModule::Choices() const {
+  std::vector<Choice> choices;
+  for (auto& language : EnumNames<DCopy::eLanguage>::All())
+    if (language.value >= 0 && language.value < int(DCopy::eLanguage::LENGTH))
+      choices.push_back({std::string(language.name), DCopy::GetLanguageName(DCopy::eLanguage(language.value)), ""});
+  return choices;
+}
+std::string SettingsLanguageModule::Current() const { return std::string(EnumNames<DCopy::eLanguage>::Of(DCopy::Language())); }
+
+void SettingsLanguageModule::Select(const std::string& id) {
+  SelectButton(id);
+  DCopy::SetLanguage(*EnumNames<DCopy::eLanguage>::Find(id));
+  Data_Common::ServerCalls().sessionSetLanguage()->Call(Value::List{id});              // here it counts at once, whatever the answer
+  OnSelected();
+}
+
+std::vector<SettingsChoiceModule::Choice> SettingsCountryModule::Choices() const {
+  std::vector<Choice> choices;
+  for (Row<DCopy> country : Data_UI::Countries()) {
+    const std::string picture = Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + ToLower(country->id), "none");
+    if (picture != "none") choices.push_back({country->id, country->copy(), picture});
+  }
+  return choices;
+}
+std::string SettingsCountryModule::Current() const { return Storage::User().CountryCode(); }
+
+void SettingsCountryModule::Select(const std::string& id) {
+  SelectButton(id);
+  if (id == Current()) return OnSelected();
+  Spinner::Show(false, nullptr);
+  Data_Common::ServerCalls().profileSetCountry()->Call(Value::List{id}, To<&SettingsCountryModule::OnCountrySet>(this));
+}
+
+void SettingsCountryModule::OnCountrySet(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != -1) {
+    UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+    if (!IsGone()) SelectButton(Current());
+    return;
+  }
+  Storage::User().SetLanguageAndCountry(item, error);
+  OnSelected();
+}
+
+}  // namespace UI

@@ -1,0 +1,58 @@
+#include "ui/settings/SettingsPopup.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(SettingsPopup);
+
+void SettingsPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(settingsModule); FIELD(settingsLanguageModule); FIELD(settingsCountryModule); FIELD(settingsLegalModule); FIELD(settingsCreditsModule);
+  FIELD(_userLabel);
+  CALL(ShowLanguage); CALL(ShowCountry); CALL(ShowLegal); CALL(ShowCredits); CALL(HandleBackButton);
+}
+
+Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callback) {
+  Ref<SettingsPopup> popup = UIPopupManager::CreatePopup<SettingsPopup>(UIPopupType::Settings, true, false);
+  if (popup) popup->Initialise(callback);
+  return popup;
+}
+
+void SettingsPopup::Initialise(const ClosedCallback& callback) {
+  OnInitialise(callback);
+  settingsModule->SetVisible(true, true);
+  for (Ref<UIModule> panel : {Ref<UIModule>(settingsLanguageModule), Ref<UIModule>(settingsCountryModule), Ref<UIModule>(settingsLegalModule),
+                              Ref<UIModule>(settingsCreditsModule)}) panel->SetVisible(false, true);
+  settingsLanguageModule->OnSelected = To<&SettingsPopup::OnLanguageSelected>(this);
+  settingsCountryModule->OnSelected = To<&SettingsPopup::OnCountrySelected>(this);
+  _userLabel->SetText(Data_UI::Copy().Settings_Misc_UserID()->Vars(Storage::User().UserID()));
+}
+
+void SettingsPopup::Show(Ref<UIModule> panel) {
+  if (shown) shown->SetVisible(false, false);
+  settingsModule->SetVisible(!panel, false);
+  if ((shown = panel)) panel->SetVisible(true, false);
+}
+
+void SettingsPopup::OnLanguageSelected() {
+  Show(nullptr);
+  UIScreenManager::Instance()->ChangeOfLanguage();
+}
+void SettingsPopup::OnCountrySelected() { if (!IsGone()) Show(nullptr); }
+
+void SettingsPopup::HandleBackButton() { shown ? Show(nullptr) : ClosePopup(); }
+
+void SettingsPopup::OnPopupClosed() {
+  settingsModule->SetVisible(false, false);
+  Storage::User().ProgressData().SendMiscDataIfRequired({});           // settings that follow the player
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

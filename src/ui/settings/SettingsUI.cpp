@@ -1,0 +1,190 @@
+#include "ui/settings/SettingsUI.h"
+#include "audio/AudioManager.h"
+#include "boot/DQuality.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+using KovraAudio::AudioManager;
+
+namespace UI::Settings {
+
+REGISTER(SettingsUI);
+
+void SettingsUI::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_RefreshOnEnable);
+  OPTIONAL(m_SfxVolume); OPTIONAL(m_MusicVolume); OPTIONAL(m_SensitivitySlider); OPTIONAL(m_GraphicsQualitySlider); OPTIONAL(m_ResolutionSlider);
+  OPTIONAL(m_SteerControlSelector); OPTIONAL(m_BoostControlSelector); OPTIONAL(m_OrientationSelector);
+  OPTIONAL(m_InvertSteeringDragToggle); OPTIONAL(m_InvertSteeringTapToggle); OPTIONAL(m_SteeringIndicatorToggle);
+  OPTIONAL(m_GraphicsQualityLabel); OPTIONAL(m_ResolutionLabel);
+}
+
+// The row of a control, with its name.
+static void ShowRow(Component& control, bool visible) { control.object->Parent()->SetActive(visible); }
+void PlayToggleSound(bool on) { (on ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play(); }
+
+template <auto Operation, class Control> static void Listen(SettingsUI* me, Ref<Control> control) {
+  if (control) control->onChange.template Add<Operation>(me);
+}
+
+void SettingsUI::AtCreation() {
+  Listen<&SettingsUI::OnSFXChanged>(this, m_SfxVolume);
+  Listen<&SettingsUI::OnMusicChanged>(this, m_MusicVolume);
+  Listen<&SettingsUI::OnSensitivityChanged>(this, m_SensitivitySlider);
+  Listen<&SettingsUI::OnDragSteerInvertedChanged>(this, m_InvertSteeringDragToggle);
+  Listen<&SettingsUI::OnTapSteerInvertedChanged>(this, m_InvertSteeringTapToggle);
+  Listen<&SettingsUI::OnSteeringIndicatorChanged>(this, m_SteeringIndicatorToggle);
+  Listen<&SettingsUI::SetQualityAndResolution>(this, m_GraphicsQualitySlider);
+  Listen<&SettingsUI::SetQualityAndResolution>(this, m_ResolutionSlider);
+  UIScreenManager::LanguageChanged.Add<&SettingsUI::Refresh>(this);
+}
+void SettingsUI::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&SettingsUI::Refresh>(this); }
+
+void SettingsUI::Refresh() {
+  isRefreshing = true;
+  if (m_SfxVolume) m_SfxVolume->SetValue(UserSettingsData::SfxVolume());
+  if (m_MusicVolume) m_MusicVolume->SetValue(UserSettingsData::MusicVolume());
+  if (m_SensitivitySlider) m_SensitivitySlider->SetValue(UserSettingsData::ControlSensitivty());
+  if (m_SteerControlSelector)
+    m_SteerControlSelector->SetItems({Data_UI::Copy().Settings_Controls_Drag(), Data_UI::Copy().Settings_Controls_Tap()},
+                                     To<&SettingsUI::OnSteerControlsChanged>(this), int(UserSettingsData::SteerControls()));
+  ShowSteering();
+  UpdateOrientation();
+  if (m_GraphicsQualitySlider) m_GraphicsQualitySlider->SetValue(float(GetQualitySettings()));
+  if (m_ResolutionSlider) m_ResolutionSlider->SetValue(float(GetResolution() / 25 - 2));
+  RefreshLabelsCopy();
+  isRefreshing = false;
+}
+
+// ---- sound
+
+void SettingsUI::OnSFXChanged() {
+  if (isRefreshing) return;
+  UserSettingsData::SetSfxVolume(m_SfxVolume->Value());
+  AudioManager::SFXVolume(m_SfxVolume->Value());
+}
+void SettingsUI::OnMusicChanged() {
+  if (isRefreshing) return;
+  UserSettingsData::SetMusicVolume(m_MusicVolume->Value());
+  AudioManager::MusicVolume(m_MusicVolume->Value(), false);
+}
+
+// ---- steering
+
+void SettingsUI::ShowSteering() {
+  const bool taps = UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap;
+  auto show = [](Ref<Toggle> toggle, bool visible, bool value) { if (toggle) ShowRow(*toggle, visible), toggle->SetValue(value); };
+  show(m_InvertSteeringDragToggle, !taps, UserSettingsData::DragSteeringFlippedControls());
+  show(m_InvertSteeringTapToggle, taps, UserSettingsData::TapSteeringFlippedControls());
+  show(m_SteeringIndicatorToggle, !taps, UserSettingsData::SteeringIndicator());
+  UpdateBoostControls();
+}
+
+void SettingsUI::OnSensitivityChanged() { if (!isRefreshing) UserSettingsData::SetControlSensitivty(m_SensitivitySlider->Value()); }
+void SettingsUI::OnSteerControlsChanged(int index) {
+  if (isRefreshing || index == int(UserSettingsData::SteerControls())) return;
+  UserSettingsData::SetSteerControls(UserSettingsData::Steering(index));
+  isRefreshing = true;
+  ShowSteering();
+  isRefreshing = false;
+}
+void SettingsUI::OnDragSteerInvertedChanged() {
+  if (isRefreshing) return;
+  UserSettingsData::SetDragSteeringFlippedControls(m_InvertSteeringDragToggle->Value());
+  PlayToggleSound(m_InvertSteeringDragToggle->Value());
+}
+void SettingsUI::OnTapSteerInvertedChanged() {
+  if (isRefreshing) return;
+  UserSettingsData::SetTapSteeringFlippedControls(m_InvertSteeringTapToggle->Value());
+  PlayToggleSound(m_InvertSteeringTapToggle->Value());
+}
+void SettingsUI::OnSteeringIndicatorChanged() {
+  if (isRefreshing) return;
+  UserSettingsData::SetSteeringIndicator(m_SteeringIndicatorToggle->Value());
+  PlayToggleSound(m_SteeringIndicatorToggle->Value());
+}
+
+// ---- lists to choose from
+
+// Shows the items with the stored one selected. One that isn't there any more becomes the first.
+template <class Items, class Value>
+static void Offer(Ref<ListSelector> selector, const Items& items, Value stored, void (*store)(Value), Callback<int> onChosen) {
+  auto chosen = std::ranges::find(items, stored, [](auto& item) { return item.Value; });
+  if (chosen == items.end()) store((chosen = items.begin())->Value);
+  std::vector<Row<DCopy>> labels;
+  for (auto& item : items) labels.push_back(item.Label);
+  selector->SetItems(std::move(labels), std::move(onChosen), int(chosen - items.begin()));
+  ShowRow(*selector, items.size() > 1);
+}
+
+// A screen here doesn't feel how hard it is pressed, so that way to boost isn't offered.
+std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Boost>> SettingsUI::BoostControlTypes() {
+  auto& texts = Data_UI::Copy();
+  if (UserSettingsData::SteerControls() == UserSettingsData::Steering::Tap) return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()}};
+  return {{Boost::SwipeUp, texts.Settings_Controls_Boost_SwipeUp()},
+          {Boost::DoubleTap, texts.Settings_Controls_Boost_DoubleTap()},
+          {Boost::MultiTouchTap, texts.Settings_Controls_Boost_MultiTouchTap()}};
+}
+void SettingsUI::UpdateBoostControls() {
+  if (m_BoostControlSelector)
+    Offer(m_BoostControlSelector, BoostControlTypes(), UserSettingsData::BoostControls(), &UserSettingsData::SetBoostControls,
+          To<&SettingsUI::OnBoostControlsChanged>(this));
+}
+void SettingsUI::OnBoostControlsChanged(int index) {
+  const Boost chosen = BoostControlTypes().at(size_t(index)).Value;
+  if (!isRefreshing && chosen != UserSettingsData::BoostControls()) UserSettingsData::SetBoostControls(chosen);
+}
+
+std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> SettingsUI::ScreenOrientationTypes() {
+  auto& texts = Data_UI::Copy();
+  return {{Orientation::AutoRotation, texts.Settings_AutoRotation()},
+          {Orientation::Portrait, texts.Settings_Portrait()},
+          {Orientation::LandscapeRight, texts.Settings_LandscapeRight()},
+          {Orientation::LandscapeLeft, texts.Settings_LandscapeLeft()},
+          {Orientation::PortraitUpsideDown, texts.Settings_PortraitUD()}};
+}
+void SettingsUI::UpdateOrientation() {
+  if (m_OrientationSelector)
+    Offer(m_OrientationSelector, ScreenOrientationTypes(), UserSettingsData::SavedScreenOrientation(), &UserSettingsData::SetSavedScreenOrientation,
+          To<&SettingsUI::OnScreenOrientationChanged>(this));
+}
+void SettingsUI::OnScreenOrientationChanged(int index) {
+  const Orientation chosen = ScreenOrientationTypes().at(size_t(index)).Value;
+  if (isRefreshing || chosen == UserSettingsData::SavedScreenOrientation()) return;
+  Screen::SetOrientation(chosen);
+  UserSettingsData::SetSavedScreenOrientation(chosen);
+}
+
+// ---- graphics
+
+SettingsUI::GraphicsQualityTypes SettingsUI::GetQualitySettings() {
+  const std::string id = UserSettingsData::Quality()->id;
+  for (auto type : {GraphicsQualityTypes::Low, GraphicsQualityTypes::High, GraphicsQualityTypes::Ultra})
+    if (id.starts_with(EnumNames<GraphicsQualityTypes>::Of(type))) return type;
+  return GraphicsQualityTypes::Medium;
+}
+int SettingsUI::GetResolution() {
+  const std::string id = UserSettingsData::Quality()->id;
+  return id.find("50") != id.npos ? 50 : id.find("75") != id.npos ? 75 : 100;
+}
+
+void SettingsUI::RefreshLabelsCopy() {
+  auto& texts = Data_UI::Copy();
+  if (m_GraphicsQualityLabel) m_GraphicsQualityLabel->SetText(texts.Settings_GraphicsQuality()->Vars(std::string(EnumNames<GraphicsQualityTypes>::Of(GetQualitySettings()))));
+  if (m_ResolutionLabel) m_ResolutionLabel->SetText(texts.Settings_Resolution()->Vars(std::to_string(GetResolution()) + "%"));
+}
+
+void SettingsUI::SetQualityAndResolution() {
+  if (isRefreshing) return;
+  const auto quality = m_GraphicsQualitySlider ? GraphicsQualityTypes(m_GraphicsQualitySlider->Value()) : GetQualitySettings();
+  const int resolution = m_ResolutionSlider ? int(m_ResolutionSlider->Value()) * 25 + 50 : GetResolution();
+  const std::string family(EnumNames<GraphicsQualityTypes>::Of(quality));
+  UserSettingsData::SetQualityLevel(DQuality::GetQuality(resolution == 100 ? family : family + "_" + std::to_string(resolution) + "p"));
+  RefreshLabelsCopy();
+}
+
+}  // namespace UI::Settings
