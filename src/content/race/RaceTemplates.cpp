@@ -152,7 +152,7 @@ static void AddHints(SceneObject& parent) {
     Ref<ScriptedSequence> hint = AddSequence(*hints->object, name, .8f);
     hint->waitFlag = until, hint->waitPoint = .5f;
     hint->timeCurve = Curve::Lines({{0, 1}, {.3f, .03f}, {.6f, .03f}, {1, 1}});
-    hint->playerInvincibleInSequence = hint->playSlowMotionAudio = true;
+    hint->playerInvincibleInSequence = hint->playSlowMotionAudio = hint->BroadcastOnSequenceEnd = true;
     return hint;
   };
   hints->brakeHintSequence = pause("Brake", SEQUENCE_WAIT_FLAG::tutorial_brake);

@@ -1,5 +1,6 @@
 // Levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
 #include "content/race/RaceTemplates.h"
+#include "content/tracks/Lessons.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Surroundings.h"
 #include "core/TextHash.h"
@@ -86,6 +87,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   if (Has(name.title, {"Endless", "prefabTester"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name));
   if (Has(name.title, {"Chopper"})) AddGunship(*root, !Has(name.title, {"Action"}));
+  AddLessons(*root, name.title);
   return root;
 }
 

@@ -95,8 +95,9 @@ void ConversationPopupBaseModule::ChangePanelSize(Ref<engine::RectTransform> tar
 Routine ConversationPopupBaseModule::FitTo(Ref<engine::RectTransform> target) {
   co_await EndOfFrame();
   if (!target || !repositionPanel) co_return;
-  repositionPanel->SetAnchoredPosition(target->AnchoredPosition());
-  repositionPanel->SetSizeDelta(target->Size());
+  repositionPanel->SetPivot(target->Pivot());
+  repositionPanel->SetSize(target->Size());
+  repositionPanel->SetPosition(target->Position());
 }
 
 void ConversationPopupSmallModule::AnimateIn() { Data_Audio::sounds().UIGameSmallDialogueOpen()->Play(); }

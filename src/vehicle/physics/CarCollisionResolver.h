@@ -18,9 +18,6 @@ class CarCollider : public engine::Component {
   engine::Ref<DriftCar> car;
 };
 
-// Marks a level where the player learns: no boost and no brake until it says so.
-class TutorialSystem : public engine::Component {};
-
 // On objects of a level that push a car when it touches them.
 class CarCollisionForceModifier : public engine::Component {
  public:

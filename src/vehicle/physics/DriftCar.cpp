@@ -17,6 +17,7 @@
 #include "race/opponents/FuryMode.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/GameEngine.h"
+#include "race/session/tutorials/TutorialSystem.h"
 #include "race/track/LevelController.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/physics/CarCollisionResolver.h"

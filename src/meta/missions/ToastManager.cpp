@@ -1,0 +1,103 @@
+#include "meta/missions/ToastManager.h"
+#include "boot/Assets.h"
+#include "core/DzMath.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Register.h"
+#include "meta/missions/MissionData.h"
+#include "profile/UserSettingsData.h"
+
+using namespace engine;
+
+REGISTER(ToastManager);
+
+void ToastManager::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(container); FIELD(completeContainer); FIELD(missionTitle); FIELD(progressBar); FIELD(character); FIELD(anchor); CALL(OnToastPressed);
+}
+void ToastManager::AtFirstFrame() { if (!isToastShown) container->SetAnchoredPosition(anchor), container->object->SetActive(false); }
+void ToastManager::OnDestroyed() { Assets::UnloadResourcesTexture(character); }
+
+// ---- what is told
+
+ToastManager::ToastData ToastManager::Describe(MissionData& mission) {
+  const DMission& row = *mission.Mission();
+  ToastData toast{row.id, row.dialogue ? row.dialogue->GetCharacter() : nullptr, row.NameSplit()};
+  if (row.singleRaceGoal) toast.currentValue = 1;
+  else if (row.condition == DMission::eGoalCondition::DistanceDriven) {
+    toast.requiredValue = mission.GetDistanceRequiredRoundedAmount();
+    toast.currentValue = mission.Progress() < mission.Required() ? DzMath::MetersToDistance(float(mission.Progress())) : toast.requiredValue;
+    toast.previousValue = DzMath::MetersToDistance(float(mission.LastSeenProgress()));
+    toast.valuesAreDistance = true, toast.progressSuffix = UserSettingsData::DistanceUnitName();
+  } else {
+    toast.requiredValue = float(mission.Required()), toast.currentValue = float(std::min(mission.Progress(), mission.Required()));
+    toast.previousValue = float(mission.LastSeenProgress());
+  }
+  return toast;
+}
+
+void ToastManager::ScheduleToastMessage(Shared<MissionData> mission) {
+  if (mission->Mission()->singleRaceGoal && !mission->IsComplete()) return;
+  if (!IsInstantiated() || Instance()->Schedule(Describe(*mission))) mission->SetProgressAsSeen();
+}
+void ToastManager::ScheduleToastMessage(Row<DCopy> title, Row<DStoryCharacter> character, int current, int max, int previous) {
+  if (IsInstantiated()) Instance()->Schedule({title->id, character, title->copy(), float(max), float(current), float(previous)});
+}
+
+bool ToastManager::Schedule(const ToastData& toast) {
+  if (std::ranges::find(pendingToasts, toast.ID, &ToastData::ID) != pendingToasts.end()) return false;
+  pendingToasts.push_back(toast);
+  CheckPendingToasts();
+  return true;
+}
+
+void ToastManager::CanShowToasts(bool to) {
+  if (!IsInstantiated()) return;
+  Instance()->canShowToasts = to;
+  Instance()->CheckPendingToasts();
+}
+
+// ---- in, a moment, and out
+
+void ToastManager::CheckPendingToasts() {
+  if (isToastShown || !canShowToasts || pendingToasts.empty()) return;
+  isToastShown = true;
+  currentToastData = pendingToasts.front();
+  pendingToasts.pop_front();
+  container->object->SetActive(true), completeContainer->object->SetActive(false);
+  missionTitle->SetText(currentToastData.title);
+  Assets::UnloadResourcesTexture(character);
+  character->SetTexture(currentToastData.character ? currentToastData.character->GetCharacterImage() : nullptr);
+  character->SetEnabled(bool(currentToastData.character));
+  const bool counts = currentToastData.requiredValue > 1;
+  progressBar->object->SetActive(counts);
+  if (counts) {
+    progressBar->Setup(currentToastData.requiredValue, 0, !currentToastData.valuesAreDistance, currentToastData.progressSuffix);
+    progressBar->SetProgress(currentToastData.previousValue);
+  }
+  toastTween = Tween::AnchorMove(container, {0, 0}, .5f)->SetUnscaled()->OnComplete(To<&ToastManager::FillBar>(this));
+}
+
+void ToastManager::FillBar() {
+  if (progressBar->object->IsSwitchedOn()) progressBar->AnimateToValue(currentToastData.currentValue, To<&ToastManager::KeepOpen>(this));
+  else KeepOpen();
+}
+
+void ToastManager::KeepOpen() {
+  if (currentToastData.IsComplete()) {
+    completeContainer->object->SetActive(true);
+    Tween::Scale(completeContainer, 1.4f, .25f)->From()->SetUnscaled();
+  }
+  toastTween = Tween::Delay(1.75f, To<&ToastManager::CloseToast>(this))->SetUnscaled();
+}
+
+void ToastManager::OnToastPressed() { Kill(toastTween), CloseToast(); }
+
+void ToastManager::CloseToast() {
+  progressBar->KillAnimateValue();
+  toastTween = Tween::AnchorMove(container, anchor, .5f)->SetEase(Ease::InQuad)->SetUnscaled()->OnComplete(To<&ToastManager::AtClosed>(this));
+}
+void ToastManager::AtClosed() {
+  isToastShown = false;
+  container->object->SetActive(false);
+  CheckPendingToasts();
+}

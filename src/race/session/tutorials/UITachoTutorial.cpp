@@ -1,0 +1,69 @@
+#include "race/session/tutorials/UITachoTutorial.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Register.h"
+#include "race/session/ITachoDataProvider.h"
+#include "race/session/intros/TachoGameRaceIntro.h"
+#include "ui/dialogue/ConversationPopupTutorialModule.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/hud/gauges/UITacho.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(UITachoTutorial);
+
+void UITachoTutorial::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Background); FIELD(m_NeedleAccelerateTime); }
+
+void UITachoTutorial::AtCreation() {
+  mTacho = object->Get<UITacho>();
+  mBackgroundAlpha = m_Background->Alpha();
+  m_Background->object->SetActive(false);
+}
+void UITachoTutorial::AtEnable() { GameEvents::EngineHUDEventTriggered.Add<&UITachoTutorial::OnHUDEvent>(this); }
+void UITachoTutorial::AtDisable() {
+  GameEvents::EngineHUDEventTriggered.Remove<&UITachoTutorial::OnHUDEvent>(this);
+  EndTutorial();                                       // the race mustn't wait for a dial that has gone
+}
+void UITachoTutorial::OnHUDEvent(const EngineHUDEvent& event) { if (event.eventType == HUD_EVENT_TYPE::raceTachoTutorialStart) StartTutorial(); }
+
+void UITachoTutorial::StartTutorial() {
+  if (std::exchange(mActive, true)) return;
+  m_Background->object->SetActive(true), m_Background->SetAlpha(0);
+  mTutorialCoroutine = StartRoutine(Instruct());
+}
+
+Routine UITachoTutorial::Instruct() {
+  co_await Tween::Fade(m_Background, mBackgroundAlpha, .25f)->SetDelay(.25f)->SetUnscaled();
+  mCanCloseInstructionPopup = false;
+  OpenInstruction();
+  co_await RealSeconds(1);
+  if (const auto provider = mTacho->Data()) {
+    const float middle = provider->TachoGreenStart() + provider->TachoGreenSize() * .5f;
+    const std::function<float()> from = [] { return 0.f; };
+    const std::function<void(float)> set = [this, middle](float share) { mTacho->SetValue(middle * share); };
+    co_await Tween::Value<float>(this, from, set, 1, m_NeedleAccelerateTime)->SetEase(Ease::OutBack, 1.2f)->SetUnscaled();
+  }
+  mCanCloseInstructionPopup = true;
+  while (mInstructionPopup && mInstructionPopup->object->IsActive()) co_await NextFrame();
+  EndTutorial();
+}
+
+void UITachoTutorial::OpenInstruction() {
+  mInstructionPopup = Popups::ConversationPopup::CacheRaceConvoPopup(Data_UI::TutorialPopup().Tutorial_Tacho_Wrenna(), {.BlockClickThrough = true, .AllowModalClickToClose = false});
+  if (!mInstructionPopup) return;
+  mInstructionPopup->GetModuleAs<Popups::ConversationPopupTutorialModule>()->SetButtonCallback(To<&UITachoTutorial::OnInstructionButtonPressed>(this));
+  UIPopupManager::Instance()->ActivatePopup(mInstructionPopup);
+}
+void UITachoTutorial::OnInstructionButtonPressed() { if (mCanCloseInstructionPopup && mInstructionPopup) mInstructionPopup->ClosePopup(); }
+
+void UITachoTutorial::EndTutorial() {
+  if (!std::exchange(mActive, false)) return;
+  if (mTutorialCoroutine) mTutorialCoroutine->Stop();
+  if (mInstructionPopup && !mInstructionPopup->IsClosing()) mInstructionPopup->ClosePopup();
+  Tween::KillAll(m_Background);
+  Tween::Fade(m_Background, 0, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
+  KovraEngine::TachoGameRaceIntro::TutorialRunning = false;
+}
+
+}  // namespace UI

@@ -1,0 +1,66 @@
+// The lessons of the training, in the levels that give them.
+#include "race/session/tutorials/TutorialSystem.h"
+#include "race/session/tutorials/TutorialTankerTakedown.h"
+#include "tests/race/WholeRace.h"
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+
+// Takes down what the HUD hears of lessons.
+struct Heard {
+  std::vector<std::string> events;
+  Subscription listening = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
+    using enum HUD_EVENT_TYPE;
+    for (auto kind : {tutorial_steer, tutorial_boost, tutorial_jump, tutorial_brake, tutorial_takedown})
+      if (event.eventType == kind) events.push_back(std::string(EnumNames<HUD_EVENT_TYPE>::Of(kind)) + event.eventMessage);
+  });
+  bool Has(const std::string& event) const { return std::ranges::find(events, event) != events.end(); }
+};
+
+template <class F> bool PlayTo(F holds, double seconds) {
+  for (double time = 0; time < seconds && !holds(); time += 1 / 60.) world::Frames(1, 1 / 60.);
+  return holds();
+}
+
+}  // namespace
+
+TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction", whole.rules.requiredPlacement = 1;
+  Heard heard;
+  whole.Start();
+  const Ref<TutorialSystem> lessons = whole.race->Level()->object->Get<TutorialSystem>();
+  ASSERT_TRUE(lessons);
+  DriftCar& player = whole.Player();
+  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
+  EXPECT_FALSE(player.allowBoost);
+  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
+  world::Play(3);
+  EXPECT_LT(Clock::scale, .2f);                        // the race waits
+  EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
+  player.Handling()->TriggerBoost();
+  ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
+  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));
+  EXPECT_TRUE(heard.Has("tutorial_jump") && !player.allowBoost);
+  player.Handling()->ApplyManualBrakes();
+  ASSERT_TRUE(PlayTo([&] { return player.allowBoost; }, 5));
+  EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
+}
+
+// Several hits, and only once it lets the player come near.
+TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
+  WholeRace whole(1);
+  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial", whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.requiredPlacement = 0, whole.rules.requiredTakedowns = 1, whole.rules.timeLimit = 120;
+  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"}, whole.rules.SetupOpponents();
+  Heard heard;
+  whole.Start();
+  const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  ASSERT_TRUE(tanker);
+  EXPECT_EQ(tanker->maxTakedownHits, 5);
+  ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_takedown"); }, 60));
+  EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
+  tanker->TakenDown(false);
+  EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));
+}
