@@ -3,7 +3,9 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "profile/UserData.h"
+#include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
+#include "race/session/RaceLoader.h"
 #include "race/session/StatsTrackingManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/loading/LoadingScreen.h"
@@ -65,8 +67,15 @@ static void ShowRewards() {
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
 }
 
+// Home, from where the next race drives itself: to see what follows it.
+static void ShowRace() {
+  RaceLoader::LoadGameEngine()->useAIPlayer = true;
+  UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
+}
+
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
+    case UIScreenType::Game: ShowRace(); return true;
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;

@@ -17,21 +17,22 @@ class CaseHall : public Component {
     sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
     object->Child("Camera")->Get<Skybox>()->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
+    inside = Material::Create("Surface"), inside->SetColour("_Color", Colour::Hex(0x07090C));
+    object->Child("Case/Inside")->Get<MeshRenderer>()->SetSharedMaterial(inside.get());
     Scheme dark = SchemeOf(Area::River, Hour::Showroom);
     dark.skyHigh = {.002f, .003f, .006f}, dark.skyLow = {.012f, .016f, .026f}, dark.sunHaze = Vector3(0);
     dark.ambientUp *= .35f, dark.ambientDown *= .35f, dark.sunColour *= .55f;
     SetScheme(dark, *object->Child("Lamp")->Get<Light>(), *sky);
   }
  private:
-  Owned<Material> sky, floor;
+  Owned<Material> sky, floor, inside;
 };
 REGISTER(CaseHall);
 
-static Ref<MeshRenderer> Box(const Ref<SceneObject>& parent, const char* name, Vector3 middle, Vector3 size) {
+static void Box(const Ref<SceneObject>& parent, const char* name, Vector3 middle, Vector3 size) {
   const Ref<MeshRenderer> box = SceneObject::Create(name, parent)->Add<MeshRenderer>();
   box->mesh = CubeMesh();
   box->object->Transform()->SetLocalPosition(middle), box->object->Transform()->SetLocalScale(size);
-  return box;
 }
 
 // One half of the shell, with ribs and steel corners. up: 1, or -1 for what hangs below the hinge's height
@@ -72,9 +73,7 @@ const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) 
   Box(lid, "Plate", {0, top / 2, -hinge - .58f}, {.5f, .26f, .05f});
   for (float x : {-.3f, .3f}) Box(lid, "Handle", {x, top + .12f, -hinge}, {.07f, .2f, .07f});
   Box(lid, "Handle", {0, top + .22f, -hinge}, {.67f, .07f, .09f});
-  PropertyBlock inside;                                // seen when it is open
-  inside.SetColour("_Color", Colour::Hex(0x07090C));
-  Box(body, "Inside", {0, bottom + .006f, 0}, {1.9f, .02f, .92f})->SetPropertyBlock(inside);
+  Box(body, "Inside", {0, bottom + .016f, 0}, {1.9f, .02f, .92f});      // seen when it is open
   const Ref<Light> light = glow->Add<Light>();
   light->kind = Light::Kind::Lamp, light->range = 7, light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});

@@ -48,7 +48,7 @@ void CaseAnimation::Reset() {
 void CaseAnimation::SetCase(const DCase& of) {
   const Ref<Material> body = of.GetMaterial(CasePart::Body), fittings = of.GetLogoMaterial();
   for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
-    part->SetSharedMaterial(part->object->name.starts_with("Shell") ? body : fittings);
+    if (part->object->name != "Inside") part->SetSharedMaterial(part->object->name.starts_with("Shell") ? body : fittings);
   glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
 }
 

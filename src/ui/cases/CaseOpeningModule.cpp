@@ -117,6 +117,7 @@ void CaseOpeningModule::ShowInfo() {
   auto& copy = Data_UI::Copy();
   UserData& user = Storage::User();
   const RewardItemData& item = *Current();
+  Kill(counting);
   infoPanel->object->SetActive(true);
   AnimationHelper::AnimateInPanel(&infoPanel->rect, 0, -60)->SetUnscaled();
   infoNote->SetText("");
@@ -124,7 +125,7 @@ void CaseOpeningModule::ShowInfo() {
     const bool isGold = currency->currencyType == eCurrencyType::Gold;
     const int now = isGold ? user.Gold() : user.Cash();
     infoTitle->SetText((isGold ? copy.Rewards_Your_Gold() : copy.Rewards_Your_Cash())->copy());
-    AnimationHelper::AnimateNumber(infoAmount, std::max(now - item.Amount, 0), now, false, std::clamp(float(item.Amount) / 1500, .3f, 2.f));
+    counting = AnimationHelper::AnimateNumber(infoAmount, std::max(now - item.Amount, 0), now, false, std::clamp(float(item.Amount) / 1500, .3f, 2.f));
   } else if (const Row<DCar> car = item.GetRewardableAs<DCar>()) {
     infoTitle->SetText(car->GetNameOfManufacturer());
     infoAmount->SetText("x" + StringHelpers::FormatValueCommas(item.Amount));

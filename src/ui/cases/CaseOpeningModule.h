@@ -43,5 +43,6 @@ class CaseOpeningModule : public UIModule {
   std::vector<UI::RewardItem> rewardItems;             // in the order in which they come
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
+  engine::Ref<engine::Tween> counting;                 // of what the player has
   bool canSkip = false, isSummary = false;
 };

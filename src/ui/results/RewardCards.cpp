@@ -16,14 +16,14 @@ REGISTER(RewardCardView3D);
 
 void RewardCardView2D::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(background); FIELD(border); FIELD(manufacturerIcon); FIELD(currencyImage); FIELD(rarityBadge); FIELD(carImage); FIELD(carTypeText);
+  FIELD(background); FIELD(border); FIELD(currencyImage); FIELD(rarityBadge); FIELD(carImage); FIELD(carTypeText);
   FIELD(nameText); FIELD(quantityText); FIELD(namePlate);
 }
 
 void RewardCardView2D::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
   const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
-  carImage->object->SetActive(car), manufacturerIcon->object->SetActive(car), carTypeText->object->SetActive(car), rarityBadge->object->SetActive(car);
+  carImage->object->SetActive(car), carTypeText->object->SetActive(car), rarityBadge->object->SetActive(car);
   currencyImage->object->SetActive(currency);
   quantityText->SetText(currency || item->Amount < 2 ? "" : "x" + StringHelpers::FormatValueCommas(item->Amount));
   if (car) ShowCar(*car);
@@ -35,7 +35,6 @@ void RewardCardView2D::ShowCar(const DCar& car) {
   const Colour colour = car.GetRarityColor();
   background->SetColor(colour.Mix(Colour::Hex(0x1A212B), .35f)), background->SetLower(Colour::Hex(0x10151C));
   border->SetColor(colour);
-  manufacturerIcon->SetSprite(car.GetManufacturerIcon());
   rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
   carImage->SetTexture(CarThumbs::GetPlayerCarThumb(const_cast<DCar*>(&car)));
   carTypeText->SetText(car.GetCarTypeCopy()->copy()), carTypeText->SetColor(colour);

@@ -34,7 +34,7 @@ class RewardCardView2D : public DataBinderBehaviour<RewardItem> {
   void ShowCar(const DCar& car);
   void ShowCurrency(const DCurrency& currency, int amount);
 
-  engine::Ref<engine::Image> background, border, manufacturerIcon, currencyImage, rarityBadge;
+  engine::Ref<engine::Image> background, border, currencyImage, rarityBadge;
   engine::Ref<engine::RawImage> carImage;
   engine::Ref<engine::TextLabel> carTypeText, nameText, quantityText;
   engine::Ref<engine::SceneObject> namePlate;

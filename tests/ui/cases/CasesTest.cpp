@@ -1,0 +1,77 @@
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "engine/core/Assets.h"
+#include "engine/storage/Resources.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/cases/CaseOpeningModule.h"
+#include "ui/results/LevelUpModule.h"
+#include "ui/results/RewardsScreen.h"
+
+using namespace engine;
+
+namespace {
+
+// The modules of the rewards screen, each by itself.
+struct Cases : Interface {
+  Ref<SceneObject> screen;
+  Ref<CaseAnimation> hall = Resources::Load<CaseAnimation>("CaseAnimation/CaseAnimation")->object->Copy()->Get<CaseAnimation>();
+
+  Cases() {
+    Templates::SetText("screens/RewardsScreen", ReadAsset("templates/screens/RewardsScreen.json"));
+    screen = Templates::Make("screens/RewardsScreen", root->Child("Canvas"));
+    hall->Reset();
+  }
+  template <class T> Ref<T> Open(const char* name) {
+    const Ref<T> module = screen->Child(name)->Get<T>();
+    module->SetCaseAnimation(hall);
+    return module;
+  }
+  bool Sees(const char* name) const { return screen->Nearest(name)->IsActive(); }
+};
+
+TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
+  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
+  const auto rewards = MakeShared<RewardData>();
+  rewards->AddRewards(Row<DRewardable>(Data_Cars::car().Item("mini").Get()), 3);
+  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
+  module->SetData(rewards, nullptr);
+  module->SetVisible(true, true);
+  module->OnButtonClick();                             // too early
+  world::Play(3);
+  const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
+  EXPECT_EQ(card->Data()->Amount, 500);
+  EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Front);
+  EXPECT_FALSE(Sees("SummaryContainer"));
+  module->OnButtonClick(), world::Play(2);
+  EXPECT_EQ(card->Data()->Amount, 3);
+  module->OnButtonClick(), world::Play(1);
+  EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
+  EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
+}
+
+TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {
+  const Ref<UI::LevelUpModule> module = Open<UI::LevelUpModule>("LevelUpModule");
+  module->SetVisible(true, true);
+  world::Play(2);
+  EXPECT_TRUE(Sees("Badge") && !Sees("ButtonCollect") && screens->IsInputLocked());
+  world::Play(8);
+  EXPECT_TRUE(Sees("ButtonCollect") && !screens->IsInputLocked());
+
+  module->SetVisible(false, true), module->SetVisible(true, true), world::Play(1);
+  module->SetVisible(false, true), world::Play(.1);    // left in the middle of it
+  EXPECT_FALSE(screens->IsInputLocked());
+}
+
+TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
+  const Ref<UI::RewardCardView3D> card = screen->Nearest("RewardCard")->Get<UI::RewardCardView3D>();
+  card->object->SetActive(true);
+  card->FlipToFront();                                 // nothing on it
+  EXPECT_EQ(card->State(), UI::RewardCardView3D::ViewState::Back);
+  int turned = 0;
+  const Subscription heard = card->FlippedToFrontComplete.Add([&] { ++turned; });
+  card->UI::RewardCardView2D::Bind(Row<DRewardable>(Data_Cars::car().Item("mini").Get()));
+  card->FlipToFront(), card->FlipToFront(), world::Play(1);
+  EXPECT_EQ(turned, 1);
+}
+
+}  // namespace
