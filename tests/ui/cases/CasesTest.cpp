@@ -1,3 +1,4 @@
+#include "data/cars/DCustomiseUnlock.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "engine/core/Assets.h"
@@ -5,6 +6,7 @@
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/results/LevelUpModule.h"
+#include "ui/results/RewardableItem.h"
 #include "ui/results/RewardsScreen.h"
 
 using namespace engine;
@@ -72,6 +74,21 @@ TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
   card->UI::RewardCardView2D::Bind(Row<DRewardable>(Data_Cars::car().Item("mini").Get()));
   card->FlipToFront(), card->FlipToFront(), world::Play(1);
   EXPECT_EQ(turned, 1);
+}
+
+TEST_F(Cases, ATileShowsOneRewardAfterAnother) {
+  const Ref<SceneObject> tile = Templates::Make("widgets/reward-tile", screen);
+  const Ref<UI::RewardableItem> item = tile->Get<UI::RewardableItem>();
+  const auto amount = [&] { return tile->Child("AmountText")->Get<TextLabel>()->Text(); };
+  const Row<DCar> car = Data_Cars::car().Item("mini").Get();
+  DCustomiseUnlock paint(car, DPart::GetPart(DPart::ePartType::Paint, "paint_gloss_blackdeep"));
+  item->SetupReward(&paint, 1, false);
+  EXPECT_TRUE(tile->Child("PaintPanel")->IsActive());
+  item->SetupReward(car, 3, true);
+  EXPECT_TRUE(!tile->Child("PaintPanel")->IsActive() && tile->Child("CarThumbnail")->IsActive());
+  EXPECT_EQ(amount(), "<size=75%>x</size>3");
+  item->SetupReward(Data_Common::CurrencyRewards().Cash().Get(), 12500, false);
+  EXPECT_EQ(amount(), "12,500");
 }
 
 }  // namespace

@@ -1,0 +1,71 @@
+#include "ui/results/RewardableItem.h"
+#include "boot/Assets.h"
+#include "data/cars/DCustomiseUnlock.h"
+#include "data/store/DCurrency.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Material.h"
+#include "ui/home/StringHelpers.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(RewardableItem);
+
+void RewardableItem::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(icon); FIELD(border); FIELD(paintPanel); FIELD(carThumbnail); FIELD(decalSample); FIELD(amountText); FIELD(partName); FIELD(partType);
+}
+
+void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar) {
+  isNew = isNewCar;
+  if ((!to || to == reward) && newAmount == amount) return;
+  if (to) reward = to;
+  amount = newAmount;
+  Reset();
+  if (dynamic_cast<DCurrency*>(reward.Get())) ShowCurrency();
+  else if (const Row<DCustomiseUnlock> unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get())) ShowPart(*unlock);
+  else if (const Row<DCar> car = dynamic_cast<DCar*>(reward.Get())) ShowCar(car);
+}
+
+void RewardableItem::Reset() {
+  for (SceneObject* part : {icon->object, paintPanel->object, carThumbnail->object, decalSample->object}) part->SetActive(false);
+  for (auto& label : {amountText, partName, partType}) label->SetText("");
+  border->SetColor(reward ? reward->GetRarityColor() : Colour{1, 1, 1, 1});
+}
+
+void RewardableItem::ShowCurrency() {
+  icon->object->SetActive(true);
+  icon->SetSprite(reward->GetIcon(DRewardable::IconType::Large));
+  amountText->SetText(StringHelpers::FormatValueCommas(amount));
+}
+
+void RewardableItem::ShowCar(Row<DCar> car) {
+  carThumbnail->object->SetActive(true);
+  carThumbnail->SetTexture(CarThumbs::GetPlayerCarThumb(car));
+  partType->SetText(DCar::GetCategoryFilterCopy(car->carType));
+  amountText->SetText("<size=75%>x</size>" + std::to_string(amount));
+}
+
+void RewardableItem::ShowPart(const DCustomiseUnlock& unlock) {
+  const Row<DPart> part = unlock.part;
+  partType->SetText(DPart::GetNameOfPartType(part->partType));
+  amountText->SetText("#" + std::to_string(part->index));
+  if (part->partType == DPart::ePartType::Paint) ShowPaint(part->id, "");
+  else if (part->partType == DPart::ePartType::Decal) ShowPaint("paint_gloss_greytraffic", part->id);
+  else icon->object->SetActive(true), icon->SetSprite(unlock.GetIcon(DRewardable::IconType::Large));
+  if (part->partType != DPart::ePartType::Decal) partName->SetText(part->Name());
+}
+
+void RewardableItem::ShowPaint(const std::string& paint, const std::string& decal) {
+  const Ref<Material> material = Assets::LoadMaterial(ResourceDirectory::vehiclePaint + paint);
+  const Colour colour = material ? material->GetColour("_MainColor") : Colour{1, 1, 1, 1};
+  paintPanel->object->SetActive(true);
+  paintPanel->SetColor(colour.Lighter(.25f)), paintPanel->SetLower(colour.Darker(.3f));
+  decalSample->object->SetActive(!decal.empty());
+  if (!decal.empty()) decalSample->SetTexture(Assets::LoadTexture(ResourceDirectory::vehicleDecal, decal));
+}
+
+}  // namespace UI

@@ -1,0 +1,34 @@
+#pragma once
+#include "data/store/DRewardable.h"
+#include "engine/interface/Graphics.h"
+
+class DCar;
+class DCustomiseUnlock;
+
+namespace UI {
+
+// A small tile for lists of rewards: an amount of a currency, cards of a car, or a part for one, paints and decals with a sample.
+class RewardableItem : public engine::Component {
+ public:
+  void SetupReward(Row<DRewardable> to, int newAmount, bool isNewCar); // the same again changes nothing
+  Row<DRewardable> Reward() const { return reward; }
+  int Amount() const { return amount; }
+  bool IsNewCar() const { return isNew; }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Reset();
+  void ShowCurrency();
+  void ShowCar(Row<DCar> car);
+  void ShowPart(const DCustomiseUnlock& unlock);
+  void ShowPaint(const std::string& paint, const std::string& decal);
+
+  engine::Ref<engine::Image> icon, border, paintPanel;
+  engine::Ref<engine::RawImage> carThumbnail, decalSample;
+  engine::Ref<engine::TextLabel> amountText, partName, partType;
+  Row<DRewardable> reward;
+  int amount = 0;
+  bool isNew = false;
+};
+
+}  // namespace UI
