@@ -93,6 +93,7 @@ class DCar : public DPart {
   std::string GetCarCardRarityBadgeImage() const { return GetCarCardRarityBadgeImage(rarity); }
   static std::string GetCarCardRarityBadgeImage(eRarity rarity);
   static std::string GetCategoryFilterCopy(eCarType category);
+  std::string HowToUnlock() const;                     // what the player who lacks it can do
   static std::string CarToPopupId(Row<DCar> car);      // "Sport/id"
   static std::string PopupIdToCarId(const std::string& id);
 

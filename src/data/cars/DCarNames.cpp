@@ -47,6 +47,19 @@ std::string DCar::GetCategoryFilterCopy(eCarType category) {
   return StringCollider::SuperString::Format("ERROR - car type ", category, " not found");
 }
 
+std::string DCar::HowToUnlock() const {
+  auto& copy = Data_UI::Copy();
+  auto text = [](Row<DCopy> row, int value) {
+    const std::string first = row->GetCopySplit(0, false), second = row->GetCopySplit(1, false);
+    return second.empty() ? first : first + " " + GetVars(second, value);
+  };
+  if (IsHeroUnlocked()) return text(copy.Garage_Card_UnlockHero(), 0);
+  if (IsSpecialEventUnlocked()) return text(copy.Garage_Card_UnlockSpecialEvent(), 0);
+  if (IsLeagueUnlocked()) return text(copy.Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
+  if (!HasUserLevelUnlockBeenMet()) return text(copy.Garage_Card_UnlockAtLevel(), userUnlockLevel);
+  return copy.Popup_Prize_Tooltip_Car()->copy();
+}
+
 std::string DCar::CarToPopupId(Row<DCar> car) {
   return car ? StringCollider::SuperString::Format(car->carType, "/", car->id) : "";
 }

@@ -52,7 +52,7 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   view.CarOverrides[view.SelectedCar] = lent;
   view.SelectedRace = race;
   view.SelectedGameMode = this;
-  view.AllowRace = true;
+  view.AllowRace = true, view.AllowCustomize = false;
   view.AllowUpgrade = lentByEvent && Storage::User().GarageData().IsCarInGarage(view.SelectedCar, true);
   settings.OnRaceCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);

@@ -1,15 +1,74 @@
 #include "ui/garage/GarageGridPopup.h"
-#include "profile/UserData.h"
+#include "data/races/DRace.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/garage/GarageGridFilterControl.h"
+#include "ui/garage/GarageGridView.h"
 
 using namespace engine;
 
-// Until there is a garage to choose in, the strongest car that fits is taken.
+REGISTER(GarageGridPopup);
+
+void GarageGridPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(m_ButtonClose); FIELD(m_GridView); FIELD(m_FilterControl); CALL(ClosePopup);
+}
+
 Ref<GarageGridPopup> GarageGridPopup::Open(const GarageGridPopupSettings& settings) {
-  NotBuilt("GarageGridPopup::Open");
-  Shared<UserCarData> best;
-  for (auto& [guid, car] : Storage::User().GarageData().StoredCars())
-    if ((!settings.CarFilter || settings.CarFilter->Match(car->DCar())) &&
-        (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex())) best = car;
-  if (best) Tween::Delay(0, {&Storage::User(), [best, choose = settings.OnCarSelected] { choose(best->DCar()); }});
-  return nullptr;
+  const Ref<GarageGridPopup> popup = UIPopupManager::CreatePopup<GarageGridPopup>(UIPopupType::Garage_CarsGrid, true, false);
+  if (popup) popup->Initialize(settings);
+  UI::Spinner::Hide();
+  return popup;
+}
+
+void GarageGridPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  m_FilterControl->FilterChanged.Add<&GarageGridPopup::OnCarTypeFilterChanged>(this);
+  m_GridView->GarageCarPopupOpened = To<&GarageGridPopup::OnGarageOpened>(this);
+  m_GridView->GarageCarPopupClosed = To<&GarageGridPopup::OnGarageClosed>(this);
+}
+
+void GarageGridPopup::Initialize(const GarageGridPopupSettings& settings) {
+  mSettings = settings;
+  OnInitialise(settings.OnClosed);
+  m_ButtonClose->object->SetActive(settings.CanClose);
+  SetAllowModalClickToClose(settings.CanClose);
+  GarageCarPopupSettings& garage = m_GridView->GarageCarPoupSettings();
+  garage.GarageViewData.AllowRace = bool(settings.RaceContext);
+  garage.GarageViewData.SelectedRace = settings.RaceContext;
+  garage.OnRaceCarSelected = To<&GarageGridPopup::OnCarSelectedForRace>(this);
+  m_FilterControl->object->SetActive(AllowsTypeFiltering());
+  m_FilterControl->UpdateFilters();
+  if (settings.InitialCarTypeFilter != m_FilterControl->CurrentFilter()) m_FilterControl->SetActiveFilter(settings.InitialCarTypeFilter);
+  else ApplyFilterAndRefresh();
+}
+
+bool GarageGridPopup::AllowsTypeFiltering() const {
+  return mSettings.AllowTypeFilteringOverride.value_or(!mSettings.CarFilter || dynamic_cast<const AnyCarFilter*>(mSettings.CarFilter.get()));
+}
+
+void GarageGridPopup::ApplyFilterAndRefresh() {
+  CompoundAllCarFilter filter;
+  if (mSettings.CarFilter) filter.Filters.push_back(mSettings.CarFilter);
+  if (AllowsTypeFiltering() && !dynamic_cast<const TypeCarFilter*>(mSettings.CarFilter.get()))
+    filter.Filters.push_back(std::make_shared<TypeCarFilter>(m_FilterControl->CurrentFilter()));
+  GarageCarCollection shown{.CarOverrides = mSettings.CarOverrides};
+  if (mSettings.CarList.empty()) DCar::FilterCars(filter, shown.CarList);
+  else DCar::FilterCars(filter, mSettings.CarList, shown.CarList);
+
+  std::vector<Row<DCar>> recommended;
+  if (const Row<DRace> race = mSettings.RaceContext) {
+    std::ranges::stable_sort(shown.CarList, std::greater(), [&](Row<DCar> car) { return race->GetCarScore(car); });
+    race->GetRecommendedCars(shown.CarList, recommended, MaxRecommendedCars);
+  }
+  m_GridView->SetCarCollection(shown).SetRace(mSettings.RaceContext).SetRecommendedCars(recommended).Refresh(true);
+}
+
+// The close request may be refused: the game mode keeps the cars behind the race that loads.
+void GarageGridPopup::OnCarSelectedForRace(Row<DCar> car) {
+  mSettings.OnCarSelected(car);
+  ClosePopup();
 }

@@ -1,4 +1,35 @@
 #include "ui/garage/HomeGarageGridModule.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "ui/garage/GarageGridFilterControl.h"
+#include "ui/garage/GarageGridView.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
 
 REGISTER(HomeGarageGridModule);
+
+void HomeGarageGridModule::Declare(Declaration& d) { HomeScreenModule::Declare(d); FIELD(m_GridView); FIELD(m_FilterControl); }
+
+void HomeGarageGridModule::AtCreation() {
+  HomeScreenModule::AtCreation();
+  m_FilterControl->FilterChanged.Add<&HomeGarageGridModule::OnCarFilterChanged>(this);
+  m_GridView->GarageCarPopupOpened = To<&HomeGarageGridModule::OnGarageOpened>(this);
+  m_GridView->GarageCarPopupClosed = To<&HomeGarageGridModule::OnGarageClosed>(this);
+}
+
+void HomeGarageGridModule::OnOpen() {
+  HomeScreenModule::OnOpen();
+  m_FilterControl->UpdateFilters();
+  ApplyCurrentCarFilters();
+  UI::Header::SetInfoPanelVisible(true, false);
+}
+
+void HomeGarageGridModule::ApplyCurrentCarFilters() {
+  GarageCarCollection cars;
+  DCar::FilterCars(m_FilterControl->CurrentFilter(), cars.CarList);
+  m_GridView->SetCarCollection(std::move(cars)).SetSortFunction(&DCar::SortCars).Refresh(true);
+}
+
+// Its own garage lies over the whole tab.
+void HomeGarageGridModule::ShowGrid(bool on) { if (engine::Canvas* canvas = RectTransform()->parts.canvas) canvas->SetEnabled(on); }

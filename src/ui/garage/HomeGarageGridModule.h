@@ -1,5 +1,26 @@
 #pragma once
+#include "data/Enums.h"
 #include "ui/home/HomeScreenModule.h"
 
-// The player's garage, a tab of the home screen.
-class HomeGarageGridModule : public HomeScreenModule {};
+class GarageCarPopup;
+class GarageGridFilterControl;
+class GarageGridView;
+
+// The player's garage, a tab of the home screen: every car there is, those that he has first.
+class HomeGarageGridModule : public HomeScreenModule {
+ public:
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnOpen() override;
+
+ private:
+  void ApplyCurrentCarFilters();
+  void OnCarFilterChanged(eCarType) { ApplyCurrentCarFilters(); }
+  void OnGarageOpened(engine::Ref<GarageCarPopup>) { ShowGrid(false); }
+  void OnGarageClosed(engine::Ref<GarageCarPopup>) { ShowGrid(true); }
+  void ShowGrid(bool on);
+  engine::Ref<GarageGridView> m_GridView;
+  engine::Ref<GarageGridFilterControl> m_FilterControl;
+};

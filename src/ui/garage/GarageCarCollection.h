@@ -1,0 +1,26 @@
+#pragma once
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include "data/cars/DCar.h"
+#include "vehicle/assembly/VehicleDescriptor.h"
+
+// How one car of the garage differs from what the player owns.
+struct GarageCarOverrides {
+  std::optional<bool> AllowRace;
+  engine::Shared<KovraEngine::Vehicles::VehicleDescriptor> Descriptor; // another look
+};
+
+// Cars in the order in which they are shown.
+struct GarageCarCollection {
+  std::vector<Row<DCar>> CarList;                      // empty: whatever the view shows by itself
+  std::map<DCar*, GarageCarOverrides> CarOverrides;
+  GarageCarOverrides GetCarOverrides(Row<DCar> car) const {
+    const auto found = CarOverrides.find(car);
+    return found == CarOverrides.end() ? GarageCarOverrides() : found->second;
+  }
+  GarageCarOverrides& GetOrCreateCarOverride(Row<DCar> car) {
+    if (!car) throw std::invalid_argument("car");
+    return CarOverrides[car];
+  }
+};

@@ -1,0 +1,70 @@
+#include "ui/garage/GarageGridFilterControl.h"
+#include "data/cars/DCar.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIColors.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+REGISTER(CarsGridFilterButton);
+REGISTER(GarageGridFilterControl);
+
+// ---- a choice
+
+void CarsGridFilterButton::Declare(Declaration& d) { Component::Declare(d); FIELD(mark); FIELD(label); }
+void CarsGridFilterButton::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CarsGridFilterButton::AtClick>(this); }
+void CarsGridFilterButton::Init(eCarType code) { carType = code, SetLabelCategoryCopy(); }
+void CarsGridFilterButton::SetLabelCategoryCopy() { label->SetText(DCar::GetCategoryFilterCopy(carType)); }
+void CarsGridFilterButton::SetState(bool selected) { mark->SetActive(selected), label->SetColor(selected ? UIColors::Font_Black : UIColors::Font_White); }
+
+// ---- the list
+
+void GarageGridFilterControl::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_CurrentFilterButton); FIELD(m_ModalBackground); FIELD(m_CurrentFilterLabel); FIELD(m_FilterButtonPrefab); FIELD(m_FilterButtonContainer);
+}
+
+void GarageGridFilterControl::AtCreation() {
+  m_FilterButtonPrefab->object->SetActive(false);
+  m_CurrentFilterButton->onClick.Add<&GarageGridFilterControl::AtCurrentPressed>(this);
+  m_ModalBackground->onClick.Add<&GarageGridFilterControl::HideFilterList>(this);
+  UIScreenManager::LanguageChanged.Add<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this);
+}
+void GarageGridFilterControl::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&GarageGridFilterControl::RefreshFilterButtonsCopy>(this); }
+
+void GarageGridFilterControl::SetOpen(bool open) {
+  m_FilterButtonContainer->object->SetActive(open), m_ModalBackground->object->SetActive(open);
+  if (open) object->SetAsLastSibling();
+}
+
+void GarageGridFilterControl::UpdateFilters() {
+  const UserGarageData& garage = Storage::User().GarageData();
+  std::vector<eCarType> choices{eCarType::Hero, eCarType::Hyper, eCarType::Super, eCarType::Sport, eCarType::Street, eCarType::Muscle, eCarType::Classic};
+  if (garage.GetNumberOfCarsInGarage(true) > 0) choices.push_back(eCarType::Owned);
+  if (garage.IsAnyCarUpgradeable()) choices.push_back(eCarType::UpgradeReady);
+  choices.push_back(eCarType::None);
+  while (filterButtons.size() < choices.size()) {
+    const Ref<CarsGridFilterButton> made = m_FilterButtonPrefab->object->Copy(m_FilterButtonContainer->object)->Get<CarsGridFilterButton>();
+    made->OnPressed = To<&GarageGridFilterControl::OnFilterButtonClicked>(this);
+    filterButtons.push_back(made);
+  }
+  for (size_t i = 0; i < filterButtons.size(); ++i) {
+    filterButtons[i]->object->SetActive(i < choices.size());
+    if (i < choices.size()) filterButtons[i]->Init(choices[i]), filterButtons[i]->SetState(choices[i] == currentFilter);
+  }
+  m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter));
+}
+
+void GarageGridFilterControl::SetActiveFilter(eCarType filter) {
+  if (std::exchange(currentFilter, filter) == filter) return;
+  m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(filter));
+  for (auto& button : filterButtons) button->SetState(button->CarType() == filter);
+  FilterChanged(filter);
+}
+
+void GarageGridFilterControl::RefreshFilterButtonsCopy() {
+  for (auto& button : filterButtons) button->SetLabelCategoryCopy();
+  m_CurrentFilterLabel->SetText(DCar::GetCategoryFilterCopy(currentFilter));
+}

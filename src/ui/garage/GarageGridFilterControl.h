@@ -1,0 +1,51 @@
+#pragma once
+#include "data/Enums.h"
+#include "engine/core/Event.h"
+#include "ui/framework/KovraButton.h"
+
+// One choice of the garage's filter.
+class CarsGridFilterButton : public engine::Component {
+ public:
+  engine::Callback<eCarType> OnPressed;
+  void Init(eCarType code);
+  void SetLabelCategoryCopy();
+  void SetState(bool selected);
+  eCarType CarType() const { return carType; }
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void AtClick() { OnPressed(carType); }
+  engine::Ref<engine::SceneObject> mark;
+  engine::Ref<engine::TextLabel> label;
+  eCarType carType = eCarType::None;
+};
+
+// Chooses what a garage shows: a type of cars, hero cars, the player's own, those that can be upgraded, or all. A button tells
+// the choice, and opens the list of them.
+class GarageGridFilterControl : public engine::Component {
+ public:
+  engine::Event<eCarType> FilterChanged;
+  void UpdateFilters();                                // which ones there are
+  void SetActiveFilter(eCarType filter);
+  eCarType CurrentFilter() const { return currentFilter; }
+  void ShowFilterList() { SetOpen(true); }
+  void HideFilterList() { SetOpen(false); }
+
+  void AtCreation() override;
+  void AtEnable() override { HideFilterList(); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetOpen(bool open);
+  void AtCurrentPressed() { SetOpen(!m_FilterButtonContainer->object->IsSwitchedOn()); }
+  void OnFilterButtonClicked(eCarType filter) { HideFilterList(), SetActiveFilter(filter); }
+  void RefreshFilterButtonsCopy();
+  engine::Ref<KovraButton> m_CurrentFilterButton, m_ModalBackground;   // the latter closes the list
+  engine::Ref<engine::TextLabel> m_CurrentFilterLabel;
+  engine::Ref<CarsGridFilterButton> m_FilterButtonPrefab;
+  engine::Ref<engine::RectTransform> m_FilterButtonContainer;
+  std::vector<engine::Ref<CarsGridFilterButton>> filterButtons;
+  eCarType currentFilter = eCarType::None;
+};

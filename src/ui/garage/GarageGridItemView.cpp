@@ -1,0 +1,162 @@
+#include "ui/garage/GarageGridItemView.h"
+#include "boot/Assets.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIColors.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+REGISTER(GarageGridItemOwnedCarInfo);
+REGISTER(GarageGridItemView);
+
+// ---- level and damage
+
+void GarageGridItemOwnedCarInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_LevelLabel); FIELD(m_LevelBar); FIELD(m_DamageBar); FIELD(m_LevelMaxBar); }
+
+void GarageGridItemOwnedCarInfo::UpdateLevelInfo() {
+  UserCarData& car = *Data();
+  const bool isMax = car.IsMaxUpgradeLevel();
+  m_LevelLabel->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(car.GetUpgradeLevel() + 1));
+  m_LevelLabel->SetColor(isMax ? UIColors::HUD_Yellow : UIColors::Font_White);
+  m_LevelMaxBar->SetActive(isMax), m_LevelBar->object->SetActive(!isMax);
+  if (isMax) return;
+  m_LevelBar->Setup(float(car.GetNumberOfCardsToUpgrade()));
+  m_LevelBar->SetProgress(float(car.GetNumberOfCards()));
+}
+
+void GarageGridItemOwnedCarInfo::UpdateDamageInfo() {
+  const float damage = Data()->Damage();
+  m_DamageBar->object->SetActive(damage > 0);
+  m_DamageBar->Setup(1, 0, false), m_DamageBar->SetProgress(1 - damage);
+  const DamageState state = Data()->DamageState();
+  m_DamageBar->BarFillImage()->SetColor(state == DamageState::Totalled ? UIColors::Font_Red : state == DamageState::Warning ? UIColors::HUD_Orange : UIColors::UI_Selected);
+}
+
+// ---- card
+
+void GarageGridItemView::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_BackgroundImage); FIELD(m_StateFrame); FIELD(m_RarityBadgeImage); OPTIONAL(m_CarTypeImage); FIELD(m_ThumbnailImage);
+  FIELD(m_CarNameText); FIELD(m_CarManufacturerText); FIELD(m_StateText);
+  FIELD(m_HeroBadge);
+  FIELD(m_RecommendedBadge);
+  FIELD(m_OnLoanBadge);
+  FIELD(m_UpgradeIcon);
+  FIELD(m_RepairIcon);
+  FIELD(m_LockIcon);
+  FIELD(m_PIBar);
+  FIELD(m_OwnedCarInfo);
+}
+
+void GarageGridItemView::AtCreation() { object->Get<KovraButton>()->onClick.Add<&GarageGridItemView::AtClick>(this); }
+
+void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
+  mCarData = model->CarData;
+  bool isSpecial = false;
+  mUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(mCarData, &isSpecial);
+  mIsLoaned = isSpecial || model->AllowRace.value_or(false);
+  mIsOwned = !mIsLoaned && mUserCarData;
+  mLocked = !IsInGarage() && !mCarData->HasUserLevelUnlockBeenMet();
+  ShowAsRecommended(false);
+  shownLook.clear();
+  RefreshView();
+}
+
+void GarageGridItemView::RefreshView() {
+  if (!Data()) return;
+  m_OwnedCarInfo->object->SetActive(bool(mUserCarData));
+  if (mUserCarData && m_OwnedCarInfo->Data() == mUserCarData) m_OwnedCarInfo->UpdateView();
+  else m_OwnedCarInfo->Bind(mUserCarData);
+  UpdateInfoView(), UpdateState();
+  ReloadThumbnail();
+}
+
+void GarageGridItemView::UpdateInfoView() {
+  DCar::SetTextFieldToCarDisplayName(m_CarNameText, mCarData, true);
+  m_CarManufacturerText->SetText(mCarData->GetNameOfManufacturer());
+  m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
+  if (m_CarTypeImage) m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
+  m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
+  m_OnLoanBadge->SetActive(mIsLoaned), m_LockIcon->SetActive(mLocked);
+  if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
+  else m_PIBar->SetValue(mCarData);
+  m_StateText->SetText(IsInGarage() ? "" : mCarData->HowToUnlock());
+
+  const float light = mLocked ? .5f : 1;
+  m_CarNameText->SetMultiplier({light, light, light}), m_CarManufacturerText->SetMultiplier({light, light, light});
+  m_ThumbnailImage->SetShader(mLocked ? "Interface/Grey" : "");
+}
+
+// The one thing that the player should know of it.
+void GarageGridItemView::UpdateState() {
+  const bool isBroken = mUserCarData && !mUserCarData->IsCarDrivable(), isReady = !isBroken && CanUpgradeCar();
+  m_RepairIcon->SetActive(isBroken), m_UpgradeIcon->SetActive(isReady);
+  const bool isMax = mIsOwned && mUserCarData->IsMaxUpgradeLevel();
+  m_StateFrame->SetColor(isBroken    ? UIColors::Font_Red
+                         : isReady   ? UIColors::UI_Selected
+                         : mIsLoaned ? UIColors::News_Blue
+                         : isMax     ? UIColors::HUD_Yellow
+                                     : Colour{1, 1, 1, .1f});
+}
+
+bool GarageGridItemView::CanUpgradeCar() const { return mUserCarData && !mUserCarData->IsMaxUpgradeLevel() && mUserCarData->CanCarBeUpgraded(); }
+
+// ---- picture
+
+void GarageGridItemView::ReloadThumbnail() {
+  const Shared<KovraEngine::Vehicles::VehicleDescriptor> own = Data()->Descriptor;
+  const std::string look = own ? own->Serialize() : mUserCarData ? mUserCarData->CarCustomiseData().Serialize() : mCarData->GetDefaultSerializedDescriptor();
+  if (look == shownLook) return;
+  AbortLoad();
+  shownLook = look;
+  if (object->IsActive()) loading = StartRoutine(LoadThumbnail());
+}
+
+void GarageGridItemView::AbortLoad() { if (loading) loading->Stop(), shownLook.clear(); }
+
+// One a frame: a car that never had its picture taken is built for it.
+Routine GarageGridItemView::LoadThumbnail() {
+  static int64_t lastFrame = -1;
+  m_ThumbnailImage->SetEnabled(false);
+  do co_await NextFrame();
+  while (lastFrame == Clock::frame);
+  lastFrame = Clock::frame;
+  const KovraEngine::Vehicles::VehicleDescriptor look(shownLook);
+  m_ThumbnailImage->SetTexture(CarThumbs::GetSpecialCarThumb(mCarData, &look));
+  m_ThumbnailImage->SetEnabled(true);
+  m_ThumbnailImage->SetAlpha(0);
+  Tween::KillAll(m_ThumbnailImage);
+  Tween::Fade(m_ThumbnailImage, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+}
+
+// ---- all of them
+
+Ref<GarageGridItemView> GarageGridItemViewPool::Acquire() {
+  Ref<GarageGridItemView> view;
+  if (free.empty()) view = Assets::LoadAndInstantiate<GarageGridItemView>(itemTemplate, container->object);
+  else view = free.back(), free.pop_back();
+  if (!view) throw std::runtime_error("there is no view for cars: " + itemTemplate);
+  view->object->SetActive(true);
+  inUse.push_back(view);
+  return view;
+}
+
+void GarageGridItemViewPool::Release(Ref<GarageGridItemView> view) {
+  const auto used = std::ranges::find(inUse, view);
+  if (!view || used == inUse.end()) return;
+  inUse.erase(used);
+  view->OnClickHandler = nullptr;
+  view->Unbind();
+  view->object->SetActive(false);
+  free.push_back(view);
+}
+
+Ref<GarageGridItemView> GarageGridItemViewPool::Find(const std::string& carId) const {
+  const auto found = std::ranges::find_if(inUse, [&](auto& view) { return view->CarData() && view->CarData()->id == carId; });
+  return found == inUse.end() ? nullptr : *found;
+}

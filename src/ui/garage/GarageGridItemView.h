@@ -1,0 +1,91 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Routine.h"
+#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/ProgressBar.h"
+#include "ui/garage/GarageCarCollection.h"
+#include "ui/garage/PerformanceDisplay.h"
+
+class UserCarData;
+
+struct GarageGridItemModel : GarageCarOverrides { Row<DCar> CarData; };
+
+// The level of a car of the player's, the cards towards the next one, and its damage.
+class GarageGridItemOwnedCarInfo : public DataBinderBehaviour<engine::Shared<UserCarData>> {
+ public:
+  void UpdateView() { UpdateLevelInfo(), UpdateDamageInfo(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Shared<UserCarData>) override { UpdateView(); }
+
+ private:
+  void UpdateLevelInfo();
+  void UpdateDamageInfo();
+  engine::Ref<engine::TextLabel> m_LevelLabel;
+  engine::Ref<ProgressBar> m_LevelBar, m_DamageBar;
+  engine::Ref<engine::SceneObject> m_LevelMaxBar;      // in place of cards, at the last level
+};
+
+// The card of one car in the garage: its picture, how strong it is, and what there is to do with it. Used again for other cars
+// as the list scrolls.
+class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridItemModel>> {
+ public:
+  engine::Callback<engine::Ref<GarageGridItemView>> OnClickHandler;
+  Row<DCar> CarData() const { return mCarData; }
+  engine::Shared<::UserCarData> UserCarData() const { return mUserCarData; }           // none: the player doesn't have it
+  bool IsInGarage() const { return mIsOwned || mIsLoaned; }
+  bool IsOwned() const { return mIsOwned; }
+  bool IsLoaned() const { return mIsLoaned; }          // for an event
+  bool IsLocked() const { return mLocked; }            // until the player reaches its level
+  engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
+  void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
+  void RefreshView();                                  // after something about the car may have changed
+  void AbortLoad();
+
+  void AtCreation() override;
+  void AtEnable() override { RefreshView(); }
+  void AtDisable() override { AbortLoad(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Shared<GarageGridItemModel> model) override;
+  void OnUnbinding(engine::Shared<GarageGridItemModel>) override { m_OwnedCarInfo->Unbind(), AbortLoad(); }
+
+ private:
+  void AtClick() { OnClickHandler(this); }
+  void UpdateInfoView();
+  void UpdateState();
+  bool CanUpgradeCar() const;
+  void ReloadThumbnail();
+  engine::Routine LoadThumbnail();
+
+  engine::Ref<engine::Image> m_BackgroundImage, m_StateFrame, m_RarityBadgeImage, m_CarTypeImage;
+  engine::Ref<engine::RawImage> m_ThumbnailImage;
+  engine::Ref<engine::TextLabel> m_CarNameText, m_CarManufacturerText, m_StateText;
+  engine::Ref<engine::SceneObject> m_HeroBadge, m_RecommendedBadge, m_OnLoanBadge, m_UpgradeIcon, m_RepairIcon, m_LockIcon;
+  engine::Ref<CarPIBar> m_PIBar;
+  engine::Ref<GarageGridItemOwnedCarInfo> m_OwnedCarInfo;
+
+  Row<DCar> mCarData;
+  engine::Shared<::UserCarData> mUserCarData;
+  bool mIsLoaned = false, mIsOwned = false, mLocked = false;
+  std::string shownLook;                               // of the picture that is there
+  engine::Ref<engine::RunningRoutine> loading;
+};
+
+// Views for the cars in sight: made when there are too few, and kept.
+class GarageGridItemViewPool {
+ public:
+  void SetUp(const std::string& itemTemplate, engine::Ref<engine::RectTransform> container) { this->itemTemplate = itemTemplate, this->container = container; }
+  engine::Ref<GarageGridItemView> Acquire();
+  void Release(engine::Ref<GarageGridItemView> view);
+  engine::Ref<GarageGridItemView> Find(const std::string& carId) const;                // among those in use
+  const std::vector<engine::Ref<GarageGridItemView>>& InUse() const { return inUse; }
+
+ private:
+  std::string itemTemplate;
+  engine::Ref<engine::RectTransform> container;
+  std::vector<engine::Ref<GarageGridItemView>> free, inUse;
+};

@@ -1,0 +1,144 @@
+#include "ui/garage/GarageGridList.h"
+#include "boot/Assets.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "profile/UserData.h"
+
+using namespace engine;
+
+REGISTER(GarageGridSectionView);
+REGISTER(GarageGridList);
+
+void GarageGridSection::PlaceAlong(RectTransform& rect, float at) const {
+  if (GarageGridList::IsPortrait()) rect.SetAnchoredPosition({0, -at});
+  else rect.SetAnchoredPosition({at, 0});
+}
+
+// ---- cars
+
+void GarageGridSectionView::Declare(Declaration& d) { Component::Declare(d); FIELD(m_HeaderView); FIELD(m_HeaderText); FIELD(tellsLevel); }
+
+void GarageGridSectionView::OnBinding(Shared<GarageGridSectionModel> model) {
+  items.clear();
+  for (Row<DCar> car : model->CarList) {
+    items.push_back(MakeShared<GarageGridItemModel>());
+    static_cast<GarageCarOverrides&>(*items.back()) = model->GetCarOverrides(car);
+    items.back()->CarData = car;
+  }
+  m_HeaderText->SetText(HeaderText());
+}
+
+std::string GarageGridSectionView::HeaderText() const {
+  if (tellsLevel) {
+    const Row<DCopy> text = Data_UI::Copy().Garage_Card_UnlockAtLevel();
+    return text->GetCopySplit(0, false) + " " + DCopy::GetVars(text->GetCopySplit(1, false), Data()->CarList.at(0)->userUnlockLevel);
+  }
+  const UserGarageData& garage = Storage::User().GarageData();
+  int owned = 0, lent = 0;
+  for (Row<DCar> car : Data()->CarList) garage.IsSpecialCarInGarage(car) ? ++lent : owned += garage.IsCarInGarage(car, false);
+  return Data_UI::Copy().Garage_YourCollection()->Vars(owned, int(Data()->CarList.size()) - lent);
+}
+
+void GarageGridSectionView::UpdateDimensionsAndLayout(float newStart) {
+  start = newStart;
+  Clear();
+  const int along = list->Along(), aside = 1 - along;
+  const float gap = list->Spacing(), room = list->Breadth();
+  itemSize = list->ItemSize();
+  across = std::max(1, int((room + gap) / (itemSize[aside] + gap)));
+  itemSize[aside] = (room - gap * float(across - 1)) / float(across);
+  const int lines = (int(items.size()) + across - 1) / across;
+  length = m_HeaderView->Size()[along] + gap + float(lines) * (itemSize[along] + gap) - gap;
+  OnViewScrolled();
+}
+
+void GarageGridSectionView::Clear() {
+  for (auto& [index, view] : std::exchange(views, {})) list->GridItemViewPool().Release(view);
+}
+
+void GarageGridSectionView::OnViewScrolled() {
+  const int along = list->Along();
+  const float first = start + m_HeaderView->Size()[along] + list->Spacing(), step = itemSize[along] + list->Spacing();
+  const float from = list->Scrolled() - first, to = from + list->ViewLength();
+  const int begin = std::max(0, int(std::floor(from / step))) * across;
+  const int end = std::min(int(items.size()), std::max(0, int(std::ceil(to / step))) * across);
+  std::erase_if(views, [&](auto& entry) {
+    const bool isOut = entry.first < begin || entry.first >= end;
+    if (isOut) list->GridItemViewPool().Release(entry.second);
+    return isOut;
+  });
+  for (int i = begin; i < end; ++i) if (!views.contains(i)) ShowItem(i);
+  UpdateHeader();
+}
+
+void GarageGridSectionView::ShowItem(int index) {
+  const Ref<GarageGridItemView> view = list->GridItemViewPool().Acquire();
+  views[index] = view;
+  const int along = list->Along();
+  Vector2 at(0);
+  at[along] = start + m_HeaderView->Size()[along] + list->Spacing() + float(index / across) * (itemSize[along] + list->Spacing());
+  at[1 - along] = float(index % across) * (itemSize[1 - along] + list->Spacing());
+  view->RectTransform()->SetPlace({{0, 1}, {0, 1}, {0, 1}, {at.x, -at.y}, itemSize});
+  view->Bind(items[size_t(index)]);
+  view->ShowAsRecommended(list->IsRecommended(view->CarData()));
+  view->OnClickHandler = list->ItemClicked;
+}
+
+void GarageGridSectionView::UpdateHeader() {
+  PlaceAlong(*m_HeaderView, Clamp(list->Scrolled() + list->HeldLength(), start, std::max(start, start + length - m_HeaderView->Size()[list->Along()])));
+}
+
+// ---- all of them
+
+void GarageGridList::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_ScrollRect); FIELD(m_ContentContainer); FIELD(m_ItemContainer); FIELD(m_GridItemPrefab); FIELD(m_ItemSizePortrait); FIELD(m_ItemSizeLandscape);
+  FIELD(m_Spacing);
+}
+
+bool GarageGridList::IsPortrait() { return Canvas::shape == eShape::Portrait; }
+float GarageGridList::Scrolled() const {
+  const Vector2 at = m_ContentContainer->AnchoredPosition();
+  return IsPortrait() ? at.y : -at.x;
+}
+
+void GarageGridList::RefreshList(const Models& models, std::vector<Row<DCar>> recommended) {
+  pool.SetUp(m_GridItemPrefab, m_ItemContainer);
+  recommendedCars = std::move(recommended), heldLength = 0;
+  for (auto& section : std::exchange(mSections, {})) section->Clear(), section->object->Destroy();
+  for (auto& model : models) {
+    const Ref<GarageGridSection> section = Assets::LoadAndInstantiate<GarageGridSection>(model->ViewPrefab, m_ContentContainer->object);
+    if (!section) continue;
+    section->list = this;
+    section->Bind(model);
+    mSections.push_back(section);
+  }
+  StopScrolling();
+  m_ContentContainer->SetAnchoredPosition({0, 0});
+  UpdateDimensionsAndLayout();
+}
+
+void GarageGridList::UpdateDimensionsAndLayout() {
+  if (mSections.empty()) return;
+  const bool isPortrait = lastPortrait = IsPortrait();
+  lastSize = rect.Size();
+  m_ScrollRect->SetAxes(!isPortrait, isPortrait);
+  float at = 0;
+  for (auto& section : mSections) section->UpdateDimensionsAndLayout(at), at += section->Length() + m_Spacing;
+  m_ContentContainer->SetPlace({{0, 1}, {0, 1}, {0, 1}, m_ContentContainer->AnchoredPosition(), isPortrait ? Vector2(rect.Width(), at) : Vector2(at, rect.Height())});
+}
+
+void GarageGridList::ScrollTo(float along, float duration) {
+  StopScrolling();
+  Tween::KillAll(m_ContentContainer);
+  Tween::AnchorMove(m_ContentContainer, IsPortrait() ? Vector2(0, along) : Vector2(-along, 0), duration)->SetUnscaled();
+}
+
+void GarageGridList::EachFrame() {
+  if (lastPortrait != IsPortrait()) m_ContentContainer->SetAnchoredPosition({0, 0});
+  if (lastPortrait != IsPortrait() || lastSize != rect.Size()) UpdateDimensionsAndLayout();
+  if (std::exchange(lastScrolled, Scrolled()) == Scrolled()) return;
+  for (auto& section : mSections) section->OnViewScrolled();
+}

@@ -1,0 +1,77 @@
+#include "ui/garage/GarageGridObjective.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/races/DRace.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UserData.h"
+#include "ui/framework/UIColors.h"
+
+using namespace engine;
+
+REGISTER(GarageGridObjective);
+
+void GarageGridObjective::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(characterImage); FIELD(objectiveDescription); FIELD(requiresHeader); FIELD(arrow); FIELD(strip); FIELD(restrictionItem); CALL(ToggleExpend);
+}
+
+// ---- what it says
+
+void GarageGridObjective::SetObjective() {
+  const Row<DRace> race = Data()->RaceContext;
+  if (!race) return LogError("GarageGridObjective::SetObjective Data || Data.RaceContext is null", this);
+  objectiveDescription->SetText(race->GetRaceDescription());
+  if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
+}
+
+Ref<CarTypePanel> GarageGridObjective::AddPanel() {
+  const Ref<SceneObject> panel = restrictionItem->object->Copy(restrictionItem->object->Parent());
+  panel->SetActive(true);
+  return panel->Get<CarTypePanel>();
+}
+
+// Red for what the player has no car for. At most two, and rarities only where no types are asked for.
+void GarageGridObjective::SetRestriction() {
+  restrictionItem->object->SetActive(false), requiresHeader->object->SetActive(false);
+  const UserProgressData& progress = Storage::User().ProgressData();
+  const Row<DGameMode> mode = progress.currentGameMode;
+  if (!mode || mode->GameMode() != eGameMode::Challenge) return;
+  const auto challenge = progress.GetChallengeInfo(mode);
+  const CarRestriction allowed = challenge ? challenge->CarRestrictionCurrent() : CarRestriction();
+  requiresHeader->object->SetActive(allowed.HasAnyRestrictions());
+  const UserGarageData& garage = Storage::User().GarageData();
+  auto colour = [](bool has) { return has ? UIColors::Font_White : UIColors::Font_Red; };
+  constexpr size_t most = 2;
+  for (size_t i = 0; i < std::min(allowed.carTypes.size(), most); ++i) {
+    const Ref<CarTypePanel> panel = AddPanel();
+    panel->SetCarType(allowed.carTypes[i]);
+    panel->SetTypeColor(colour(garage.IsCarInGarage(allowed.carTypes[i], false)));
+  }
+  if (!allowed.carTypes.empty()) return;
+  for (size_t i = 0; i < std::min(allowed.carRarities.size(), most); ++i)
+    AddPanel()->SetCarRarity(allowed.carRarities[i], colour(garage.HasAnyCarsOfRarity(allowed.carRarities[i])));
+}
+
+// ---- place
+
+void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
+  start = newStart;
+  const int along = list->Along();
+  length = RectOf(*object).Size()[along];
+  list->SetHeldLength(strip->Size()[along]);
+  object->SetAsLastSibling();                          // the cars pass under it
+  OnViewScrolled();
+}
+
+void GarageGridObjective::OnViewScrolled() {
+  const float room = length - strip->Size()[list->Along()], scrolled = list->Scrolled();
+  PlaceAlong(RectOf(*object), std::max(0.f, scrolled - room));
+  characterImage->SetAlpha(1 - Clamp01(scrolled / room));
+  if (std::exchange(collapsed, scrolled >= room) == collapsed) return;
+  const float turned = list->IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90;
+  Tween::KillAll(arrow);
+  Tween::LocalRotate(arrow, {0, 0, turned}, .15f)->SetUnscaled();
+}
+
+void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : length - strip->Size()[list->Along()], .2f); }

@@ -1,0 +1,115 @@
+#include "ui/garage/GarageGridView.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+
+using namespace engine;
+using UI::Popups::ConversationPopup;
+
+REGISTER(GarageGridView);
+
+void GarageGridView::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_GridList); FIELD(objectiveGroup); FIELD(unlockedGroup); FIELD(lockedGroup); FIELD(takesLentCars);
+}
+
+void GarageGridView::AtCreation() { m_GridList->ItemClicked = To<&GarageGridView::OnGridItemClicked>(this); }
+void GarageGridView::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageGridView::TriggerResponse>(this); }
+void GarageGridView::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&GarageGridView::TriggerResponse>(this);
+  m_GridList->StopScrolling();
+}
+void GarageGridView::TriggerResponse(bool) { if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(false); }
+
+// ---- parts
+
+GarageGridView::Model GarageGridView::MakeModel(const std::string& viewPrefab) const {
+  Model model = MakeShared<GarageGridSectionModel>();
+  model->ViewPrefab = viewPrefab, model->CarOverrides = cars.CarOverrides, model->RaceContext = raceContext;
+  return model;
+}
+
+GarageGridList::Models GarageGridView::MakeSections() const {
+  const UserGarageData& garage = Storage::User().GarageData();
+  const Model unlocked = MakeModel(unlockedGroup);
+  std::map<int, Model> lockedByLevel;
+  for (Row<DCar> car : cars.CarList) {
+    if (!car) continue;
+    Model to = unlocked;
+    if (!garage.IsCarInGarage(car, true) && !car->HasUserLevelUnlockBeenMet()) {
+      Model& locked = lockedByLevel[car->userUnlockLevel];
+      if (!locked) locked = MakeModel(lockedGroup);
+      to = locked;
+    }
+    to->CarList.push_back(car);
+  }
+  GarageGridList::Models sections;
+  if (!objectiveGroup.empty()) sections.push_back(MakeModel(objectiveGroup));
+  if (!unlocked->CarList.empty()) sections.push_back(unlocked);
+  for (auto& [level, locked] : lockedByLevel) sections.push_back(locked);
+  return sections;
+}
+
+void GarageGridView::Refresh(bool refreshFinger) {
+  if (sortFunction) std::ranges::stable_sort(cars.CarList, [this](Row<DCar> a, Row<DCar> b) { return sortFunction(a, b) < 0; });
+  m_GridList->RefreshList(MakeSections(), recommendedCars);
+  if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(refreshFinger);
+}
+
+// The car that the player is to take now.
+void GarageGridView::PointAtCar(bool refreshFinger) {
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  std::string id;
+  if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2))
+    id = Data_Cars::Settings().Globals()->defaultCar;
+  else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown)) id = "challenger1970";
+  const Ref<GarageGridItemView> target = m_GridList->GridItemViewPool().Find(id);
+  if (!target) return;
+  if (refreshFinger) {
+    const Ref<ConversationPopup> finger = ConversationPopup::ShowFingerPopup(true, target->RectTransform());
+    if (finger) finger->Canvas()->SetSorting(true, 2);
+  } else if (Ref<UIPopupManager> popups = UIPopupManager::Instance()) {
+    if (auto finger = popups->GetPopupInstance<ConversationPopup>(UIPopupType::Conversation)) finger->RepositionFingerPopup(target->RectTransform());
+  }
+}
+
+// ---- a tap
+
+void GarageGridView::OnGridItemClicked(Ref<GarageGridItemView> item) {
+  const Row<DCar> car = item->CarData();
+  if (!car) return;
+  m_GridList->StopScrolling();
+  if (item->IsLoaned() && !takesLentCars) {
+    const Shared<SpecialEventInfo> event = Storage::User().ProgressData().GetSpecialEventInfoForCar(car);
+    const std::string text = event ? Data_UI::Copy().General_RestrictedCar()->Vars(event->SpecialEvent()->Name()) : "";
+    AnimationHelper::AnimateFloatingText("on_loan", text, Vector2(item->RectTransform()->TransformPoint(Vector3(item->RectTransform()->Rect().Center(), 0))),
+                                         &m_GridList->rect);
+    return;
+  }
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Press"}, item->IsLocked() ? std::vector<std::string>{car->id, "Locked"} : std::vector{car->id});
+  OpenCar(car);
+}
+
+void GarageGridView::OpenCar(Row<DCar> car) {
+  GarageCarViewData& view = garageCarPopupSettings.GarageViewData;
+  static_cast<GarageCarCollection&>(view) = cars;
+  view.SelectedCar = car;
+  garageCarPopupSettings.OnClosed = To<&GarageGridView::OnGarageClosed>(this);
+  if (Ref<GarageCarPopup> popup = GarageCarPopup::Open(garageCarPopupSettings)) GarageCarPopupOpened(popup);
+}
+
+void GarageGridView::OnGarageClosed(Ref<UIPopupBase> popup) {
+  if (IsGone()) return;
+  RefreshItemStates();
+  GarageCarPopupClosed(popup.As<GarageCarPopup>());
+}

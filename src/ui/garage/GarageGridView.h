@@ -1,0 +1,48 @@
+#pragma once
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageGridList.h"
+
+class GarageCarPopup;
+
+// A grid of cars: those that the player can have first, then what each level of his garage still locks. A tap on one opens its
+// garage, unless someone else takes the car.
+class GarageGridView : public engine::Component {
+ public:
+  using CarEventHandler = engine::Callback<Row<DCar>>;
+  using Comparison = int (*)(Row<DCar>, Row<DCar>);
+  GarageGridView& SetCarCollection(GarageCarCollection to) { return cars = std::move(to), *this; }
+  GarageGridView& SetSortFunction(Comparison to) { return sortFunction = to, *this; }            // none: as they are given
+  GarageGridView& SetRace(Row<DRace> race) { return raceContext = race, *this; }
+  GarageGridView& SetRecommendedCars(std::vector<Row<DCar>> to) { return recommendedCars = std::move(to), *this; }               // the best first
+  void Refresh(bool refreshFinger);                    // shows what was set; the finger of a tutorial points anew, or only moves
+  void RefreshItemStates() { m_GridList->RefreshItemStates(); }
+
+  engine::Callback<engine::Ref<GarageCarPopup>> GarageCarPopupOpened, GarageCarPopupClosed;      // from here
+  GarageCarPopupSettings& GarageCarPoupSettings() { return garageCarPopupSettings; }
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  using Model = engine::Shared<GarageGridSectionModel>;
+  Model MakeModel(const std::string& viewPrefab) const;
+  GarageGridList::Models MakeSections() const;
+  void PointAtCar(bool refreshFinger);
+  void OnGridItemClicked(engine::Ref<GarageGridItemView> item);
+  void OpenCar(Row<DCar> car);
+  void OnGarageClosed(engine::Ref<UIPopupBase> popup);
+  void TriggerResponse(bool isPortrait);
+
+  engine::Ref<GarageGridList> m_GridList;
+  // Templates of the parts. Without the first, races aren't told of.
+  std::string objectiveGroup, unlockedGroup = "garage/unlocked-cars", lockedGroup = "garage/locked-cars";
+  bool takesLentCars = false;                          // else they only say for which event they are
+
+  GarageCarCollection cars;
+  Comparison sortFunction = nullptr;
+  Row<DRace> raceContext;
+  std::vector<Row<DCar>> recommendedCars;
+  GarageCarPopupSettings garageCarPopupSettings;
+};

@@ -1,0 +1,44 @@
+#pragma once
+#include "data/cars/DCar.h"
+#include "engine/interface/Graphics.h"
+
+class UserCarData;
+namespace engine { class FillBar; }
+
+// How strong a car is, as a number.
+class CarPIBar : public engine::Component {
+ public:
+  void SetValue(Row<DCar> carData, int upgradeLevel = 0);
+  void SetValue(UserCarData& userCarData);
+  void SetValue(int value, int max);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> m_ValueText;
+  std::string m_TextFormat = "{0}/{1}";                // the number, and the highest that the car can reach
+  bool m_ShowMax = false;
+};
+
+// One of the things that upgrades make better: how good the car is at it, and what the next level adds. All cars share the scale.
+class StatBar : public engine::Component {
+ public:
+  void Init(Row<DCar> carData, UserCarData* userCarData, eUpgradeInfoType type);       // none: the player doesn't have it
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
+  engine::Ref<engine::FillBar> bar;
+};
+
+// A type or a rarity of cars: its sign and its name.
+class CarTypePanel : public engine::Component {
+ public:
+  void SetCarType(eCarType carType);
+  void SetTypeColor(engine::Colour colour);
+  void SetCarRarity(eRarity carRarity, engine::Colour colour);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::Image> carIcon;
+  engine::Ref<engine::TextLabel> carLabel;
+};

@@ -1,0 +1,112 @@
+#include "data/sheets/cars/car.h"
+#include "data/sheets/gameplay/VersusRaces.h"
+#include "engine/core/Value.h"
+#include "profile/UserData.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageGridFilterControl.h"
+#include "ui/garage/GarageGridPopup.h"
+#include "ui/garage/GarageGridView.h"
+using namespace engine;
+using namespace world;
+
+namespace {
+
+struct Garages : Interface {
+  Garages() : Interface(false) {
+    screens->SetEnabled(false);
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    Own("civic", 10000), Own("challenger1970", 0), Own("nemesis", 0, ", \"loanExpires\": 1");
+    Frames(2);
+  }
+  void Own(const std::string& id, int upgrade, const std::string& more = "") {
+    bool isNew = false;
+    const std::string look = Data_Cars::car().Item(id)->GetDefaultSerializedDescriptor();
+    Storage::User().GarageData().ParseCar(
+        "own " + id, ReadJson("{\"name\": \"" + id + "\", \"upgrade\": " + std::to_string(upgrade) + ", \"display\": \"" + look + "\"" + more + "}"), isNew);
+  }
+  Ref<GarageGridPopup> Open(GarageGridPopupSettings settings = {}) {
+    settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
+    settings.OnCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+    settings.OnClosed = {screens.Get(), [this](Ref<UIPopupBase>) { chosen += "."; }};
+    auto popup = GarageGridPopup::Open(settings);
+    Frames(3);
+    return popup;
+  }
+  static GarageGridList& ListOf(Component& in) { return *in.object->Get<GarageGridList>(Reach::Below); }
+  static std::string Shown(Component& in) {            // from above
+    std::map<float, std::string> all;
+    for (auto& view : ListOf(in).GridItemViewPool().InUse()) all[-view->RectTransform()->AnchoredPosition().y] = view->CarData()->id;
+    std::string text;
+    for (auto& [y, id] : all) text += id + " ";
+    return text;
+  }
+  std::string chosen;
+};
+
+}  // namespace
+
+TEST_F(Garages, TheBestForTheRaceComeFirst) {
+  auto popup = Open();
+  EXPECT_THAT(Shown(*popup), testing::StartsWith("civic challenger1970 "));
+  EXPECT_FALSE(GarageGridPopup::Open({}));             // one at a time
+  auto& list = ListOf(*popup);
+  EXPECT_TRUE(list.IsRecommended(Data_Cars::car().civic()) && !list.IsRecommended(Data_Cars::car().nemesis()));
+}
+
+TEST_F(Garages, OnlyCarsInSightHaveViews) {
+  auto popup = Open();
+  auto& list = ListOf(*popup);
+  const size_t before = list.GridItemViewPool().InUse().size();
+  EXPECT_TRUE(before >= 5 && before <= 10) << before;
+  list.ScrollTo(2500, .1f), Play(.5);
+  const std::string later = Shown(*popup);
+  EXPECT_TRUE(later.find("civic") == later.npos && std::ranges::count(later, ' ') >= 5) << later;
+  engine::Screen::SetSize(1920, 1080), Play(.3);       // it goes to the right now, from the beginning
+  EXPECT_TRUE(list.GridItemViewPool().Find("civic") && list.Scrolled() == 0);
+}
+
+TEST_F(Garages, FiltersNarrowIt) {
+  auto popup = Open();
+  auto filter = popup->object->Get<GarageGridFilterControl>(Reach::Below);
+  filter->SetActiveFilter(eCarType::Owned), Frames(3);
+  EXPECT_EQ(Shown(*popup), "civic challenger1970 nemesis ");
+  popup->ClosePopup(), Play(.5), popup->ClosePopup(), Frames(3);
+  auto restricted = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
+  EXPECT_EQ(Shown(*restricted), "challenger1970 ");
+  EXPECT_FALSE(restricted->object->Get<GarageGridFilterControl>(Reach::Below));        // nothing to choose
+}
+
+TEST_F(Garages, ACarIsTakenToTheRace) {
+  auto popup = Open();
+  Play(.4);
+  auto tap = [&](Row<DCar> car) {
+    const Ref<RectTransform> rect = ListOf(*popup).GridItemViewPool().Find(car->id)->RectTransform();
+    Tap(rect->ToScreen()(rect->Rect().Center())), Play(.5);
+    return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+  };
+  auto garage = tap(Data_Cars::car().challenger1970());
+  ASSERT_TRUE(garage);
+  EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().challenger1970() && !popup->Canvas()->IsEnabled());
+  garage->ClosePopup(), Frames(3);
+  EXPECT_TRUE(popup->Canvas()->IsEnabled() && !garage);
+  garage = tap(Data_Cars::car().civic());
+  auto race = RectOf(*garage->object->Nearest("RaceButton")).ToScreen();
+  Tap(race(RectOf(*garage->object->Nearest("RaceButton")).Rect().Center())), Play(.5);
+  EXPECT_EQ(chosen, "civic.");
+}
+
+TEST_F(Garages, WhatThePlayerLacksCantRace) {
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().escort(), Data_Cars::car().civic()};
+  settings.GarageViewData.SelectedCar = Data_Cars::car().escort();
+  settings.GarageViewData.AllowRace = true;
+  auto garage = GarageCarPopup::Open(settings);
+  auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsSwitchedOn(); };
+  EXPECT_FALSE(shows("RaceButton") || shows("UpgradeButton"));
+  EXPECT_TRUE(shows("UnlockText"));
+  const Vector2 next = RectOf(*garage->object->Nearest("Next")).ToScreen()(RectOf(*garage->object->Nearest("Next")).Rect().Center());
+  Frames(3), Tap(next), Frames(3);
+  EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("RaceButton"));
+  EXPECT_FALSE(shows("UpgradeButton"));                // at its last level
+}
