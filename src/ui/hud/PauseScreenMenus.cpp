@@ -1,13 +1,19 @@
 #include "ui/hud/PauseScreenMenus.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "race/session/tutorials/TutorialSystem.h"
+#include "race/track/LevelController.h"
 #include "ui/hud/PauseScreenModule.h"
+#include "ui/settings/SettingsUI.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(PauseScreenMenuMain);
+REGISTER(PauseScreenMenuControls);
+REGISTER(PauseScreenMenuSound);
 
 void PauseScreenMenu::Open() {
   if (std::exchange(mOpen, true)) return;
@@ -32,5 +38,28 @@ bool PauseScreenMenuMain::CanQuitRace() const {
   const auto module = PauseScreenModule();
   return module && module->CurrentRace() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training);
 }
+
+void PauseScreenMenuControls::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_SettingsUI); FIELD(m_SteerControlGroup); FIELD(m_BoostControlGroup);
+}
+void PauseScreenMenuControls::OnAwake() { m_SettingsUI->object->SetActive(true); }
+
+void PauseScreenMenuControls::RefreshSettings() {
+  mSteerControlEnabled = mBoostControlEnabled = true;
+  const Row<DRace> race = GameEngine::currentRace;
+  if (race && race->IsFirstTutorialRace() && GameEngine::IsInstantiated() && GameEngine::Instance()->Level())
+    if (const auto lessons = GameEngine::Instance()->Level()->object->Get<TutorialSystem>()) {
+      mSteerControlEnabled = lessons->DidPassFirstSteerTest();
+      mBoostControlEnabled = lessons->DidPassBoostTest();
+    }
+  for (auto [group, isEnabled] : {std::pair(m_SteerControlGroup, mSteerControlEnabled), {m_BoostControlGroup, mBoostControlEnabled}})
+    group->SetAlpha(isEnabled ? 1 : .5f), group->SetInteractable(isEnabled), group->SetBlocksTouches(isEnabled);
+  m_SettingsUI->Refresh();
+}
+
+void PauseScreenMenuSound::Declare(Declaration& d) { Component::Declare(d); FIELD(m_SettingsUI); }
+void PauseScreenMenuSound::OnAwake() { m_SettingsUI->object->SetActive(true); }
+void PauseScreenMenuSound::RefreshSettings() { m_SettingsUI->Refresh(); }
 
 }  // namespace UI

@@ -4,6 +4,7 @@
 
 namespace UI {
 
+namespace Settings { class SettingsUI; }
 class PauseScreenModule;
 
 // A page of the pause menu. It belongs to its module for good; of all pages one is open.
@@ -35,6 +36,31 @@ class PauseScreenMenuMain : public PauseScreenMenu {
   void OnOpen() override;
  private:
   engine::Ref<KovraButton> m_QuitButton;
+};
+
+// How the car is driven. In the very first race only what has been taught can be changed.
+class PauseScreenMenuControls : public PauseScreenMenu {
+ public:
+  void RefreshSettings();
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void OnOpen() override { RefreshSettings(); }
+  void OnAwake() override;
+ private:
+  bool mBoostControlEnabled = true, mSteerControlEnabled = true;
+  engine::Ref<Settings::SettingsUI> m_SettingsUI;
+  engine::Ref<engine::CanvasGroup> m_SteerControlGroup, m_BoostControlGroup;
+};
+
+class PauseScreenMenuSound : public PauseScreenMenu {
+ public:
+  void RefreshSettings();
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void OnOpen() override { RefreshSettings(); }
+  void OnAwake() override;
+ private:
+  engine::Ref<Settings::SettingsUI> m_SettingsUI;
 };
 
 }  // namespace UI

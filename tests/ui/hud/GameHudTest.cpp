@@ -1,0 +1,124 @@
+#include "engine/core/Assets.h"
+#include "profile/UserData.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/hud/GameHUDModule.h"
+#include "ui/hud/GameScreen.h"
+#include "ui/hud/PauseScreenMenus.h"
+#include "ui/hud/PauseScreenModule.h"
+#include "ui/hud/RaceExtenderPopup.h"
+using namespace engine;
+using namespace world;
+using namespace UI;
+using Mode = DRace::eRaceMode;
+
+namespace {
+
+// The race screen over no race: what it shows follows from the race's row and from what it is told.
+struct GameHud : Interface {
+  GameHud() : Interface(false) {
+    screens->SetEnabled(false);
+    Templates::SetText("screens/GameScreen", ReadAsset("templates/screens/GameScreen.json"));    // the real one
+    screen = Templates::Make("screens/GameScreen", screens->Canvas()->object)->Get<GameScreen>();
+    hud = screen->Hud();
+  }
+  void Begin(DRace& race) {
+    Storage::User().ProgressData().currentRace = GameEngine::currentRace = Row<DRace>(&race);
+    LevelGoalCheck::SetGoalParams(&race);
+    hud->Initialize(), Frames();
+  }
+  Ref<SceneObject> Find(const char* name) { return screen->object->Nearest(name); }
+  static void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
+    GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
+  }
+  Ref<GameScreen> screen;
+  Ref<GameHUDModule> hud;
+};
+
+}  // namespace
+
+TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
+  static const char* const parts[] = {"TimerMajor",    "TimerMinor",      "ProgressMajor",  "ProgressMinor",      "RacePosition", "TakedownCounter",
+                                      "TakedownScore", "DistanceScore",   "AirtimeCounter", "DestructionCounter", "FuryMode"};
+  const struct { const char* name; std::function<void(DRace&)> set; std::set<std::string> shown; } cases[] = {
+    {"endless takedown", [](DRace& r) { r.isEndless = true, r.raceMode = Mode::Takedown; }, {"TimerMajor", "TakedownScore", "FuryMode"}},
+    {"endless distance", [](DRace& r) { r.isEndless = true, r.raceMode = Mode::Distance; }, {"TimerMajor", "DistanceScore"}},
+    {"takedown", [](DRace& r) { r.requiredTakedowns = 3, r.timeLimit = 90; }, {"TakedownCounter", "TimerMinor"}},
+    {"airtime", [](DRace& r) { r.requiredAirTime = 5; }, {"AirtimeCounter", "TimerMinor", "ProgressMinor"}},
+    {"rivals", [](DRace& r) { r.opponents = {"a"}; }, {"RacePosition", "TimerMinor", "ProgressMinor"}},
+    {"destruction", [](DRace& r) { r.destructionTarget = 9; }, {"DestructionCounter", "TimerMinor"}},
+    {"survival", [](DRace& r) { r.raceMode = Mode::Survival; }, {"ProgressMajor", "ProgressMinor", "TimerMinor"}},
+    {"time trial", [](DRace& r) { r.timeLimit = 60; }, {"TimerMajor", "ProgressMinor"}},
+  };
+  for (auto& [name, set, shown] : cases) {
+    DRace race;
+    set(race);
+    Begin(race);
+    std::set<std::string> seen;
+    for (const char* part : parts) if (Find(part)->IsActive()) seen.insert(part);
+    EXPECT_EQ(seen, shown) << name;
+    EXPECT_TRUE(Find("Speedo")->IsActive() && Find("BoostBar")->IsActive() && Find("PauseButton")->IsActive()) << name;
+    EXPECT_EQ(hud->CanvasGroup()->Alpha(), 0) << "not before the intro is over";
+  }
+}
+
+TEST_F(GameHud, OnceHiddenItHearsNothingUntilItIsShownAgain) {
+  DRace race;
+  Begin(race);
+  Tell(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
+  EXPECT_TRUE(Find("ResumeCountdown")->IsActive());
+  EXPECT_EQ(Find("ResumeCountdown/Number")->Get<TextLabel>()->Text(), "3");
+  Tell(HUD_EVENT_TYPE::resumeCountdownEnd);
+  EXPECT_FALSE(Find("ResumeCountdown")->IsActive());
+  Tell(HUD_EVENT_TYPE::hide_ui), Tell(HUD_EVENT_TYPE::show_ui);
+  EXPECT_FALSE(hud->IsVisible());
+  Tell(HUD_EVENT_TYPE::hudActivate);
+  EXPECT_TRUE(hud->IsVisible());
+}
+
+TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
+  DRace race;
+  Begin(race);
+  const Vector3 place = hud->RectTransform()->LocalPosition();
+  const auto furthest = [&](int frames) {
+    float most = 0;
+    while (frames-- > 0) Frames(), most = std::max(most, Distance(hud->RectTransform()->LocalPosition(), place));
+    return most;
+  };
+  hud->Shake(20), Frames(10), hud->Shake(1);
+  EXPECT_GT(furthest(6), 1.5f);
+  Play(1);
+  hud->Shake(.2f);
+  const float least = furthest(10);
+  EXPECT_TRUE(least > 0 && least < 2.5f) << least;
+  hud->ShakeStop();
+  EXPECT_LT(Distance(hud->RectTransform()->LocalPosition(), place), .01f);
+}
+
+TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
+  DRace race;
+  Storage::User().ProgressData().currentRace = Row<DRace>(&race);
+  const Ref<PauseScreenModule> pause = screen->object->Get<PauseScreenModule>(Reach::Below, true);
+  pause->SetVisible(true, true), Frames(2);
+  EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive() && !Find("SoundMenu")->IsActive());
+  EXPECT_FALSE(Find("QuitButton")->IsActive()) << "nobody leaves the training";
+  pause->OpenMenu(Find("ControlsMenu")->Get<PauseScreenMenu>()), Frames();
+  EXPECT_TRUE(!Find("MainMenu")->IsActive() && Find("ControlsMenu")->IsActive());
+  pause->SetVisible(false, true), pause->SetVisible(true, true), Frames();
+  EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive());
+}
+
+TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
+  bool closed = false, extended = true;
+  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
+    closed = true, extended = popup.As<RaceExtenderPopup>()->hasExtended();
+  }});
+  const Ref<TextLabel> count = offer->object->Nearest("CountLabel")->Get<TextLabel>();
+  EXPECT_EQ(count->Text(), "10");
+  Play(5);
+  EXPECT_EQ(count->Text(), "05");
+  EXPECT_FALSE(closed);
+  Play(6);
+  EXPECT_TRUE(closed && !extended);
+}
