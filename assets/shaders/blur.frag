@@ -1,6 +1,7 @@
 // Keeps what is brighter than `least`, and spreads it along `way`.
 #shader "Blur"
 #vertex screen.vert
+#wide
 in vec2 screen;
 out vec4 result;
 uniform sampler2D picture;

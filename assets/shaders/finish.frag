@@ -1,21 +1,16 @@
 // From light to what is shown: halo, exposure, film, and the last tones of the scheme.
 #shader "Finish"
-#vertex screen.vert
-#keywords RUSH
+#vertex finish.vert
+#wide
+#keywords RUSH CUTOUT
 #include frame.glsl
 in vec2 screen;
 out vec4 result;
 uniform sampler2D picture, halo;
 
-uniform float _GlobalExposure = 0;      // stops
 uniform float _OLZblur;                 // up to 25 at full speed
-uniform float _EngineGrade;
-uniform float _FinalContrast = 0.5;     // 0.5 changes nothing
-uniform float _FinalSaturation = 0.5;
-uniform vec4 _GlobalPostColor;
-uniform float _GlobalPostColorStrength;
-uniform float _GlobalPostContrast;
-uniform float _GlobalPostLightness;
+flat in vec3 ownShare, greyShare, lift; // of the scheme: see finish.vert
+flat in float exposure;
 
 // Thin bright lines that run outwards, and leave the middle to the driver.
 float Streaks(vec2 p) {
@@ -34,7 +29,6 @@ void main() {
   vec2 at = screen * 0.5 + 0.5;
   vec4 light = texelFetch(picture, ivec2(at * pixels), 0);
   vec3 c = light.rgb;
-  float exposure = exp2(_GlobalExposure);
 #ifdef RUSH
   float rush = smoothstep(0.5, 1.0, _OLZblur / 25.0);
   vec2 from = screen - vec2(0.0, 0.05);
@@ -50,17 +44,20 @@ void main() {
   vec3 shine = texture(halo, at).rgb;   // see blur.frag
   c += shine * shine * (6.0 * 0.55);
 #endif
+  c *= exposure * (1.0 - 0.08 * dot(screen, screen));
+#ifdef CUTOUT
   // The colours of what is partly there were multiplied by its cover.
   float cover = light.a > 0.004 ? light.a : 1.0;
-  c *= exposure * (1.0 - 0.08 * dot(screen, screen)) / cover;
+  c /= cover;
+#endif
   c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);
   // As shown: the power of 1 / 2.2, from roots.
   vec3 half_ = sqrt(clamp(c, 0.0, 1.0)), quarter = sqrt(half_);
   c = 0.585122 * half_ + 0.783140 * quarter - 0.368263 * sqrt(quarter);
-
-  vec3 graded = mix(vec3(dot(c, vec3(0.3, 0.59, 0.11))), c, _FinalSaturation * 2.0);
-  graded = (graded - 0.5) * (_FinalContrast * 2.0) * (1.0 + _GlobalPostContrast) + 0.5 + _GlobalPostLightness;
-  graded = mix(graded, graded * _GlobalPostColor.rgb, _GlobalPostColorStrength);
-  c = mix(c, graded, _EngineGrade);
-  result = vec4(clamp(c, 0.0, 1.0) * cover, light.a);
+  c = clamp(c * ownShare + greyShare * dot(c, vec3(0.3, 0.59, 0.11)) + lift, 0.0, 1.0);
+#ifdef CUTOUT
+  result = vec4(c * cover, light.a);
+#else
+  result = vec4(c, 1.0);
+#endif
 }

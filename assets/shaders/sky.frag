@@ -1,9 +1,9 @@
 #shader "Sky"
-#vertex screen.vert
+#vertex sky.vert
+#wide
 #include frame.glsl
-in vec2 screen;
+in vec3 far;
 out vec4 result;
-uniform mat4 toWorld;                   // from the picture to a direction
 
 // Read for the whole scene, since the air and all mirrors take their colours from the sky.
 uniform vec4 _SkyHigh = vec4(0.06, 0.20, 0.54, 1);
@@ -14,8 +14,7 @@ uniform float _LitWindows;
 uniform float _Wet;
 
 void main() {
-  vec4 far = toWorld * vec4(screen, 1.0, 1.0);
-  vec3 way = normalize(far.xyz / far.w), sky = Air(way);
+  vec3 way = normalize(far), sky = Air(way);
   float toSun = dot(way, sunWay), glare = max(toSun, 0.0);
 #ifndef NO_CLOUDS
   // Long streaks, lit from the sun's side.

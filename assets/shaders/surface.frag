@@ -2,6 +2,7 @@
 #shader "Surface", "Kovra/VF_Shadows_Dual_Spec", "Kovra/VF_Shadows_Ground", "Kovra/VF_Shadows_ReflectionMap"
 #shader "Kovra/VF_Shadows_Dual_Spec_Wet", "Kovra/VF_Shadows_Ground_Wet", "Kovra/VF_Shadows_ReflectionMap_Wet"
 #kinds Surface
+#wide ROAD KERB FACADE RIBBED GROUND WATER STRATA SNOW CONCRETE TRACK MURAL
 #include light.glsl
 #ifdef CAR
 #include car.glsl

@@ -230,7 +230,10 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   const unsigned halo = Quality().level > 0 ? table->MakeHalo(Quality().level > 2) : 0;
   static const PropertyId blur = "_OLZblur";
   static const Ref<Shader> finish = Shader::Find("Finish"), smooth = Shader::Find("Smooth");
-  program = &finish->Compiled(ShaderGlobals().GetFloat(blur) > 12.5f ? std::vector<std::string>{"RUSH"} : std::vector<std::string>{});
+  std::vector<std::string> keywords;
+  if (ShaderGlobals().GetFloat(blur) > 12.5f) keywords.push_back("RUSH");
+  if (camera.clear != Camera::Clear::Sky) keywords.push_back("CUTOUT");
+  program = &finish->Compiled(keywords);
   program->Use();
   program->Set(nullptr, nullptr);
   glActiveTexture(GL_TEXTURE3);

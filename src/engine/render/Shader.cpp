@@ -1,10 +1,12 @@
 #include "engine/render/Shader.h"
 #include <sstream>
+#include <epoxy/gl.h>
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/Mesh.h"
 #include "engine/core/Text.h"
 #include "engine/particles/ParticleSettings.h"
+#include "engine/render/CornerValues.h"
 #include "engine/render/ShaderProgram.h"
 
 namespace engine {
@@ -81,6 +83,7 @@ Shader::Shader(std::string name, const std::string& file, const std::string& tex
     if (Says(line, "vertex", rest)) vertexFile = rest;
     if (Says(line, "keywords", rest)) keywords = Split(rest, " ");
     if (Says(line, "volume", rest)) isVolume = true;
+    if (Says(line, "wide", rest)) wide = rest.empty() ? std::vector<std::string>{""} : Split(rest, " ");
     if (Says(line, "kinds", rest)) kinds = KindsOf(rest);
     if (Says(line, "blend", rest)) blend = rest == "over" ? Blend::Over : rest == "add" ? Blend::Add : rest == "multiply" ? Blend::Multiply : Blend::None;
   }
@@ -109,7 +112,7 @@ void Shader::Add(const std::string& file, const std::string& text, std::string& 
       Add(other, ReadAsset(other), to);
       line = number();
     }
-    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume"}) if (Says(line, own, rest)) line.clear();
+    for (const char* own : {"shader", "vertex", "blend", "keywords", "kinds", "volume", "wide"}) if (Says(line, own, rest)) line.clear();
   }
 }
 
@@ -163,6 +166,11 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 
 static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS"};          // by Part
 
+static bool HasCard() {
+  const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return !renderer || !std::string_view(renderer).starts_with("llvmpipe");
+}
+
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::string defines = "#version 330 core\n";
   auto define = [&](const std::string& what) {
@@ -173,8 +181,10 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
   if (!kinds.empty()) defines += "#define " + kinds.at(size_t(kind)) + "\n";
+  std::string corners = vertex, pixels = fragment;
+  if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !HasCard()) FetchAtCorners(corners, pixels);
   try {
-    return std::make_shared<ShaderProgram>(defines + vertex, defines + fragment, &defaults);
+    return std::make_shared<ShaderProgram>(defines + corners, defines + pixels, &defaults);
   } catch (const std::runtime_error& fault) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
   }

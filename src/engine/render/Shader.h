@@ -51,6 +51,7 @@ class Shader : public Object {
   std::vector<std::string> keywords;                   // those that make a difference
   std::vector<std::pair<int, std::string>> textures;   // "HAS_x" is one too, while the texture _x is set
   std::vector<std::string> kinds;                      // it is compiled for each apart
+  std::vector<std::string> wide;                       // those drawn in large triangles; "" where there are no kinds
   std::map<std::pair<uint32_t, int>, std::shared_ptr<ShaderProgram>> programs;               // by a bit for each keyword, and the kind
 };
 

@@ -1,0 +1,26 @@
+// One triangle over the whole picture, which knows how the scheme changes colours: by mixing each with its own brightness
+// and a steady tone.
+#include frame.glsl
+uniform float _EngineGrade;
+uniform float _FinalContrast = 0.5;     // 0.5 changes nothing
+uniform float _FinalSaturation = 0.5;
+uniform vec4 _GlobalPostColor;
+uniform float _GlobalPostColorStrength;
+uniform float _GlobalPostContrast;
+uniform float _GlobalPostLightness;
+uniform float _GlobalExposure = 0;      // stops
+
+out vec2 screen;                        // -1 to 1
+flat out vec3 ownShare, greyShare, lift;
+flat out float exposure;
+
+void main() {
+  screen = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
+  gl_Position = vec4(screen, 1.0, 1.0);
+  exposure = exp2(_GlobalExposure);
+  float contrast = _FinalContrast * 2.0 * (1.0 + _GlobalPostContrast), saturation = _FinalSaturation * 2.0;
+  vec3 tone = mix(vec3(1), _GlobalPostColor.rgb, _GlobalPostColorStrength) * _EngineGrade;
+  ownShare = 1.0 - _EngineGrade + saturation * contrast * tone;
+  greyShare = (1.0 - saturation) * contrast * tone;
+  lift = (0.5 - 0.5 * contrast + _GlobalPostLightness) * tone;
+}
