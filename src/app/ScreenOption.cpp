@@ -25,7 +25,8 @@ struct Guide : Component {
 
   Routine GoTo(UIScreenType target) {
     while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
-    constexpr UIScreenType ofPlayers[] = {UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards};
+    constexpr UIScreenType ofPlayers[] = {UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards,
+                                          UIScreenType::CarReveal};
     if (std::ranges::count(ofPlayers, target)) {
       Routine signIn = SignIn();
       if (!Storage::User().IsLoggedIn()) co_await signIn;

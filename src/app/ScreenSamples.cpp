@@ -1,4 +1,5 @@
 #include "app/ScreenSamples.h"
+#include "data/sheets/cars/car.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
@@ -8,6 +9,7 @@
 #include "race/session/RaceLoader.h"
 #include "race/session/StatsTrackingManager.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarRevealScreen.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/RewardsScreen.h"
@@ -73,12 +75,18 @@ static void ShowRace() {
   UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
 }
 
+static void ShowCarReveal() {
+  for (const char* car : {"skylineR34", "gtx"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
+  UI::Garage::CarRevealScreen::OpenCarReveal(true, false);
+}
+
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
     case UIScreenType::Game: ShowRace(); return true;
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;
+    case UIScreenType::CarReveal: ShowCarReveal(); return true;
     default: return false;
   }
 }

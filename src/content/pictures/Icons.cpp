@@ -17,6 +17,20 @@ struct PaintedIcon {
 };
 
 static const PaintedIcon icons[] = {
+  {"classic", true, [](Drawing& d) {                   // kinds of car: a round lamp
+    d.Stroke(Path::Circle(32, 32, 25), 5, white);
+    d.Fill(Path::Circle(32, 32, 13), white);
+  }},
+  {"muscle", true, [](Drawing& d) {                    // cylinders in a V
+    for (float side : {-1.f, 1.f}) for (float at : {0.f, 1.f}) Line(d, {{32 + side * 5, 54 - at * 4}, {32 + side * (17 + at * 9), 14 + at * 10}}, 7);
+  }},
+  {"street", true, [](Drawing& d) {                    // a road into the distance
+    Line(d, {{8, 56}, {25, 10}}, 6), Line(d, {{56, 56}, {39, 10}}, 6);
+    Line(d, {{32, 56}, {32, 44}}, 5), Line(d, {{32, 35}, {32, 27}}, 4), Line(d, {{32, 19}, {32, 14}}, 3);
+  }},
+  {"sport", true, [](Drawing& d) { for (float x : {12.f, 32.f}) Line(d, {{x, 14}, {x + 18, 32}, {x, 50}}, 7); }},
+  {"super", true, [](Drawing& d) { for (float x : {6.f, 22.f, 38.f}) Line(d, {{x, 12}, {x + 18, 32}, {x, 52}}, 6); }},
+  {"hyper", true, [](Drawing& d) { d.Fill(Path::Of({{38, 4}, {12, 36}, {29, 36}, {24, 60}, {52, 26}, {35, 26}}), white); }},
   {"cash", false, [](Drawing& d) {                     // two notes, a bit apart
     const Colour light = Colour::Hex(0x8CEB6B), deep = Colour::Hex(0x2E9E3F);
     d.Fill(Path::Of({{12, 10}, {62, 16}, {58, 44}, {8, 38}}), deep.Darker(.35f));

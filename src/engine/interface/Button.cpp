@@ -14,7 +14,7 @@ void Selectable::ShowUse() {
   const bool usable = IsInteractable();
   const Ref<Graphic> plate = TargetGraphic();
   for (auto& graphic : object->All<Graphic>(Reach::Below, true)) {
-    if (usable) graphic->SetInstead({});
+    if (usable || graphic->Color().a == 0) graphic->SetInstead({});    // what can't be seen stays so
     else graphic->SetInstead(graphic == plate ? disabledPlate : disabledInk);
   }
 }

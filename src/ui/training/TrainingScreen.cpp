@@ -8,6 +8,7 @@
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "meta/missions/DTraining.h"
+#include "profile/ErrorCode.h"
 #include "profile/UserData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
@@ -16,6 +17,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarRevealScreen.h"
 
 using namespace engine;
 
@@ -225,8 +227,16 @@ Routine TrainingScreen::LeaveScreen() {
     co_return;
   }
   Spinner::Show(false, nullptr);
-  const delegateLoaded added(this, [this](Row<DServerCall>, int) { Spinner::Hide(), GoOn(); });        // without one, the home screen asks for it again
-  garage.AddCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), added);
+  const Row<DCar> first = Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar);
+  const delegateLoaded added(this, [this, first](Row<DServerCall>, int error) {
+    Spinner::Hide();
+    if (error != ErrorCode::NO_ERROR) return GoOn();   // the home screen asks for it again
+    UIScreenManager::LockUIInput(false);
+    UIScreenManager::ClearScreenHistory();
+    Garage::CarRevealModule::RegisterRevealCar(first);
+    Garage::CarRevealScreen::OpenCarRevealInstant(false);
+  });
+  garage.AddCar(first, added);
 }
 
 void TrainingScreen::GoOn() {

@@ -1,0 +1,206 @@
+#include "ui/garage/CarRevealScreen.h"
+#include "audio/AudioManager.h"
+#include "core/QuonLog.h"
+#include "data/sheets/audio/music.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/cars/HeroCarsMovieInfo.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "engine/storage/Resources.h"
+#include "profile/Storage.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeHistoryTag.h"
+
+using namespace engine;
+using UI::Popups::ConversationPopup, KovraAudio::AudioManager;
+
+namespace UI::Garage {
+
+REGISTER(CarRevealScreen);
+REGISTER(CarRevealModule);
+
+static UserData& User() { return Storage::User(); }
+Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
+
+// ---- who is shown
+
+void CarRevealModule::RegisterRevealCar(Row<DCar> car) { Queue(*car->GetDefaultDescriptor(), false); }
+void CarRevealModule::RegisterRevealCar(const std::string& carData) { Queue(Descriptor(carData), false); }
+void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
+  if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
+  const Row<DCar> data = car->CarCustomiseData().CarData();
+  Queue(car->CarCustomiseData(), User().GarageData().IsCarInGarage(data, true) && !User().GarageData().IsCarInGarage(data, false));
+}
+void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
+  const std::string look = visuals.Serialize();
+  if (std::ranges::any_of(revealCars, [&](auto& other) { return other.VehicleDescriptor.Serialize() == look; })) return;
+  revealCars.push_back({visuals, isSpecial});
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"Reveal"}, {visuals.CarData() ? visuals.CarData()->id : "", "0", "1"});
+}
+
+// ---- the module
+
+void CarRevealModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(nextButton); FIELD(skipButton); FIELD(customizeButton);
+  FIELD(headline); FIELD(carName); FIELD(carTypeText); FIELD(rarityText); FIELD(carTypeDescription); FIELD(drivers);
+  FIELD(carTypeIcon); FIELD(rarityBadge); FIELD(badgeGroup); FIELD(infoGroup); FIELD(headlineGroup); FIELD(onLoanIndicator); FIELD(talkPortrait); FIELD(talkLandscape);
+  CALL(OnSkipButtonPressed); CALL(OnNextButtonPressed); CALL(OnCustomizeButtonPressed);
+}
+
+void CarRevealModule::ShowOn(Ref<CarRevealManager> to) {
+  stage = to;
+  stage->OnCarRevealLights.Add<&CarRevealModule::OnCarRevealLights>(this);
+  stage->OnCarRevealEnd.Add<&CarRevealModule::OnCarRevealEnd>(this);
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceTalk>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&CarRevealModule::PlaceTalk>(this);
+  GetRevealCar();
+  Fader::FadeToClear(.5f);
+}
+void CarRevealModule::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&CarRevealModule::PlaceTalk>(this);
+  if (stage) stage->OnCarRevealLights.Remove<&CarRevealModule::OnCarRevealLights>(this), stage->OnCarRevealEnd.Remove<&CarRevealModule::OnCarRevealEnd>(this);
+  UIModule::AtDestruction();
+}
+
+void CarRevealModule::GetRevealCar() {
+  goToGarage = wasInGarage = false;
+  if (revealCars.empty()) {
+    QuonLog::LogError("Got to car reveal without a car. How did this happen?", QuonLog::Importance::Always);
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false);
+  }
+  currentRevealCar = revealCars.front();
+  revealCars.pop_front();
+  const Row<DCar> car = currentRevealCar.CarData();
+  const int owned = User().GarageData().GetNumberOfCarsInGarage(true);
+  inCarRevealTutorial = owned < 3;
+
+  DCar::SetTextFieldToCarDisplayName(carName, car, true);
+  const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
+  carTypeText->SetText(ToUpper(type));
+  rarityText->SetText(ToUpper(car->GetRarityName()));
+  carTypeDescription->SetText(car->GetCarTypeDescription());
+  carTypeIcon->SetSprite(car->GetCarTypeIcon());
+  rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
+  const Row<DCopy> film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
+  drivers->SetText(film ? film->copy() : "");
+  for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) group->SetAlpha(0), group->SetBlocksTouches(false);
+  headlineGroup->SetAlpha(0);
+  Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
+  onLoanIndicator->SetActive(false);
+  skipButton->object->SetActive(!inCarRevealTutorial);
+  nextButton->object->SetActive(false), customizeButton->object->SetActive(false);
+
+  Data_Audio::music().MusicMain()->Stop();
+  stage->SetCar(currentRevealCar.VehicleDescriptor);
+  stage->StartReveal();
+}
+
+void CarRevealModule::OnCarRevealLights() { Tween::Fade(badgeGroup, 1, .3f)->SetUnscaled(); }
+
+void CarRevealModule::OnCarRevealEnd() {
+  skipButton->object->SetActive(false);
+  const auto tag = UIScreenManager::LastScreenHistory();
+  const auto* home = std::any_cast<HomeHistoryTag>(&tag);
+  wasInGarage = !User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar && UIScreenManager::LastScreen() == UIScreenType::Home && home &&
+                home->index == MainNavModules::Garage;
+  StartRoutine(RevealInfo());
+}
+
+Routine CarRevealModule::RevealInfo() {
+  Tween::Fade(headlineGroup, 0, .25f)->SetUnscaled();
+  co_await RealSeconds(.5f);
+  infoGroup->SetBlocksTouches(true);
+  Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
+  nextButton->object->SetActive(true);
+  nextButton->PlayRevealAnimation();
+  const Row<DCar> car = currentRevealCar.CarData();
+  if (!inCarRevealTutorial && !car->IsHeroUnlocked() && !HasCarsToReveal()) customizeButton->object->SetActive(true), customizeButton->PlayRevealAnimation();
+  onLoanIndicator->SetActive(currentRevealCar.IsSpecialCar);
+  if (!inCarRevealTutorial) co_return;
+  co_await RealSeconds(.5f);
+  auto& lines = Data_UI::TutorialPopup();
+  Popups::ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  conversationPopup = ConversationPopup::ShowConversationPopup(car->carType == eCarType::Muscle ? lines.Tutorial_FirstCar_Muscle() : lines.Tutorial_FirstCar_Street(), settings);
+  PlaceTalk(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+}
+void CarRevealModule::PlaceTalk(bool isPortrait) {
+  if (conversationPopup && conversationPopup->currentPanel) conversationPopup->currentPanel->ChangePanelSize(isPortrait ? talkPortrait : talkLandscape);
+}
+
+void CarRevealModule::HandleNextButton() {
+  if (!stage->CarRevealEnded()) {
+    auto& sounds = Data_Audio::sounds();
+    for (const Row<DAudio> cut : {Row<DAudio>(sounds.UIShowroomReveal1()), Row<DAudio>(sounds.UIShowroomReveal2()), Row<DAudio>(sounds.UIShowroomReveal3()),
+                                  Row<DAudio>(sounds.UIShowroomReveal4()), Row<DAudio>(sounds.UIShowroomRevealFinal())}) cut->Stop();
+    stage->SkipToEnd();
+    return sounds.UILogoShow()->Play();
+  }
+  if (conversationPopup) conversationPopup->ClosePopup();
+  if (HasCarsToReveal()) GetRevealCar(); else GoToNextScreen();
+}
+
+static void GoHome(MainNavModules index, std::any tag) { UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{index, std::move(tag)}); }
+
+void CarRevealModule::GoToNextScreen() {
+  if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
+  if (User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
+  if (const auto event = User().ProgressData().GetSpecialEventClaimedCase()) return GoHome(MainNavModules::Events, event);
+  if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, User().ProgressData().currentGameMode);
+  if (User().ShowLevelUpIfPending(false, false)) return;
+  if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
+  if (User().StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, User().StoreData().GetNewOffer());
+  const UIScreenType last = UIScreenManager::LastScreen();
+  if (last == UIScreenType::None || last == UIScreenType::Game || last == UIScreenType::GameEnd || last == UIScreenType::Training)
+    return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
+  UIScreenManager::SwitchToPreviousScreen(false, {}, true);
+}
+
+// ---- the screen
+
+void CarRevealScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); FIELD(carRevealModule); }
+
+bool CarRevealScreen::ShowNextHere() {
+  if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
+  if (const Ref<CarRevealScreen> screen = UIScreenManager::GetScreen(UIScreenType::CarReveal).As<CarRevealScreen>()) screen->carRevealModule->GetRevealCar();
+  return true;
+}
+void CarRevealScreen::OpenCarReveal(bool forceTransition, bool screenHistory) {
+  if (!ShowNextHere()) UIScreenManager::SwitchScreen(UIScreenType::CarReveal, forceTransition, screenHistory);
+}
+void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
+  if (!ShowNextHere()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, {}, true);
+}
+
+Routine CarRevealScreen::OnScreenOpen() {
+  carRevealModule->SetVisible(false, true);
+  co_await UIScreenBase::OnScreenOpen();
+  const auto request = Resources::LoadAsync<CarRevealManager>("GarageEnviros/CarRevealEnvironment");
+  co_await request;
+  if (!request->Result()) throw std::runtime_error("there is no stage for new cars");
+  CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
+  UIScreenManager::ActivateBGCamera(false);
+  carRevealModule->SetVisible(true, true);
+  carRevealModule->ShowOn(CarReveal);
+}
+
+Routine CarRevealScreen::OnScreenClose() {
+  if (CarReveal) CarReveal->object->Destroy();
+  UIScreenManager::ActivateBGCamera(true);
+  co_await UIScreenBase::OnScreenClose();
+}
+
+}  // namespace UI::Garage

@@ -1,0 +1,77 @@
+#pragma once
+#include <deque>
+#include "engine/interface/Graphics.h"
+#include "profile/UserCarData.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/UIModule.h"
+#include "ui/framework/UIScreenBase.h"
+#include "ui/garage/CarRevealManager.h"
+
+namespace UI::Popups { class ConversationPopup; }
+
+namespace UI::Garage {
+
+// Shows the cars that the player has got, one after the other, and then leads on: to what the car belongs to, or back.
+class CarRevealModule : public UIModule {
+ public:
+  using Descriptor = KovraEngine::Vehicles::VehicleDescriptor;
+  static void RegisterRevealCar(Row<DCar> car);        // in its own look
+  static void RegisterRevealCar(engine::Shared<UserCarData> car);
+  static void RegisterRevealCar(const std::string& carData);
+  static bool HasCarsToReveal() { return !revealCars.empty(); }
+
+  void GetRevealCar();                                 // the next one
+  void ShowOn(engine::Ref<CarRevealManager> stage);
+
+  void OnSkipButtonPressed() { if (!stage->CarRevealEnded()) HandleNextButton(); }
+  void OnNextButtonPressed() { goToGarage = wasInGarage, HandleNextButton(); }
+  void OnCustomizeButtonPressed() { goToGarage = true, HandleNextButton(); }
+  void HandleNextButton() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  struct RevealCarData {
+    Descriptor VehicleDescriptor;
+    bool IsSpecialCar = false;                         // on loan from an event
+    Row<DCar> CarData() const { return VehicleDescriptor.CarData(); }
+  };
+  static void Queue(const Descriptor& visuals, bool isSpecial);
+  static engine::Static<std::deque<RevealCarData>> revealCars;
+
+  void OnCarRevealLights();
+  void OnCarRevealEnd();
+  engine::Routine RevealInfo();
+  void GoToNextScreen();
+  void PlaceTalk(bool isPortrait);
+
+  engine::Ref<CarRevealManager> stage;
+  engine::Ref<engine::RectTransform> talkPortrait, talkLandscape;
+  engine::Ref<KovraButton> nextButton, skipButton, customizeButton;
+  engine::Ref<engine::TextLabel> headline, carName, carTypeText, rarityText, carTypeDescription, drivers;
+  engine::Ref<engine::Image> carTypeIcon, rarityBadge;
+  engine::Ref<engine::CanvasGroup> badgeGroup, infoGroup, headlineGroup;
+  engine::Ref<engine::SceneObject> onLoanIndicator;
+  engine::Ref<Popups::ConversationPopup> conversationPopup;
+  RevealCarData currentRevealCar;
+  bool goToGarage = false, wasInGarage = false, inCarRevealTutorial = false;
+};
+
+// The screen around it: loads the stage, and lets it go.
+class CarRevealScreen : public UIScreenBase {
+ public:
+  static void OpenCarReveal(bool forceTransition, bool screenHistory);
+  static void OpenCarRevealInstant(bool screenHistory);
+
+  void HandleBackButton() override {}
+  engine::Routine OnScreenOpen() override;
+  engine::Routine OnScreenClose() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static bool ShowNextHere();                          // false: another screen is open
+  engine::Ref<CarRevealModule> carRevealModule;
+  engine::Ref<CarRevealManager> CarReveal;
+};
+
+}  // namespace UI::Garage
