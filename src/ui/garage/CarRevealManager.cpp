@@ -79,7 +79,9 @@ void CarRevealManager::EachFrame() {
   time += Clock::realDelta;
   const float share = Evaluate(Ease::OutCubic, Clamp01(time / shot->duration));
   const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
-  const Vector3 eye = Lerp(shot->from, shot->to, share), look = Lerp(shot->lookFrom, shot->lookTo, share);
+  const Vector3 eye = Lerp(shot->from, shot->to, share);
+  Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
+  if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * .9f;       // the car stands left of the words
   m_Camera->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
   m_Camera->object->Transform()->SetPositionAndRotation(m_CarPosition->Transform()->TransformPoint(eye),
                                                         LookRotation(m_CarPosition->Transform()->TransformDirection(look - eye)));

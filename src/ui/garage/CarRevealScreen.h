@@ -18,7 +18,8 @@ class CarRevealModule : public UIModule {
   static void RegisterRevealCar(Row<DCar> car);        // in its own look
   static void RegisterRevealCar(engine::Shared<UserCarData> car);
   static void RegisterRevealCar(const std::string& carData);
-  static bool HasCarsToReveal() { return !revealCars.empty(); }
+  static size_t HowManyToReveal() { return revealCars.size(); }
+  static bool HasCarsToReveal() { return HowManyToReveal() > 0; }
 
   void GetRevealCar();                                 // the next one
   void ShowOn(engine::Ref<CarRevealManager> stage);

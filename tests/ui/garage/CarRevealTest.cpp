@@ -1,0 +1,36 @@
+#include "ui/garage/CarRevealScreen.h"
+#include "data/sheets/cars/car.h"
+#include "engine/storage/Resources.h"
+#include "tests/World.h"
+
+using namespace engine;
+using namespace UI::Garage;
+
+TEST(CarReveal, EndsOnceForEachCar) {
+  const Ref<CarRevealManager> stage = Resources::Load<CarRevealManager>("GarageEnviros/CarRevealEnvironment")->object->Copy()->Get<CarRevealManager>();
+  int ends = 0;
+  const Subscription heard = stage->OnCarRevealEnd.Add([&] { ++ends; });
+  stage->StartReveal();                                // of no car
+  world::Play(8);
+  EXPECT_EQ(ends, 0);
+  for (bool skipped : {false, true}) {
+    stage->SetCar(*Data_Cars::car().Item("gtx")->GetDefaultDescriptor());
+    stage->StartReveal();
+    EXPECT_FALSE(stage->CarRevealEnded());
+    world::Play(1);
+    if (skipped) stage->SkipToEnd();
+    EXPECT_EQ(stage->CarRevealEnded(), skipped);
+    world::Play(7);
+    EXPECT_TRUE(stage->CarRevealEnded());
+    EXPECT_EQ(ends, 1 + skipped);
+  }
+}
+
+TEST(CarReveal, ShowsNoCarTwice) {
+  const auto queued = [] { return CarRevealModule::HowManyToReveal(); };
+  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx"));
+  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("gtx")->GetDefaultSerializedDescriptor());
+  EXPECT_EQ(queued(), 1u);
+  CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("civic"));
+  EXPECT_EQ(queued(), 2u);
+}
