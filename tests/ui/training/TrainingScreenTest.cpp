@@ -53,6 +53,6 @@ TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
   const Ref<KovraButton> go = UIScreenManager::GetScreen(UIScreenType::Training)->object->Nearest("ContinueButton")->Get<KovraButton>();
   ASSERT_TRUE(go->object->IsActive());
   Tap(Vector2(go->rect.ToScreen()(go->rect.Rect().Center())));         // the one who speaks doesn't take the touch
-  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Home; }));
+  EXPECT_TRUE(Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::CarReveal; }));
   EXPECT_TRUE(Storage::User().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), false));
 }
