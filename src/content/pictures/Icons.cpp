@@ -137,6 +137,10 @@ static const PaintedIcon icons[] = {
     d.Fill(page.With(Path::Rectangle(12, 38, 31, 4)).With(Path::Rectangle(12, 46, 31, 4)), white);
     d.Fill(Path::Rectangle(52, 20, 7, 35, 3), white);
   }},
+  {"cards", true, [](Drawing& d) {                     // two, the front one with a bolt cut out
+    d.Fill(Path::Rectangle(8, 8, 32, 42, 5), white.Alpha(.55f));
+    d.Fill(Path::Rectangle(22, 14, 34, 44, 5).With(Path::Of({{42, 20}, {31, 38}, {38, 38}, {35, 52}, {48, 33}, {40, 33}})), white);
+  }},
   {"crew", true, [](Drawing& d) {                      // one in front of two
     for (float x : {14.f, 50.f}) d.Fill(Path::Circle(x, 24, 8), white.Alpha(.6f)), d.Fill(Path::Rectangle(x - 12, 35, 24, 18, 8), white.Alpha(.6f));
     d.Fill(Path::Circle(32, 20, 11), white), d.Fill(Path::Rectangle(16, 34, 32, 24, 11), white);

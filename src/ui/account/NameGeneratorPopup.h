@@ -1,13 +1,61 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
+#include "engine/core/Value.h"
+#include "profile/DServerCall.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/Toggles.h"
+#include "ui/framework/UIModule.h"
 #include "ui/framework/UIPopupBase.h"
 
 namespace UI::Popups {
 
-// A player chooses a name and a face.
+// Every picture that the game has for players.
+class MoreAvatarsModule : public UIModule {
+ public:
+  engine::Callback<int> OnAvatarSelected;              // from 0
+  void OnCloseButtonPressed() { SetVisible(false, false); }
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::SceneObject> avatarButton;       // the template
+  std::vector<engine::Subscription> clicks;
+};
+
+// A player without another account chooses a name of those that the server has kept free, and a face.
 class NameGeneratorPopup : public UIPopupBase {
  public:
-  static void ShowNameGeneratorPopup(const ClosedCallback&, bool) { engine::NotBuilt("NameGeneratorPopup::ShowNameGeneratorPopup"); }    // may go back
+  static constexpr int Slots = 3, MostNames = 44, NamesDropped = 15;   // dropped at once, when there are more than that
+  static engine::Ref<NameGeneratorPopup> ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed);       // none: it is open
+  void Initialise(const ClosedCallback& callback, bool backButtonAllowed);
+  bool UserHasConfirmed() const { return userHasConfirmed; }
+
+  void RandomiseNames();
+  void OnPressMore() { moreAvatarsModule->SetVisible(true, false); }
+  void OnPressConfirm();
+  void HandleBackButton() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void GetNames();
+  void OnPageReturned(Row<DServerCall> item, int error);
+  void ShowNextNames();
+  void OnPressSelectName(int index);
+  void OnPressChangeAvatar(int index);
+  void ShowAvatars(int first);
+  void OnSetNameSuccess(Row<DServerCall> item, int error);
+  void OnSetAvatarSuccess(Row<DServerCall> item, int error);
+
+  engine::Ref<KovraToggleController> toggleName, toggleAvatar;
+  std::vector<engine::Ref<engine::TextLabel>> namesText, namesTextOn;  // of a slot, and while it is selected
+  std::vector<engine::Ref<engine::RawImage>> avatarImages;
+  engine::Ref<MoreAvatarsModule> moreAvatarsModule;
+  engine::Ref<KovraButton> btnRandomise, btnNext, btnBack;
+
+  static engine::Static<int> pageIndex;                // the next to ask for; goes on when the popup opens again
+  engine::Value::List namesList;
+  int nameIndex = -1;                                  // in the list, of the first slot
+  int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0;
+  bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
 };
 
 }  // namespace UI::Popups

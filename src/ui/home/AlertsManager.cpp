@@ -1,3 +1,25 @@
 #include "ui/home/AlertsManager.h"
+#include <stdexcept>
+#include "profile/UserData.h"
 
 engine::Static<engine::Event<AlertType>> AlertsManager::OnAlertUpdated;
+
+bool AlertsManager::CanShowAlert(AlertType alert) {
+  UserData& user = Storage::User();
+  const UserCaseData& cases = user.CaseData();
+  const UserGarageData& garage = user.GarageData();
+  switch (alert) {
+    case AlertType::None: case AlertType::All: case AlertType::Event_NewChallengeOrPrize: return false;
+    case AlertType::Event_PrizeClaimable: return user.ProgressData().HasClaimableChallenge();
+    case AlertType::Event_NewEvent: case AlertType::Event_Any: return user.ProgressData().HasNewEvent();
+    case AlertType::Store_Any: case AlertType::Store_OfferPack: return user.StoreData().HasNewOffers();
+    case AlertType::Cars_CarOrUpgrade: return garage.IsAnyCarNew() || garage.IsAnyCarUpgradeable();
+    case AlertType::Cars_CarNew: return garage.IsAnyCarNew();
+    case AlertType::Cars_UpgradeAvailable_Any: return garage.IsAnyCarUpgradeable();
+    case AlertType::Missions_ClaimMission: return user.MissionsData().AreAnyMissionsClaimable();
+    case AlertType::Cases_Any: return CanShowAlert(AlertType::Cases_SlotNotActive) || cases.IsAnySlotCaseClaimable();
+    case AlertType::Cases_SlotNotActive: return !cases.AreAllCaseSlotsEmpty() && !cases.IsAnySlotCaseActive();
+    case AlertType::Cases_SlotCaseReady: return cases.IsAnySlotCaseClaimable();
+    default: throw std::logic_error(std::string(engine::EnumNames<AlertType>::Of(alert)) + " not implemented");
+  }
+}

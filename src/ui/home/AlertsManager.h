@@ -13,5 +13,6 @@ ENUM(AlertType, None = -2, All, Event_NewChallengeOrPrize = 1, Event_PrizeClaima
 class AlertsManager {
  public:
   static engine::Static<engine::Event<AlertType>> OnAlertUpdated;
+  static bool CanShowAlert(AlertType alert);           // it holds now
   static void ForceUpdateAlertStates(const std::vector<AlertType>& alerts) { for (AlertType alert : alerts) OnAlertUpdated(alert); }
 };

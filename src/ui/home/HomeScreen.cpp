@@ -224,7 +224,7 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({}),
                                       user.CaseData().DiscardExcessSlotCases({})};
   user.MissionsData().UpdateMissions({}, false);
-  calls.push_back(Data_Common::ServerCalls().missionsGet());
+  for (Row<DServerCall> call : {Data_Common::ServerCalls().missionsGet(), Data_Common::ServerCalls().carAdd()}) calls.push_back(call);          // perhaps the first car
   user.SettingsData().UpdateLegacyGDPRConsent({});
   if (!GameEngine::IsInstantiated()) user.CheckSessionUpdateTimes({}), user.NewsData().RefreshNews({});
   if (Ref<Main> main = Main::InstanceOrDefault()) main->StartRoutine(WaitForServerCalls(std::move(calls), finishedCallback));

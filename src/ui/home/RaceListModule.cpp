@@ -3,7 +3,9 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -22,7 +24,7 @@ static UserData& User() { return Storage::User(); }
 
 void RaceListModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots);
+  FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots); FIELD(missionsButton);
   CALL(OnMissionsButtonPressed); CALL(OnSettingsButtonPressed); CALL(OnNewsButtonPressed);
 }
 
@@ -32,7 +34,13 @@ void RaceListModule::AtCreation() {
 }
 void RaceListModule::AtEnable() { Canvas::ShapeChanged.Add<&RaceListModule::OnShapeChanged>(this); }
 void RaceListModule::AtDisable() { Canvas::ShapeChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
-void RaceListModule::OnShapeChanged() { if (Canvas::shape == eShape::Portrait) RefreshAvatar(); }
+void RaceListModule::OnShapeChanged() {
+  if (Canvas::shape == eShape::Portrait) RefreshAvatar();
+  const int takedown = User().TutorialData().GetTutorialProgress(Tutorial::EndlessTakedown);
+  if (!currentConvoPopup || takedown < 1 || takedown > 2) return;
+  currentConvoPopup->ClosePopup();                     // it points at the button of the other layout
+  PointAtEvents();
+}
 
 void RaceListModule::OnOpen() {
   mainNav = object->Get<HomeScreen>(Reach::Above, true)->mainNav;
@@ -40,6 +48,7 @@ void RaceListModule::OnOpen() {
   UIModule::OnOpen();
   versusPanel->Initialize();
   RefreshUserInfo();
+  StartRoutine(LeadPlayer());
 }
 
 void RaceListModule::OnClose() {
@@ -94,10 +103,18 @@ void RaceListModule::SetupCaseSlots() { for (size_t i = 0; i < caseSlots.size();
 void RaceListModule::OnPressClaimSlotCase(int index) {
   UserCaseData& cases = User().CaseData();
   if (!cases.IsSlotFilled(index)) return;
-  if (!cases.IsSlotClaimable(index)) return;
+  if (!cases.IsSlotClaimable(index)) {
+    UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
+    return;
+  }
   Header::SetAllowAnimatedCurrencyUpdate(false);
   Spinner::Show(false, nullptr);
   cases.AttemptToClaimSlot(index, false, To<&RaceListModule::OnSlotCaseClaimed>(this));
+}
+
+void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
+  Spinner::Hide();
+  if (!IsGone()) SetupCaseSlots();
 }
 
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {

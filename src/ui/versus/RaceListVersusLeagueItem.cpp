@@ -10,6 +10,7 @@
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/StringHelpers.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 
@@ -19,7 +20,7 @@ REGISTER(RaceListVersusLeagueItem);
 
 void RaceListVersusLeagueItem::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(background); FIELD(lockedOverlay); FIELD(respectContainer); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(respectLabel);
+  FIELD(background); FIELD(carImage); FIELD(lockedOverlay); FIELD(respectContainer); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(respectLabel);
   FIELD(respectMaxLabel); FIELD(respectProgress); FIELD(raceButton);
   CALL(OnRaceClick);
 }
@@ -39,6 +40,19 @@ void RaceListVersusLeagueItem::InitData() {
   respectContainer->SetActive(!isLocked);
   raceButton->object->SetActive(state == State::Current);
   ShowProgress();
+  ShowCar();
+}
+
+void RaceListVersusLeagueItem::ShowCar() {
+  Shared<UserCarData> best;
+  for (auto& [guid, car] : Storage::User().GarageData().StoredCars())
+    if (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex()) best = car;
+  carImage->object->SetActive(best && state == State::Current);
+  if (!best || state != State::Current) return;
+  const std::string look = best->CarCustomiseData().Serialize();
+  if (std::exchange(carLook, look) != look) carPicture = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(best->CarCustomiseData(), 1024);
+  carImage->SetTexture(carPicture.get());
+  carImage->SetEnabled(bool(carPicture));
 }
 
 RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState() const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/interface/Controls.h"
+#include "engine/render/Texture.h"
 #include "meta/versus/DVersus.h"
 #include "ui/framework/KovraButton.h"
 
@@ -29,12 +30,15 @@ class RaceListVersusLeagueItem : public engine::RectPart {
   State FindState() const;
   int NextLeaguePoints() const;                        // -1: it is the last one
   void ShowProgress();
+  void ShowCar();                                      // the player's strongest one, ready to go
   void OnCarSelected(bool isValid);
 
   RaceListVersusLeagueItemModel model;
   engine::Shared<VersusInfo> info;                     // none: the server has told nothing yet
   State state = State::Locked;
-  engine::Ref<engine::RawImage> background;
+  engine::Ref<engine::RawImage> background, carImage;
+  engine::Owned<engine::Texture> carPicture;
+  std::string carLook;                                 // of which it was taken
   engine::Ref<engine::SceneObject> lockedOverlay, respectContainer;
   engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, respectLabel, respectMaxLabel;
   engine::Ref<engine::FillBar> respectProgress;

@@ -1,4 +1,5 @@
 #include "ui/versus/RaceListVersusPanel.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -11,6 +12,13 @@ namespace UI::Home {
 REGISTER(RaceListVersusPanel);
 
 void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(item); }
+
+void RaceListVersusPanel::PlayUnlockReveal() {
+  rect.SetLocalScale(.8f);
+  Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack)->SetUnscaled();
+  item->RaceButton()->PlayRevealAnimation();
+  Data_Audio::sounds().UIModeUnlocked()->Play();
+}
 
 void RaceListVersusPanel::Initialize() {
   const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();

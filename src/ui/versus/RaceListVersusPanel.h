@@ -7,6 +7,7 @@ namespace UI::Home {
 class RaceListVersusPanel : public engine::RectPart {
  public:
   void Initialize();                                   // as the profile says
+  void PlayUnlockReveal();                             // versus races are open from now on
   void ScrollToCurrentLeague() { Initialize(); }
   void ScrollToCurrentLeagueWithInt() { Initialize(); }
   engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const { return item; }

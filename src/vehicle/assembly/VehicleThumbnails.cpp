@@ -29,7 +29,7 @@ class GarageLight {
   Ref<SceneObject> sun;
 };
 
-Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor& descriptor) {
+Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size) {
   VehicleBuildOptions options;
   options.Quality = Data_Common::Quality().High();
   const Ref<Vehicle> car = VehicleBuilder::Build(descriptor, options);
@@ -46,7 +46,7 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor&
   camera->fieldOfView = 42.9f, camera->SetAspect(1);
   camera->cullingMask = LayerMasks::Vehicle;
   camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
-  const Owned<RenderTexture> picture = RenderTexture::Create(ThumbnailSize, ThumbnailSize, 4);
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
   camera->target = picture.get();
   camera->Render();
   Owned<Texture> thumb = picture->Read();

@@ -8,7 +8,7 @@ namespace KovraEngine::Vehicles {
 // Pictures of cars for lists and buttons, and their files: a car in its look, from the front at an angle, on nothing.
 struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;            // pixels, wide and high
-  static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor);    // none: there is no such car
+  static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);    // none: there is no such car
 
   // A picture in a smaller file went wrong when it was taken. So files are packed weakly: plain cars must stay above it.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes

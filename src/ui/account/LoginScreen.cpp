@@ -1,0 +1,50 @@
+#include "ui/account/LoginScreen.h"
+#include "audio/AudioManager.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/ConvoPopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/account/NameGeneratorPopup.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+using UI::Popups::ConversationPopup, UI::Popups::NameGeneratorPopup;
+
+namespace UI {
+
+REGISTER(LoginScreen);
+
+void LoginScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); CALL(OnPressedLoginGuest); }
+
+Routine LoginScreen::OnScreenOpen() {
+  Popups::ConversationPopupSettings settings;
+  settings.IgnoreInput = true;
+  popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
+  KovraAudio::AudioManager::PlayMainMusic();
+  co_await UIScreenBase::OnScreenOpen();
+}
+
+Routine LoginScreen::OnScreenClose() {
+  if (popup) popup->ClosePopup();
+  co_await UIScreenBase::OnScreenClose();
+}
+
+void LoginScreen::OnPressedLoginGuest() {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {"Guest"});
+  FTUETracker::CompleteObjective("Login");
+  NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), true);
+}
+
+void LoginScreen::OnNamePopupClosed(Ref<UIPopupBase> closed) {
+  const Ref<NameGeneratorPopup> names = closed.As<NameGeneratorPopup>();
+  if (!names || !names->UserHasConfirmed()) return;
+  Storage::User().SetRegistrationComplete();
+  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, false, false);
+}
+
+}  // namespace UI

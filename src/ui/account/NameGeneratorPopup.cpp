@@ -1,0 +1,178 @@
+#include "ui/account/NameGeneratorPopup.h"
+#include "boot/Assets.h"
+#include "core/RandomNorv.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/storage/Resources.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(NameGeneratorPopup);
+REGISTER(MoreAvatarsModule);
+
+Static<int> NameGeneratorPopup::pageIndex{1};
+
+// The server knows them by their places in their folder, from 1.
+static int AvatarCount() {
+  static const int count = int(Resources::LoadAll<Texture>(std::string(ResourceDirectory::uiPlayerAvatars.pathRuntime)).size());
+  return count;
+}
+
+// ---- all faces
+
+void MoreAvatarsModule::Declare(Declaration& d) { UIModule::Declare(d); FIELD(avatarButton); CALL(OnCloseButtonPressed); }
+
+void MoreAvatarsModule::AtCreation() {
+  UIModule::AtCreation();
+  for (int i = 0; i < AvatarCount(); ++i) {
+    const Ref<SceneObject> made = avatarButton->Copy(avatarButton->Parent());
+    made->Nearest("Face")->Get<RawImage>()->SetTexture(Assets::LoadInBuiltAvatar(i + 1));
+    clicks.push_back(made->Get<KovraButton>()->onClick.Event<>::Add([this, i] { OnCloseButtonPressed(), OnAvatarSelected(i); }));
+  }
+  avatarButton->SetActive(false);
+}
+
+// ---- the popup
+
+void NameGeneratorPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(toggleName); FIELD(toggleAvatar); FIELD(namesText); FIELD(namesTextOn); FIELD(avatarImages); FIELD(moreAvatarsModule);
+  FIELD(btnRandomise); FIELD(btnNext); FIELD(btnBack);
+  CALL(RandomiseNames); CALL(OnPressMore); CALL(OnPressConfirm); CALL(HandleBackButton);
+}
+
+Ref<NameGeneratorPopup> NameGeneratorPopup::ShowNameGeneratorPopup(const ClosedCallback& callback, bool backButtonAllowed) {
+  Ref<NameGeneratorPopup> popup = UIPopupManager::CreatePopup<NameGeneratorPopup>(UIPopupType::NameGenerator, true, false);
+  if (popup) popup->Initialise(callback, backButtonAllowed);
+  return popup;
+}
+
+void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBack) {
+  OnInitialise(callback);
+  backButtonAllowed = mayGoBack;
+  SetAllowModalClickToClose(false);
+  moreAvatarsModule->SetVisible(false, true);
+  moreAvatarsModule->OnAvatarSelected = {this, [this](int index) { ShowAvatars(index), toggleAvatar->ChangeIndex(0), selectedAvatarIndex = index; }};
+  btnNext->object->SetActive(false), btnBack->object->SetActive(false);
+  toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), 1);
+  toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
+  selectedNameIndex = 1;
+  ShowAvatars(RandomNorv::Range(0, std::max(AvatarCount() - Slots, 1), false));
+  selectedAvatarIndex = avatarIndexOffset;
+  GetNames();
+}
+
+void NameGeneratorPopup::HandleBackButton() {
+  if (moreAvatarsModule->IsVisible()) return moreAvatarsModule->SetVisible(false, false);
+  if (backButtonAllowed) ClosePopup();
+}
+
+// ---- names
+
+void NameGeneratorPopup::GetNames() {
+  const Row<DServerCall> call = Data_Common::ServerCalls().nameReserve();
+  if (fetchingNames || !call->CanStartCall()) return;
+  fetchingNames = true;
+  if (namesList.empty()) Spinner::Show(false, nullptr);
+  call->Call(Value::List{int(pageIndex)}, To<&NameGeneratorPopup::OnPageReturned>(this));
+}
+
+void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (IsGone()) return;
+  fetchingNames = false;
+  if (error == ErrorCode::GENERATED_NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
+  const Value::List& names = item ? item->GetList("results") : Value::List();
+  if (error == -1 && !names.empty()) {
+    pageIndex += 1;
+    namesList.insert(namesList.end(), names.begin(), names.end());
+    if (int(namesList.size()) > MostNames) namesList.erase(namesList.begin(), namesList.begin() + NamesDropped), nameIndex = std::max(nameIndex - NamesDropped, 0);
+    if (nameIndex < 0) ShowNextNames();
+    btnNext->object->SetActive(true), btnBack->object->SetActive(backButtonAllowed);
+    return;
+  }
+  if (!std::exchange(fetchFailedFirstAttempt, !fetchFailedFirstAttempt)) Tween::Delay(.1f, To<&NameGeneratorPopup::GetNames>(this))->SetUnscaled();
+  else if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+}
+
+// Each showing moves the names up by one slot, and the selection with them.
+void NameGeneratorPopup::ShowNextNames() {
+  if (int(namesList.size()) < nameIndex + 1 + Slots) return GetNames();
+  if (nameIndex >= 0) selectedNameIndex = std::max(selectedNameIndex - 1, 0), toggleName->ChangeIndex(selectedNameIndex);
+  ++nameIndex;
+  for (int i = 0; i < Slots; ++i) {
+    const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
+    for (auto* labels : {&namesText, &namesTextOn}) {
+      const Ref<TextLabel> label = labels->at(size_t(i));
+      label->SetText(name);
+      Tween::KillAll(&label->rect, true);
+      Tween::AnchorMoveY(&label->rect, label->rect.AnchoredPosition().y - 60, .3f)->From()->SetEase(Ease::OutCirc)->SetUnscaled();
+    }
+  }
+  if (nameIndex >= int(namesList.size()) - 10) GetNames();
+}
+
+void NameGeneratorPopup::RandomiseNames() {
+  btnRandomise->SetInteractable(false);
+  ShowNextNames();
+  Tween::Delay(.35f, {this, [button = btnRandomise] { if (button) button->SetInteractable(true); }})->SetUnscaled();
+}
+
+void NameGeneratorPopup::OnPressSelectName(int index) {
+  selectedNameIndex = index;
+  Data_Audio::sounds().UISmallClick()->Play();
+}
+
+// ---- faces
+
+void NameGeneratorPopup::ShowAvatars(int first) {
+  avatarIndexOffset = first;
+  for (int i = 0; i < Slots; ++i) avatarImages.at(size_t(i))->SetTexture(Assets::LoadInBuiltAvatar((first + i) % AvatarCount() + 1));
+}
+void NameGeneratorPopup::OnPressChangeAvatar(int index) {
+  selectedAvatarIndex = (avatarIndexOffset + index) % AvatarCount();
+  Data_Audio::sounds().UISmallClick()->Play();
+}
+
+// ---- the choice
+
+void NameGeneratorPopup::OnPressConfirm() {
+  if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Social_Select()->LogEvent({});
+  Spinner::Show(false, nullptr);
+  const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));
+  Storage::User().SetGuestName(name["firstID"].AsInt(), name["lastID"].AsInt(), name["versionID"].AsInt(), To<&NameGeneratorPopup::OnSetNameSuccess>(this));
+}
+
+void NameGeneratorPopup::OnSetNameSuccess(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::NAME_ALREADY_PICKED) return OnSetAvatarSuccess(item, error);
+  if (error != -1) return Spinner::Hide(), UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  Storage::User().SetInBuiltAvatar(selectedAvatarIndex, Assets::LoadInBuiltAvatar(selectedAvatarIndex + 1), To<&NameGeneratorPopup::OnSetAvatarSuccess>(this));
+}
+
+void NameGeneratorPopup::OnSetAvatarSuccess(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != -1 && error != ErrorCode::NAME_ALREADY_PICKED && error != ErrorCode::GENERATED_NAME_ALREADY_PICKED)
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  pageIndex = 1;
+  userHasConfirmed = true;
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->RefreshUserInfo();
+  if (!IsGone()) ClosePopup();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,36 @@
+#include "ui/home/AlertElement.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(AlertElement);
+
+void AlertElement::Declare(Declaration& d) { Component::Declare(d); FIELD(alertType); FIELD(refreshInterval); FIELD(contents); }
+
+void AlertElement::AtCreation() {
+  contents->SetActive(false);
+  AlertsManager::OnAlertUpdated.Add<&AlertElement::UpdateState>(this);
+}
+void AlertElement::AtDestruction() { AlertsManager::OnAlertUpdated.Remove<&AlertElement::UpdateState>(this); }
+
+void AlertElement::EachFrame() {
+  if (refreshInterval > 0 && (refreshTimer -= Timers::UIDT()) <= 0) ForceRefresh();
+}
+
+void AlertElement::UpdateState(AlertType updated) {
+  if (updated != AlertType::All && updated != alertType) return;
+  refreshTimer = refreshInterval;
+  const bool shows = AlertsManager::CanShowAlert(alertType);
+  if (contents->IsSwitchedOn() == shows) return;
+  contents->SetActive(shows);
+  shows ? StartAnim() : Tween::KillAll(&rect);
+}
+
+void AlertElement::StartAnim() {
+  if (!contents || !contents->IsActive()) return;
+  Tween::KillAll(&rect);
+  rect.SetLocalScale(1);
+  Tween::PunchScale(&rect, Vector3(.35f), .5f, 4)->SetDelay(2)->SetUnscaled()->OnComplete(To<&AlertElement::StartAnim>(this));
+}

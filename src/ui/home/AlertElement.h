@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "ui/home/AlertsManager.h"
+
+// A badge on a button: there while its condition holds, and hopping now and then.
+class AlertElement : public engine::RectPart {
+ public:
+  void ChangeCondition(AlertType to) { alertType = to, UpdateState(to); }
+  void ForceRefresh() { UpdateState(alertType); }
+  void AtCreation() override;
+  void AtFirstFrame() override { ForceRefresh(); }
+  void AtEnable() override { StartAnim(); }
+  void AtDisable() override { engine::Tween::KillAll(&rect); }
+  void EachFrame() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void UpdateState(AlertType updated);
+  void StartAnim();
+  AlertType alertType = AlertType::None;
+  float refreshInterval = 0, refreshTimer = 0;         // s; 0: only when something is said to have changed
+  engine::Ref<engine::SceneObject> contents;
+};

@@ -1,0 +1,39 @@
+#include "tests/ui/framework/Interface.h"
+#include "ui/home/NewsPopup.h"
+
+using namespace engine;
+using UI::Popups::NewsItem, UI::Popups::NewsPopup;
+
+struct NewsPopupTest : Interface {
+  static NewsItem Article(const char* title, bool featured = false, const char* page = "") {
+    return MakeShared<NewsDataItem>(Value::Map{{"title", title}, {"featured", int(featured)}, {"referenceUrl", page}, {"body", std::string("About ") + title}, {"viewed", 1}});
+  }
+  std::string Listed() {
+    std::string titles;
+    for (auto& entry : popup->object->Nearest("Items")->Children())
+      if (entry->IsActive() && entry->Child("Title")) titles += entry->Child("Title")->Get<TextLabel>()->Text() + " ";
+    return titles;
+  }
+  std::string Shown() { return popup->object->Nearest("StoryTitle")->Get<TextLabel>()->Text(); }
+  const std::vector<NewsItem> news{Article("a"), Article("b", true), Article("c", false, "https://vexaroad.example"), Article("d"), Article("e")};
+  Ref<NewsPopup> popup = NewsPopup::ShowNewsPopup({}, news);
+};
+
+TEST_F(NewsPopupTest, BeginsWithTheFeaturedArticleAndGrowsOnDemand) {
+  EXPECT_EQ(Listed(), "b a c ");
+  popup->LoadMoreClicked();
+  EXPECT_EQ(Listed(), "b a c d e ");
+  EXPECT_FALSE(popup->object->Nearest("LoadMore")->IsActive());
+}
+
+TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
+  popup->ShowNewsStory(news[0]);
+  popup->ShowNext();                                   // c is a page on the net
+  EXPECT_EQ(Shown(), "d");
+  popup->ShowNext(), popup->ShowNext();
+  EXPECT_EQ(Shown(), "b");
+  popup->ShowPrevious();
+  EXPECT_EQ(Shown(), "e");
+  world::Play(1), PressEscape();
+  EXPECT_TRUE(popup && popup->object->Nearest("List")->IsActive());    // back to the list first
+}
