@@ -12,11 +12,13 @@
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarRevealScreen.h"
 #include "ui/home/HomeHistoryTag.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/LevelUpModule.h"
 
 using namespace engine;
+using UI::Garage::CarRevealModule;
 
 REGISTER(RewardsScreen);
 
@@ -134,6 +136,7 @@ void RewardsScreen::StartSendingRewardsToServer() {
 void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) { Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this)); }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
   isSendingRewards = false;
+  RegisterNewCars();
   if (IsGone() || !std::exchange(tryingToContinue, false)) return;
   UI::Spinner::Hide();
   ProcessPendingRewards();
@@ -146,10 +149,22 @@ void RewardsScreen::HandleNextButton() {
 }
 void RewardsScreen::HandleBackButton() { if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick(); }
 
+// The rarest comes last.
+void RewardsScreen::RegisterNewCars() {
+  if (!pendingRewards.rewards) return;
+  std::vector<Row<DCar>> cars = pendingRewards.rewards->NewCars();
+  std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
+  for (const Row<DCar> car : cars) {
+    if (const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true)) CarRevealModule::RegisterRevealCar(own);
+    else CarRevealModule::RegisterRevealCar(car);
+  }
+}
+
 // ---- and away
 
 void RewardsScreen::GoToScreen() {
   ClearRaceCaseReward();
+  if (CarRevealModule::HasCarsToReveal()) return UI::Garage::CarRevealScreen::OpenCarReveal(false, false);       // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
   if (const auto event = user.ProgressData().GetSpecialEventClaimedCase())

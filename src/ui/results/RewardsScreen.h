@@ -53,6 +53,7 @@ class RewardsScreen : public UIScreenBase {
 
   void StartSendingRewardsToServer();
   void OnRewardsSent(Row<DServerCall>, int);
+  void RegisterNewCars();
   void OnMiscDataSent(Row<DServerCall>, int);
   void ShowPendingCase();
   void GoToScreen();
