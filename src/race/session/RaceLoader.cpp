@@ -18,6 +18,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/results/RewardCardTextures.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterialCache.h"
 
@@ -148,7 +149,7 @@ Routine RaceLoader::TransitionToRace() {
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
-  if (unloadTexturesAndMaterials) Assets::UnloadAllResourceTexture();
+  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), Assets::UnloadAllResourceTexture();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
 }

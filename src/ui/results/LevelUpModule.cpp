@@ -7,7 +7,6 @@
 #include "engine/core/Register.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
-#include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -50,6 +49,7 @@ void LevelUpModule::OnOpen() {
 void LevelUpModule::OnClose() {
   UIModule::OnClose();
   StopAnimation();
+  if (lastWords) lastWords->ClosePopup();
   if (caseAnimation) caseAnimation->SetLevelUpEffectsVisible(false);
 }
 
@@ -93,6 +93,7 @@ Routine LevelUpModule::Play() {
   auto& steps = Data_UI::TutorialPopup();
   Popups::ConversationPopupSettings speech;
   speech.DarkBackground = Popups::ConversationDarkenBackground::Off, speech.AllowModalClickToClose = false;
+  speech.PanelOffset = {0, Canvas::shape == eShape::Portrait ? -800.f : -380.f};       // below what it speaks of
   if (isTutorial) {
     const UIInputLockScope open(false);
     speech.ButtonRule = Popups::ConversationButtonRule::Always;
@@ -104,7 +105,8 @@ Routine LevelUpModule::Play() {
   Shake(14, .4f);
   if (isTutorial) {
     speech.ButtonRule = Popups::ConversationButtonRule::Never;
-    Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_2(), speech);
+    speech.PanelOffset = {0, 0}, speech.IgnoreInput = true;            // the button below it leads on
+    lastWords = Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_2(), speech);
   }
   co_await RealSeconds(buttonRevealDelay);
   buttonCollect->object->SetActive(true);

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/cars/DCar.h"
 #include "ui/cases/CaseAnimation.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
 
@@ -38,6 +39,7 @@ class LevelUpModule : public UIModule {
   float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;          // s of real time
 
   std::vector<engine::Ref<engine::SceneObject>> cars;
+  engine::Ref<Popups::ConversationPopup> lastWords;    // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
 };
 

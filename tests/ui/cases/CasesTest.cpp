@@ -6,6 +6,7 @@
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/results/LevelUpModule.h"
+#include "ui/results/RewardCardTextures.h"
 #include "ui/results/RewardableItem.h"
 #include "ui/results/RewardsScreen.h"
 
@@ -74,6 +75,18 @@ TEST_F(Cases, ACardTurnsOnceAndRefusesWhatItCannotShow) {
   card->UI::RewardCardView2D::Bind(Row<DRewardable>(Data_Cars::car().Item("mini").Get()));
   card->FlipToFront(), card->FlipToFront(), world::Play(1);
   EXPECT_EQ(turned, 1);
+}
+
+TEST_F(Cases, PicturesOfCardsAreSharedUntilNobodyNeedsThem) {
+  using Pictures = UI::RewardCardTextures;
+  const Row<DRewardable> cash = Data_Common::CurrencyRewards().Cash().Get();
+  EXPECT_FALSE(Pictures::Unload(cash));
+  const Ref<Texture> picture = Pictures::Load(cash);
+  EXPECT_TRUE(picture && picture == Pictures::Load(cash));
+  Pictures::Unload(cash), Pictures::UnloadUnused();
+  EXPECT_TRUE(picture);                                // one is left
+  Pictures::Unload(cash), Pictures::UnloadUnused();
+  EXPECT_FALSE(picture);
 }
 
 TEST_F(Cases, ATileShowsOneRewardAfterAnother) {

@@ -1,0 +1,58 @@
+#include "ui/results/RewardCardTextures.h"
+#include <map>
+#include "data/cars/DCar.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Canvas.h"
+#include "engine/interface/Template.h"
+#include "ui/results/RewardCards.h"
+
+using namespace engine;
+
+namespace UI {
+
+struct Handle { Owned<Texture> picture; int users = 0; };
+static Static<std::map<DRewardable*, Handle>> known;
+
+RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable) {
+  if (!rewardable) return nullptr;
+  Handle& handle = known[rewardable.Get()];
+  if (!handle.picture) handle = {Render(rewardable), 0};
+  ++handle.users;
+  return handle.picture.get();
+}
+
+bool RewardCardTextures::Unload(Row<DRewardable> rewardable) {
+  const auto found = known.find(rewardable.Get());
+  if (found == known.end()) return false;
+  --found->second.users;
+  return true;
+}
+
+void RewardCardTextures::UnloadImmediately(Row<DRewardable> rewardable) { known.erase(rewardable.Get()); }
+void RewardCardTextures::UnloadUnused() { std::erase_if(known, [](auto& entry) { return entry.second.users < 1; }); }
+void RewardCardTextures::UnloadAll() { known.clear(); }
+
+// A canvas of its own, painted over what a camera without anything to see has drawn.
+Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
+  const Ref<SceneObject> studio = SceneObject::Create("CardTextureRenderer");
+  const Owned<RenderTexture> target = RenderTexture::Create(TextureSize, TextureSize);
+  const Ref<Camera> camera = SceneObject::Create("Camera", studio)->Add<Camera>();
+  camera->SetEnabled(false);
+  camera->target = target.get(), camera->cullingMask = 0;
+  camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
+  const Ref<Canvas> canvas = SceneObject::Create("Canvas", studio)->Add<Canvas>();
+  const Ref<SceneObject> object = Templates::Make("widgets/reward-card", canvas->object);
+  const Ref<RewardCardView2D> card = object->Get<RewardCardView2D>();
+  const float height = RectOf(*object).Height();
+  canvas->SetCamera(camera), canvas->SetScaling({height, height});
+  card->Bind(rewardable);
+  card->ShowNamePlate(!dynamic_cast<DCar*>(rewardable.Get()));
+  Canvas::UpdateAll();
+  camera->Render();
+  Owned<Texture> picture = target->Read();
+  picture->wrap = TextureWrap::Clamp, picture->name = rewardable->id;
+  studio->Destroy();
+  return picture;
+}
+
+}  // namespace UI

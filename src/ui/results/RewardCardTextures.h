@@ -1,0 +1,24 @@
+#pragma once
+#include "data/store/DRewardable.h"
+#include "engine/render/Texture.h"
+
+namespace UI {
+
+// Reward cards as small flat pictures, for buttons and lists: painted once for each reward, shared by all who show it. Whoever
+// loads one unloads it; the picture goes when UnloadUnused finds nobody left.
+class RewardCardTextures {
+ public:
+  static constexpr int TextureSize = 256;              // pixels, wide and high
+  using Picture = engine::Ref<engine::Texture>;
+
+  static Picture Load(Row<DRewardable> rewardable);    // none of none
+  static bool Unload(Row<DRewardable> rewardable);     // false: it isn't known
+  static void UnloadImmediately(Row<DRewardable> rewardable);          // what it shows has changed
+  static void UnloadUnused();
+  static void UnloadAll();
+
+ private:
+  static engine::Owned<engine::Texture> Render(Row<DRewardable> rewardable);
+};
+
+}  // namespace UI
