@@ -40,9 +40,14 @@ static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void GameEndScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
-  FIELD(resultsModule); FIELD(background); FIELD(tripleCashContainer); FIELD(marchingAnts); FIELD(tripleCashValueLabel); FIELD(totalCashValueLabel);
+  FIELD(resultsModule); FIELD(place); FIELD(background); FIELD(tripleCashContainer); FIELD(marchingAnts); FIELD(tripleCashValueLabel); FIELD(totalCashValueLabel);
   FIELD(buttonWatchTripleCashAds); FIELD(buttonMissOut); FIELD(buttonContinueAfterAd);
   CALL(HandleNextButton); CALL(OnPressRetryButton); CALL(OnPressLeaderboardButton); CALL(OnWatchTripleCashAdClick); CALL(OnMissOutTripleCashAdClick);
+}
+
+void GameEndScreen::EachFrame() {
+  UIScreenBase::EachFrame();
+  place->object->SetActive(std::ranges::none_of(Camera::Running(), [](const Camera* camera) { return !camera->target; }));
 }
 
 // ---- from the race
@@ -89,6 +94,7 @@ Routine GameEndScreen::OnScreenOpen() {
   showHeader = Progress().eGameMode != eGameMode::Training;
   tripleCashContainer->object->SetActive(false);
   background->SetColor({0, 0, 0, 0});
+  if (Progress().currentRace) place->SetSprite("track/" + Progress().currentRace->level);
   co_await RealSeconds(.2f);
   co_await UIScreenBase::OnScreenOpen();
   Tween::Tint(background, {0, 0, 0, .56f}, .5f)->SetUnscaled();
@@ -151,6 +157,9 @@ void GameEndScreen::DoNextButton() {
 void GameEndScreen::FinishedRaceEnd() {
   isLeaving = true;
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoToNextScreen();
+  if (UIScreenManager::Transitioning()) return;
+  isLeaving = false;                                   // it was refused: the player can try again
+  UIScreenManager::LockUIInput(false);
 }
 
 bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {

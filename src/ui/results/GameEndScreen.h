@@ -39,6 +39,7 @@ class GameEndScreen : public UIScreenBase {
   engine::Routine OnScreenClose() override;
   void AtCreation() override;
   void AtDestruction() override;
+  void EachFrame() override;                           // where no camera shows the race, a picture of the place stands in
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -64,7 +65,7 @@ class GameEndScreen : public UIScreenBase {
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
-  engine::Ref<engine::Image> background;               // darkens the race behind
+  engine::Ref<engine::Image> place, background;        // the second one darkens what lies behind
   engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;
