@@ -57,7 +57,7 @@ std::string DCar::HowToUnlock() const {
   if (IsSpecialEventUnlocked()) return text(copy.Garage_Card_UnlockSpecialEvent(), 0);
   if (IsLeagueUnlocked()) return text(copy.Garage_Card_UnlockVersus(), versusLeagueUnlockLevel);
   if (!HasUserLevelUnlockBeenMet()) return text(copy.Garage_Card_UnlockAtLevel(), userUnlockLevel);
-  return copy.Popup_Prize_Tooltip_Car()->copy();
+  return copy.Garage_Info_CarToBeFound()->copy();
 }
 
 std::string DCar::CarToPopupId(Row<DCar> car) {

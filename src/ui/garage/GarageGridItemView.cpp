@@ -85,7 +85,8 @@ void GarageGridItemView::UpdateInfoView() {
   m_OnLoanBadge->SetActive(mIsLoaned), m_LockIcon->SetActive(mLocked);
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
-  m_StateText->SetText(IsInGarage() ? "" : mCarData->HowToUnlock());
+  const bool isToldAbove = mLocked && !mCarData->IsHeroUnlocked();     // by the heading
+  m_StateText->SetText(IsInGarage() || isToldAbove ? "" : mCarData->HowToUnlock());
 
   const float light = mLocked ? .5f : 1;
   m_CarNameText->SetMultiplier({light, light, light}), m_CarManufacturerText->SetMultiplier({light, light, light});

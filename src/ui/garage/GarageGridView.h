@@ -2,8 +2,6 @@
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageGridList.h"
 
-class GarageCarPopup;
-
 // A grid of cars: those that the player can have first, then what each level of his garage still locks. A tap on one opens its
 // garage, unless someone else takes the car.
 class GarageGridView : public engine::Component {
