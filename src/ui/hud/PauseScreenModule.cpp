@@ -31,14 +31,7 @@ void PauseScreenHeader::UpdateView() {
   m_RaceTypeText->SetText(Data_UI::Copy().Setup_Ladder_RaceModes()->Item(int(mode == Distance ? Endless : mode)));
   Rebuild(m_NameContainer);
   m_MissionObjectiveText->SetText(DRace::GetRaceObjectiveText(race));
-  const auto icon = Assets::LoadTexture(ResourceDirectory::uiRaceModes, {std::string(EnumNames<DRace::eRaceMode>::Of(mode)), "RaceAI"});
-  Assets::RegisterKeepTextureLoaded(icon, true);
-  m_RaceTypeIcon->SetTexture(icon);
-}
-
-void PauseScreenHeader::OnUnbinding(Row<DRace>) {
-  Assets::RegisterKeepTextureLoaded(m_RaceTypeIcon->GetTexture(), false);
-  Assets::UnloadResourcesTexture(m_RaceTypeIcon);
+  m_RaceTypeIcon->SetSprite(Assets::LoadSprite({"race/"}, std::string(EnumNames<DRace::eRaceMode>::Of(mode)), "race/RaceAI"));
 }
 
 // ---- the menu

@@ -20,9 +20,8 @@ class PauseScreenHeader : public DataBinderBehaviour<engine::Row<DRace>> {
   void Declare(engine::Declaration& d) override;
  protected:
   void OnBinding(engine::Row<DRace>) override { UpdateView(); }
-  void OnUnbinding(engine::Row<DRace>) override;
  private:
-  engine::Ref<engine::RawImage> m_RaceTypeIcon;
+  engine::Ref<engine::Image> m_RaceTypeIcon;
   engine::Ref<engine::RectTransform> m_NameContainer;
   engine::Ref<engine::TextLabel> m_RaceTypeText, m_MissionObjectiveText;
 };
