@@ -8,16 +8,19 @@
 #include "meta/events/DSpecialEvent.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "profile/UserData.h"
+#include "race/session/LevelGoalCheck.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/SlotCaseModule.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarRevealScreen.h"
 #include "ui/garage/CarRevealScreen.h"
 #include "ui/home/HomeHistoryTag.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/LevelUpModule.h"
 
 using namespace engine;
+using UI::Garage::CarRevealModule, UI::Garage::CarRevealScreen;
 using UI::Garage::CarRevealModule;
 
 REGISTER(RewardsScreen);
@@ -125,25 +128,30 @@ void RewardsScreen::SendRewardDataToModule() {
   }
   caseOpeningModule->SetData(now.rewards, now.bonus);
   caseOpeningModule->SetVisible(true, false);
-  if (now.sendToServer) StartSendingRewardsToServer();
+  sending = now.rewards;
+  if (now.sendToServer) Storage::User().InventoryData().SendRewardsToServer(*sending, To<&RewardsScreen::OnRewardsSent>(this));
   else OnRewardsSent(nullptr, -1);
 }
 
-void RewardsScreen::StartSendingRewardsToServer() {
-  isSendingRewards = true;
-  Storage::User().InventoryData().SendRewardsToServer(*pendingRewards.rewards, To<&RewardsScreen::OnRewardsSent>(this));
-}
 void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) { Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this)); }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
-  isSendingRewards = false;
+  RegisterNewCars(std::exchange(sending, nullptr)->NewCars());
   RegisterNewCars();
   if (IsGone() || !std::exchange(tryingToContinue, false)) return;
   UI::Spinner::Hide();
   ProcessPendingRewards();
 }
 
+// The rarest is shown last.
+void RewardsScreen::RegisterNewCars(std::vector<Row<DCar>> cars) {
+  std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
+  for (const Row<DCar> car : cars)
+    if (const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true)) CarRevealModule::RegisterRevealCar(own);
+    else CarRevealModule::RegisterRevealCar(car);
+}
+
 void RewardsScreen::HandleNextButton() {
-  if (!isSendingRewards) return ProcessPendingRewards();
+  if (!sending) return ProcessPendingRewards();
   tryingToContinue = true;
   UI::Spinner::Show(false, nullptr);
 }
@@ -167,6 +175,10 @@ void RewardsScreen::GoToScreen() {
   if (CarRevealModule::HasCarsToReveal()) return UI::Garage::CarRevealScreen::OpenCarReveal(false, false);       // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
+  UserProgressData& progress = user.ProgressData();
+  const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes && progress.highStakesSlips && LevelGoalCheck::DidWinRace();
+  if (wonTheirCar) CarRevealModule::RegisterRevealCar(progress.highStakesOpponentCar);
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(true, false);
   if (const auto event = user.ProgressData().GetSpecialEventClaimedCase())
     return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
   if (user.StoreData().CanShowNewOffers())

@@ -51,10 +51,10 @@ class RewardsScreen : public UIScreenBase {
   static engine::Static<Pending> pendingRewards;
   static engine::Static<bool> isOpen;
 
-  void StartSendingRewardsToServer();
   void OnRewardsSent(Row<DServerCall>, int);
   void RegisterNewCars();
   void OnMiscDataSent(Row<DServerCall>, int);
+  static void RegisterNewCars(std::vector<Row<DCar>> cars);            // to be revealed afterwards
   void ShowPendingCase();
   void GoToScreen();
 
@@ -63,5 +63,6 @@ class RewardsScreen : public UIScreenBase {
   engine::Ref<SlotCaseModule> slotCaseModule;
   engine::Ref<UI::LevelUpModule> levelUpModule;
   engine::Ref<CaseAnimation> caseAnimation;
-  bool isSendingRewards = false, tryingToContinue = false;
+  engine::Shared<RewardData> sending;                  // until the server has it
+  bool tryingToContinue = false;                       // as soon as it does
 };
