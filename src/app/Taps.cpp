@@ -6,6 +6,7 @@
 #include "engine/core/Program.h"
 #include "engine/input/Input.h"
 #include "engine/interface/RectTransform.h"
+#include "engine/window/Screen.h"
 
 using namespace engine;
 
@@ -13,7 +14,7 @@ static constexpr int length = 6;                       // frames
 struct TapAt { int frame; std::string what; };
 static std::vector<TapAt> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates, or presses back", [](const std::string& text) {
+static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or back, left, right: the key, a finger that swipes", [](const std::string& text) {
   for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
     TapAt& next = taps.emplace_back();
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), next.frame);
@@ -22,11 +23,20 @@ static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names
   }
 });
 
+// Over half of the screen's width.
+static void Swipe(float way, float share) {
+  const Vector2 size(Screen::Width(), Screen::Height()), at = size * Vector2(.5f + way * (share - .5f) * .5f, .5f);
+  if (share == 0) Input::TouchDown(0, at);
+  else if (share > 0 && share < 1) Input::TouchMove(0, at);
+  else if (share == 1) Input::TouchUp(0);
+}
+
 void PlayTaps(int frame) {
   for (const TapAt& now : taps) {
     const bool begins = frame == now.frame, ends = frame == now.frame + length;
-    if (!begins && !ends) continue;
-    if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
+    if (now.what == "left" || now.what == "right") Swipe(now.what == "left" ? -1.f : 1.f, float(frame - now.frame) / length);
+    else if (!begins && !ends) continue;
+    else if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
     else if (ends) Input::TouchUp(0);
     else if (const Ref<SceneObject> thing = SceneObject::Find(now.what)) {
       const RectTransform& rect = RectOf(*thing);

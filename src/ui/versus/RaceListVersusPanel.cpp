@@ -11,19 +11,43 @@ namespace UI::Home {
 
 REGISTER(RaceListVersusPanel);
 
-void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(item); }
+static Row<DVersus> Mode() { return Data_Gameplay::Versus().Versus_4p(); }
+
+void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); FIELD(m_Pagination); FIELD(itemTemplate); }
+
+int RaceListVersusPanel::CurrentLeague() {
+  const auto info = Mode()->GetInfo();
+  return info ? Mode()->ReturnLeagueNumber(int(info->Score())) : 0;
+}
+
+void RaceListVersusPanel::Initialize() {
+  if (m_Scroller->GetData().empty()) {
+    m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
+    m_Pagination->SetPageCount(int(Mode()->leagues.size()));
+    m_Scroller->ManualStart();
+    FitItems();
+    m_Scroller->SetData(Mode()->leagues);
+  } else m_Scroller->ForceRefreshData();
+  ScrollToCurrentLeagueWithInt();
+}
+
+// A card is as wide as the panel.
+void RaceListVersusPanel::FitItems() {
+  itemTemplate->rect.SetSize(0, rect.Width());
+  for (auto& item : m_Scroller->Items()) item->rect.SetSize(0, rect.Width());
+}
+void RaceListVersusPanel::AtResized() {
+  if (!m_Scroller || m_Scroller->GetData().empty()) return;
+  const int focused = m_Scroller->CurrentIndex();
+  FitItems();
+  m_Scroller->InstantFocusOnItem(focused);
+}
 
 void RaceListVersusPanel::PlayUnlockReveal() {
   rect.SetLocalScale(.8f);
   Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack)->SetUnscaled();
-  item->RaceButton()->PlayRevealAnimation();
+  GetCurrentVersusLeagueItem()->RaceButton()->PlayRevealAnimation();
   Data_Audio::sounds().UIModeUnlocked()->Play();
-}
-
-void RaceListVersusPanel::Initialize() {
-  const Row<DVersus> mode = Data_Gameplay::Versus().Versus_4p();
-  const auto info = mode->GetInfo();
-  item->SetModel({mode, mode->leagues.at(size_t(info ? mode->ReturnLeagueNumber(int(info->Score())) : 0))});
 }
 
 }  // namespace UI::Home

@@ -1,20 +1,28 @@
 #pragma once
+#include "ui/framework/InfiniteScrollers.h"
+#include "ui/framework/PaginationModule.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
 
 namespace UI::Home {
 
-// The leagues of the versus races, with the player's own in front.
+// The leagues of the versus races, a card for each, to swipe through.
 class RaceListVersusPanel : public engine::RectPart {
  public:
-  void Initialize();                                   // as the profile says
+  void Initialize();                                   // as the profile says, with the player's league in front
+  void ScrollToCurrentLeague() { m_Scroller->FocusOnItem(CurrentLeague()); }
+  void ScrollToCurrentLeagueWithInt() { m_Scroller->InstantFocusOnItem(CurrentLeague()); }
   void PlayUnlockReveal();                             // versus races are open from now on
-  void ScrollToCurrentLeague() { Initialize(); }
-  void ScrollToCurrentLeagueWithInt() { Initialize(); }
-  engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const { return item; }
+  engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const { return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex()); }
+  void AtResized() override;
   void Declare(engine::Declaration& d) override;
 
  private:
-  engine::Ref<RaceListVersusLeagueItem> item;
+  static int CurrentLeague();                          // index
+  void FitItems();
+  void OnFocusChanged() { m_Pagination->SetPageIndex(m_Scroller->CurrentScrollIndex()); }
+  engine::Ref<InfiniteSwipeScroller> m_Scroller;
+  engine::Ref<PaginationModule> m_Pagination;
+  engine::Ref<RaceListVersusLeagueItem> itemTemplate;
 };
 
 }  // namespace UI::Home
