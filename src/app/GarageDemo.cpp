@@ -16,7 +16,8 @@ using namespace engine;
 
 static float Begin(const std::string& choice) {
   UserData& user = Storage::User();
-  user.TutorialData().ForceSetAllTutorialProgressComplete();
+  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  else user.TutorialData().ForceSetAllTutorialProgressComplete();
   for (const char* text :
        {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})", R"({"name": "escort", "upgrade": 0, "damage": 100})",
         R"({"name": "gtx", "upgrade": 5000, "damage": 40})", R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
@@ -32,7 +33,7 @@ static float Begin(const std::string& choice) {
   Timers::Instance();
   Ref<SceneObject> root = Templates::Make("ui/UI", nullptr);
   root->Get<UIScreenManager>()->SetEnabled(false);     // the game would start its own screens
-  if (!choice.empty()) {
+  if (!choice.empty() && choice != "new") {
     GarageCarPopupSettings car;
     car.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
     car.GarageViewData.SelectedCar = Data_Cars::car().Item(choice);
@@ -46,4 +47,4 @@ static float Begin(const std::string& choice) {
   return 3;
 }
 
-static const Demo garage("garage", "choosing a car for a race; garage:gtx, one car alone", &Begin);
+static const Demo garage("garage", "choosing a car for a race; garage:gtx, one car alone; garage:new, with the finger of the first race", &Begin);

@@ -13,9 +13,10 @@ using namespace world;
 namespace {
 
 struct Garages : Interface {
-  Garages() : Interface(false) {
+  explicit Garages(bool isNewPlayer = false) : Interface(false) {
     screens->SetEnabled(false);
-    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    if (isNewPlayer) Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+    else Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     Own("civic", 10000), Own("challenger1970", 0), Own("nemesis", 0, ", \"loanExpires\": 1");
     Frames(2);
   }
@@ -43,6 +44,7 @@ struct Garages : Interface {
   }
   std::string chosen;
 };
+struct FirstGarage : Garages { FirstGarage() : Garages(true) {} };
 
 }  // namespace
 
@@ -109,4 +111,18 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   Frames(3), Tap(next), Frames(3);
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("RaceButton"));
   EXPECT_FALSE(shows("UpgradeButton"));                // at its last level
+}
+
+TEST_F(FirstGarage, AFingerLeadsToTheRace) {
+  auto popup = Open();
+  Play(1.5);
+  auto tap = [&](const Ref<RectTransform>& rect) { Tap(rect->ToScreen()(rect->Rect().Center())), Play(1.5); };
+  const Ref<RectTransform> civic = ListOf(*popup).GridItemViewPool().Find("civic")->RectTransform();
+  Tap({540, 1500}), Play(.5);                          // beside it
+  EXPECT_FALSE(popups->IsPopupOpen(UIPopupType::Garage_Car));
+  tap(civic);
+  auto garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
+  ASSERT_TRUE(garage);
+  tap(&RectOf(*SceneObject::Find("RaceButton")));
+  EXPECT_THAT(chosen, testing::StartsWith("civic"));
 }
