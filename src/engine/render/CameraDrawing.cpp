@@ -123,7 +123,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   static CardName map, frame;
   static int size = 0;
   const DrawingQuality& quality = Quality();
-  const int wanted = quality.level < 3 ? 1024 : quality.level < 5 ? 2048 : 4096;
+  const int wanted = quality.level < 3 ? 1024 : quality.level < 4 ? 1536 : quality.level < 5 ? 2048 : 4096;
   glActiveTexture(GL_TEXTURE0);
   if (!map || size != wanted) {
     size = wanted;

@@ -12,7 +12,8 @@ void FetchAtCorners(std::string& vertex, std::string& fragment) {
   const std::sregex_iterator none;
   for (std::sregex_iterator found(fragment.begin(), fragment.end(), value); found != none; ++found) {
     types[found->str(2)] = found->str(1);
-    if (vertex.find("uniform " + found->str(1) + " " + found->str(2)) == std::string::npos) declared += found->str();
+    const std::string known = "uniform " + found->str(1) + " " + found->str(2);
+    if (vertex.find(known + ";") == std::string::npos && vertex.find(known + " ") == std::string::npos) declared += found->str();
   }
   fragment = std::regex_replace(fragment, value, "\nflat in $1 $2;");
 
@@ -32,14 +33,14 @@ void FetchAtCorners(std::string& vertex, std::string& fragment) {
     const std::string word = fragment.substr(at, std::max(end - at, size_t(1)));
     const bool isHandedOn = (at < from || at > to) && types.count(word);
     if (isHandedOn) used.insert(word);
-    renamed += isHandedOn ? "corner_" + word : word;
+    renamed += isHandedOn ? "corner" + word : word;
     at += word.size();
   }
   fragment = renamed;
   for (const std::string& name : used) {
-    declared += "\nflat out " + types[name] + " corner_" + name + ";";
-    handedOn += "\n  corner_" + name + " = " + name + ";";
-    if (fragment.find("flat in " + types[name] + " corner_" + name + ";") == std::string::npos) inputs += "flat in " + types[name] + " corner_" + name + "; ";
+    declared += "\nflat out " + types[name] + " corner" + name + ";";
+    handedOn += "\n  corner" + name + " = " + name + ";";
+    if (fragment.find("flat in " + types[name] + " corner" + name + ";") == std::string::npos) inputs += "flat in " + types[name] + " corner" + name + "; ";
   }
   fragment = inputs + "\n" + fragment;
   const std::string main = "void main()";
