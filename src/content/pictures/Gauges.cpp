@@ -30,9 +30,9 @@ static void DialMarks(Drawing& d) {                    // over half a circle, fr
 static const PaintedGauge gauges[] = {
   {"player", {64, 64}, [](Drawing& d) { d.Fill(Arrow(0), ink.Alpha(.85f)), d.Fill(Arrow(5), white); }},
   {"rival", {64, 64}, [](Drawing& d) { d.Fill(Path::Circle(32, 32, 31), ink.Alpha(.85f)), d.Fill(Path::Circle(32, 32, 23), white); }},
-  {"finish", {96, 24}, [](Drawing& d) {                // two rows of a chequered line
-    d.Fill(Path::Rectangle(0, 0, 96, 24, 3), ink);
-    for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(float(i) * 12, i % 2 ? 12.f : 0.f, 12, 12), white);
+  {"finish", {24, 96}, [](Drawing& d) {                // two rows of a chequered line, upright: the place of the finish faces its end
+    d.Fill(Path::Rectangle(0, 0, 24, 96, 3), ink);
+    for (int i = 0; i < 8; ++i) d.Fill(Path::Rectangle(i % 2 ? 12.f : 0.f, float(i) * 12, 12, 12), white);
   }},
   {"gate", {64, 64}, [](Drawing& d) {                  // a flag in a drop
     d.Fill(Path::Of({{32, 62}, {12, 36}, {52, 36}}), white);

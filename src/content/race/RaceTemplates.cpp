@@ -223,6 +223,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   SceneObject::Create("EndlessTakedown", controller.get())->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 
   AddIntros(*race);
+  race->SetFinishMesh(AddFinishLine(*controller));
   return controller;
 }
 

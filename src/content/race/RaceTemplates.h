@@ -16,6 +16,7 @@ void AddGunship(engine::SceneObject& level, bool isDeadly);            // hunts 
 // ---- parts of the controller
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);     // s
 void AddIntros(GameEngine& race);
+engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);              // off until a race has one
 std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);                              // 3, 2, 1, GO; all hidden
 
 }  // namespace content

@@ -159,6 +159,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
                  engine::Ref<KovraEngine::RaceIntroFallbackSelector> fallbacks) {
     raceIntroSequence = sequence, raceIntroSet = set, raceIntroFallbacks = fallbacks;
   }
+  void SetFinishMesh(engine::Ref<engine::SceneObject> to) { finishMeshParent = to; }
   void SetTraffic(engine::Ref<CivilianTrafficManager> to) { trafficManager = to; }
   engine::Ref<CivilianTrafficManager> Traffic() const { return trafficManager; }
   void SetTakedownSequences(engine::Ref<TakedownSequenceSelector> to) { takedownSequences = to; }
