@@ -2,6 +2,7 @@
 #include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "race/session/tutorials/TutorialTankerTakedown.h"
 #include "ui/hud/markers/HUDFloatingInfoHumanOpponent.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -45,7 +46,9 @@ HUDFloatingInfoManager::Info HUDFloatingInfoManager::TemplateFor(const DRace& ra
   if (car.ghost) return m_Templates.HumanOpponent;
   return race.IsModeAIRace() ? Info(m_Templates.RaceOpponent) : nullptr;
 }
-bool HUDFloatingInfoManager::IsTakedownTutorial(const DRace& race) { return race.IsFirstTakedownRace(); }
+bool HUDFloatingInfoManager::IsTakedownTutorial(const DRace& race) {
+  return race.IsFirstTakedownRace() || KovraEngine::Tutorials::TutorialTankerTakedown::IsInstantiated();
+}
 
 HUDFloatingInfoManager::Info HUDFloatingInfoManager::Acquire(Info from) {
   if (!from) return nullptr;
