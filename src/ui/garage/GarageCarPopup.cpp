@@ -1,6 +1,7 @@
 #include "ui/garage/GarageCarPopup.h"
 #include "data/cars/DUpgradeData.h"
 #include "data/races/DRace.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/TutorialPopup.h"
@@ -143,6 +144,7 @@ static void LogPress(const char* what) {
 
 void GarageCarPopup::OnUpgradeClicked() {
   LogPress("Upgrade");
+  strengthBefore = userCar->CurrentPerformanceIndex();
   UI::Spinner::Show(false, nullptr);
   userCar->UpgradeCarCashAndCards(userCar->GetUpgradeLevel(), To<&GarageCarPopup::OnCarChanged>(this));
 }
@@ -159,7 +161,19 @@ void GarageCarPopup::OnCarChanged(Row<DServerCall>, int error) {       // what w
   const bool wasLesson = error == -1 && tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   if (wasLesson) tutorials.SetTutorialComplete(Tutorial::Upgrade);
   Refresh();
+  if (userCar->CurrentPerformanceIndex() > std::exchange(strengthBefore, INT_MAX)) CountUp();
   if (wasLesson) ShowTutorial();
+}
+
+// The car has become better.
+void GarageCarPopup::CountUp() {
+  const Row<DUpgradeData> upgrades = userCar->UpgradeData();
+  const int max = upgrades->CalculatePI(upgrades->maxUpgradeLevel), now = userCar->CurrentPerformanceIndex();
+  const int before = upgrades->CalculatePI(userCar->GetUpgradeLevel() - 1);
+  const Ref<CarPIBar> number = performanceIndex;
+  Tween::Value<int>(number, [before] { return before; }, [number, max](int index) { number->SetValue(index, max); }, now, .8f)->SetUnscaled();
+  Tween::PunchScale(&RectOf(*number->object), Vector3(.2f), .8f)->SetUnscaled();
+  Data_Audio::sounds().UIGarageFitPart()->Play();
 }
 
 void GarageCarPopup::OnRaceClicked() {

@@ -51,6 +51,7 @@ class GarageCarPopup : public UIPopupBase {
   void OnRepairClicked();
   void OnRaceClicked();
   void OnCarChanged(Row<DServerCall> item, int error);
+  void CountUp();
 
   engine::Ref<GarageShowroom> showroom;
   engine::Ref<engine::TextLabel> carName, manufacturer, level, unlockText, requiredPI;
@@ -64,5 +65,6 @@ class GarageCarPopup : public UIPopupBase {
   GarageCarPopupSettings settings;
   Row<DCar> car;
   engine::Shared<UserCarData> userCar;                 // none: the player doesn't have it
+  int strengthBefore = INT_MAX;                        // an upgrade
   float untilRefresh = 0;                              // s; damage goes down by itself
 };

@@ -1,0 +1,39 @@
+#include "data/sheets/common/CurrencyRewards.h"
+#include "engine/interface/Template.h"
+#include "tests/profile/Player.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/GarageCarPopup.h"
+using namespace engine;
+
+// What the buttons of a car's garage ask of the server, and what the player sees of the answer.
+TEST_F(Player, UpgradesAndRepairsShow) {
+  Start(knownPlayer);
+  user().TutorialData().ForceSetAllTutorialProgressComplete();
+  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  const auto civic = user().GarageData().GetCar("g1"), escort = user().GarageData().GetCar("g2");
+  user().InventoryData().ParseItem(civic->DCar(), 50), user().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash(), 100000);
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {civic->DCar(), escort->DCar()};
+  settings.GarageViewData.SelectedCar = civic->DCar();
+  const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
+  auto button = [&](const char* name) { return garage->object->Nearest(name)->Get<KovraButton>(); };
+  auto index = [&] { return garage->object->Nearest("Value")->Get<TextLabel>()->Text(); };
+  world::Frames(3);
+
+  const std::string before = index();
+  Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
+  button("UpgradeButton")->Press();
+  EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
+  world::Play(1.5);
+  EXPECT_NE(index(), before);
+  EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
+
+  button("Next")->Press();
+  ASSERT_TRUE(garage->SelectedCar() == escort->DCar() && button("RepairButton")->object->IsActive());
+  Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
+  button("RepairButton")->Press();
+  EXPECT_TRUE(world::Await([&] { return escort->Damage() == 0; }));
+  world::Frames(3);
+  EXPECT_FALSE(button("RepairButton")->object->IsActive());
+}
