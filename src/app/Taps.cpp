@@ -14,7 +14,7 @@ static constexpr int length = 6;                       // frames
 struct TapAt { int frame; std::string what; };
 static std::vector<TapAt> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or back, left, right: the key, a finger that swipes", [](const std::string& text) {
+static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600, or back, left, right: the key, a finger that swipes", [](const std::string& text) {
   for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
     TapAt& next = taps.emplace_back();
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), next.frame);
@@ -38,6 +38,8 @@ void PlayTaps(int frame) {
     else if (!begins && !ends) continue;
     else if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
     else if (ends) Input::TouchUp(0);
+    else if (const size_t comma = now.what.find(','); comma != now.what.npos)          // pixels of the picture, from its top left
+      Input::TouchDown(0, {std::stof(now.what), float(Screen::Height()) - std::stof(now.what.substr(comma + 1))});
     else if (const Ref<SceneObject> thing = SceneObject::Find(now.what)) {
       const RectTransform& rect = RectOf(*thing);
       Input::TouchDown(0, rect.ToScreen()(rect.Rect().Center()));

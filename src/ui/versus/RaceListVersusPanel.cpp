@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/versus/VersusInfo.h"
+#include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 
@@ -14,6 +15,9 @@ REGISTER(RaceListVersusPanel);
 static Row<DVersus> Mode() { return Data_Gameplay::Versus().Versus_4p(); }
 
 void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); FIELD(m_Pagination); FIELD(itemTemplate); }
+
+void RaceListVersusPanel::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::OnLanguageChanged>(this); }
+void RaceListVersusPanel::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::OnLanguageChanged>(this); }
 
 int RaceListVersusPanel::CurrentLeague() {
   const auto info = Mode()->GetInfo();

@@ -13,12 +13,15 @@ class RaceListVersusPanel : public engine::RectPart {
   void ScrollToCurrentLeagueWithInt() { m_Scroller->InstantFocusOnItem(CurrentLeague()); }
   void PlayUnlockReveal();                             // versus races are open from now on
   engine::Ref<RaceListVersusLeagueItem> GetCurrentVersusLeagueItem() const { return m_Scroller->GetItem<RaceListVersusLeagueItem>(m_Scroller->CurrentIndex()); }
+  void AtCreation() override;
+  void AtDestruction() override;
   void AtResized() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   static int CurrentLeague();                          // index
   void FitItems();
+  void OnLanguageChanged() { m_Scroller->ForceRefreshData(); }
   void OnFocusChanged() { m_Pagination->SetPageIndex(m_Scroller->CurrentScrollIndex()); }
   engine::Ref<InfiniteSwipeScroller> m_Scroller;
   engine::Ref<PaginationModule> m_Pagination;
