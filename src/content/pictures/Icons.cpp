@@ -56,6 +56,11 @@ static const PaintedIcon icons[] = {
     d.Fill(hexagon, Paint::Down(Colour::Hex(0x58C4FF), Colour::Hex(0x0B6FD0), 2, 62));
     d.Fill(Path::Of({{37, 10}, {18, 36}, {30, 36}, {26, 54}, {46, 27}, {34, 27}}), white);
   }},
+  {"card", false, [](Drawing& d) {                     // two cards of a car, one behind the other
+    d.Fill(Path::Of({{24, 3}, {58, 12}, {47, 54}, {13, 45}}), Colour::Hex(0x2C6FB0));
+    d.Fill(Path::Rectangle(8, 12, 35, 48, 5), Paint::Down(Colour::Hex(0xF4F8FC), Colour::Hex(0xB9C8D8), 12, 60));
+    d.Fill(Path::Of({{25.5f, 22}, {38, 46}, {25.5f, 40}, {13, 46}}), Colour::Hex(0x2C6FB0));
+  }},
   {"check", true, [](Drawing& d) { Line(d, {{12, 34}, {26, 48}, {52, 18}}, 9); }},
   {"close", true, [](Drawing& d) { Line(d, {{16, 16}, {48, 48}}, 8), Line(d, {{48, 16}, {16, 48}}, 8); }},
   {"arrow", true, [](Drawing& d) { Line(d, {{24, 12}, {44, 32}, {24, 52}}, 8); }},
@@ -136,10 +141,6 @@ static const PaintedIcon icons[] = {
     page.With(Path::Rectangle(12, 19, 13, 13)).With(Path::Rectangle(30, 19, 13, 4)).With(Path::Rectangle(30, 28, 13, 4));
     d.Fill(page.With(Path::Rectangle(12, 38, 31, 4)).With(Path::Rectangle(12, 46, 31, 4)), white);
     d.Fill(Path::Rectangle(52, 20, 7, 35, 3), white);
-  }},
-  {"cards", true, [](Drawing& d) {                     // two, the front one with a bolt cut out
-    d.Fill(Path::Rectangle(8, 8, 32, 42, 5), white.Alpha(.55f));
-    d.Fill(Path::Rectangle(22, 14, 34, 44, 5).With(Path::Of({{42, 20}, {31, 38}, {38, 38}, {35, 52}, {48, 33}, {40, 33}})), white);
   }},
   {"crew", true, [](Drawing& d) {                      // one in front of two
     for (float x : {14.f, 50.f}) d.Fill(Path::Circle(x, 24, 8), white.Alpha(.6f)), d.Fill(Path::Rectangle(x - 12, 35, 24, 18, 8), white.Alpha(.6f));

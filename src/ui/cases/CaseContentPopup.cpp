@@ -1,21 +1,18 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "boot/Assets.h"
+#include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/TutorialPopup.h"
-#include "data/store/DCase.h"
+#include "data/store/DRewardable.h"
 #include "data/versus/DVersusBonus.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/cases/PendingCase.h"
+#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
-#include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
-#include "ui/home/HomeRaceModule.h"
-#include "ui/home/HomeScreen.h"
-#include "ui/home/RaceListModule.h"
 #include "ui/home/StringHelpers.h"
 
 using namespace engine;
@@ -29,133 +26,153 @@ static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 
 void CaseContentPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(caseName); FIELD(timeText); FIELD(instantUnlockCost); FIELD(cashAmount); FIELD(cardAmount); FIELD(caseImage); FIELD(currencyImage);
-  FIELD(StartUnlockButton); FIELD(OpenNowButton); FIELD(tutorialFreeButton); FIELD(OtherUnlockInProgress);
-  CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(Tutorial_OnOpenFreeClicked); CALL(HandleBackButton);
+  FIELD(caseName); FIELD(timeText); FIELD(timeCaption); FIELD(costText); FIELD(cashAmount); FIELD(cardAmount); FIELD(rarities); FIELD(caseImage);
+  FIELD(currencyImage); FIELD(startUnlockButton); FIELD(openNowButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
+  CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(Tutorial_OnOpenFreeClicked); CALL(ButtonClose);
 }
 
-Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, const ClosedCallback& callback) {
-  Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent, true, false);
-  if (popup) popup->InitialiseRush(slot, callback);
+Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, ClosedCallback closed) {
+  if (!Cases().IsSlotFilled(slot)) return nullptr;
+  const Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->OnInitialise(std::move(closed));
+  popup->Initialise(slot);
   return popup;
 }
 
-void CaseContentPopup::InitialiseRush(int slot, const ClosedCallback& callback) {
-  OnInitialise(callback);
-  caseSlot = slot;
-  const auto held = Cases().GetSlotCase(slot);
-  if (!held) return LogError("CaseData is null!"), ClosePopup();
-  caseData = held->Case;
+void CaseContentPopup::Initialise(int slot) {
+  caseSlot = slot, caseData = Cases().GetSlotCase(slot)->Case;
   caseImage->SetTexture(caseData->GetTexture());
   caseName->SetText(caseData->GetCopyText());
-  ShowContents();
-  ShowVariant();
-  CheckCasesTutorial();
+  ShowContents(), ShowVariant(), CheckCasesTutorial();
 }
 
 void CaseContentPopup::OnPopupClosed() {
   CountdownTimersManager::RemoveTimer(timer);
-  Assets::UnloadResourcesTexture(caseImage);
   UIPopupBase::OnPopupClosed();
+}
+void CaseContentPopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(caseImage);
+  UIPopupBase::AtDestruction();
+}
+void CaseContentPopup::AnimateIn() {
+  UIPopupBase::AnimateIn();
+  engine::RectTransform& place = caseImage->rect;
+  Tween::AnchorMoveY(&place, place.AnchoredPosition().y + 2 * place.Height(), .4f)->SetEase(Ease::OutBounce)->From()->SetUnscaled();
 }
 
 // ---- what it shows
 
 void CaseContentPopup::ShowContents() {
   const Row<DVersusBonus> bonus = DVersusBonus::GetPlayerVersusBonus();
-  const float factor = bonus ? float(bonus->bonusSummary) / 100 + 1 : 1;
+  const float more = bonus ? float(bonus->bonusSummary) / 100 + 1 : 1;
   const bool isGold = caseData->guaranteedGold > 0;
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
-  cashAmount->SetText(StringHelpers::FormatValueCommas(factor * float(isGold ? caseData->guaranteedGold : caseData->guaranteedCash)) + "+");
-  cardAmount->SetText("x" + std::to_string(int(factor * float(caseData->totalCards))));
+  cashAmount->SetText(StringHelpers::FormatValueCommas(std::nearbyint(more * float(isGold ? caseData->guaranteedGold : caseData->guaranteedCash))) + "+");
+  cardAmount->SetText("x" + std::to_string(int(more * float(caseData->totalCards))));
+  static constexpr const char* colours[] = {"#9FABB8", "#60C360", "#2BACFF", "#B45CFF", "#FFDA00"};
+  std::string list;
+  for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity)
+    if (const int most = caseData->GetCardsAmountOfRarity(eRarity(rarity)); most > 0)
+      list += (list.empty() ? "" : "   ") + std::string("<color=") + colours[rarity] + ">x" + std::to_string(most) + " " + Data_UI::Copy().General_Rarity()->Item(rarity) + "</color>";
+  rarities->SetText(list);
 }
 
 void CaseContentPopup::ShowVariant() {
-  const bool isOpening = Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot), canStart = Cases().AreAllActiveSlotsClaimable();
-  const bool isFree = isOpening && caseData->caseType == eCaseType::Tutorial;
-  StartUnlockButton->object->SetActive(canStart);
-  tutorialFreeButton->object->SetActive(isFree);
-  OpenNowButton->object->SetActive(!canStart && !isFree);
-  OtherUnlockInProgress->SetActive(!canStart && !isOpening);
-  if (isOpening)
-    return CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), timeText, To<&CaseContentPopup::OnCaseTimeUpdated>(this),
-                                            To<&CaseContentPopup::OnCaseTimeExpired>(this));
-  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnitBold(caseData->timeToOpen * 3600));
-  OnCaseTimeUpdated(0, int64_t(caseData->timeToOpen * 3.6e10f));
+  const bool isFree = Cases().AreAllActiveSlotsClaimable(), isMine = !isFree && Cases().IsSlotActive(caseSlot) && !Cases().IsSlotClaimable(caseSlot);
+  const bool isGift = isMine && caseData->caseType == eCaseType::Tutorial;
+  startUnlockButton->object->SetActive(isFree);
+  tutorialFreeButton->object->SetActive(isGift);
+  openNowButton->object->SetActive(!isFree && !isGift);
+  otherUnlockInProgress->SetActive(!isFree && !isMine);
+  const float hours = caseData->timeToOpen;
+  timeCaption->SetText((isMine ? Data_UI::Copy().Rewards_Opening_Now() : Data_UI::Copy().Rewards_Unlocking_takes())->copy());
+  if (isMine) return StartCountdown();
+  timeText->SetText(StringHelpers::FormatTimeGreatestHideZeroUnit(hours * 3600));
+  OnCaseTimeUpdated(hours * 3600, int64_t(hours * 3.6e10f));
 }
 
+void CaseContentPopup::StartCountdown() {
+  CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), timeText, To<&CaseContentPopup::OnCaseTimeUpdated>(this),
+                                   To<&CaseContentPopup::ButtonClose>(this));
+}
 void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {
-  instantUnlockCost->SetText("<sprite=icon/gold> " + StringHelpers::FormatValueCommas(DRewardable::CalculateRushCost(ticks)));
+  costText->SetText("<sprite name=Gold> " + StringHelpers::FormatValueCommas(DRewardable::CalculateRushCost(ticks)));
 }
 
-// ---- the first cases
+// ---- the tutorial leads through it
+
+bool CaseContentPopup::IsTutorial() {
+  return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);
+}
 
 void CaseContentPopup::CheckCasesTutorial() {
-  if (caseData->caseType != eCaseType::Tutorial) return;
-  if (!Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) && !Tutorials().IsTutorialInProgress(Tutorial::VersusRace2)) return;
+  if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return;
   ConversationPopup::CloseFingerPopup();
   if (Cases().IsSlotActive(caseSlot)) return ShowFreeCaseTutorial(0);
-  UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(false, &StartUnlockButton->rect), ConversationPopup::PopupShortDelay);
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(false, &startUnlockButton->rect), ConversationPopup::PopupShortDelay);
 }
 
 void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {
-  ConversationPopup::CloseFingerPopup();
   ConversationPopupSettings settings;
   settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
-  settings.TutorialSettings = TutorialPopupSettings{.TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
-  if (auto popup = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_VersusFreeCase(), settings))
-    UIPopupManager::DelayPopupShow(popup, ConversationPopup::PopupShortDelay);
+  settings.TutorialSettings = {.TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_VersusFreeCase(), settings),
+                                 ConversationPopup::PopupShortDelay);
 }
 
-// ---- what the player does
+// ---- what is done with it
 
 void CaseContentPopup::OnStartUnlockCaseClicked() {
   Spinner::Show(false, nullptr);
   Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
 }
-void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int error) {
+void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int) {
   Spinner::Hide();
   if (IsGone()) return;
-  if (error != -1 || caseData->caseType != eCaseType::Tutorial || Tutorials().IsTutorialCompleted(Tutorial::VersusRace1)) return ClosePopup();
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->SetupCaseSlots();
+  if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return ClosePopup();
+  ConversationPopup::CloseFingerPopup();
   ShowVariant();
-  ShowFreeCaseTutorial(1.5f);
+  if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
+  else ClosePopup();
 }
+
+void CaseContentPopup::Rush() { Cases().AttemptToClaimSlot(caseSlot, true, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)); }
 
 void CaseContentPopup::OnOpenNowClicked() {
-  if (Cases().HasGeneratedCaseRewards()) return;       // it is being opened
+  if (Cases().HasGeneratedCaseRewards()) return;       // it is being opened already
   Spinner::Show(false, nullptr);
   Header::SetAllowAnimatedCurrencyUpdate(false);
-  Cases().AttemptToClaimSlot(caseSlot, true, To<&CaseContentPopup::OnOpened>(this));
+  Rush();
 }
 
-// The player is given the gold that it takes.
+// The player is given what it costs.
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
-  if (!Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) && !Tutorials().IsTutorialInProgress(Tutorial::VersusRace2)) return OnOpenNowClicked();
   Spinner::Show(false, nullptr);
   Header::SetAllowAnimatedCurrencyUpdate(false);
+  if (!IsTutorial()) return Rush();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
-  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, To<&CaseContentPopup::OnGoldGiven>(this));
-}
-void CaseContentPopup::OnGoldGiven(Row<DServerCall> item, int error) {
-  if (error == -1) return OnOpenNowClicked();
-  Spinner::Hide();
-  UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, {this, [this](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::NO_ERROR) return Rush();
+    Spinner::Hide();
+    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  }});
 }
 
-void CaseContentPopup::OnOpened(Row<DServerCall> item, int error) {
+void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
-  if (Tutorials().IsTutorialInProgress(Tutorial::VersusRace1)) {
-    Tutorials().SetTutorialComplete(Tutorial::VersusRace1);
-    for (Tutorial next : {Tutorial::VersusRace2, Tutorial::Upgrade}) Tutorials().SetTutorialProgress(next, 1, false);
-  } else if (Tutorials().IsTutorialInProgress(Tutorial::VersusRace2)) {
-    Tutorials().SetTutorialComplete(Tutorial::VersusRace2);
-    Tutorials().SetTutorialProgress(Tutorial::EndlessTakedown, 1, false);
+  if (error != ErrorCode::NO_ERROR) {
+    Header::SetAllowAnimatedCurrencyUpdate(true);
+    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }
+  using enum Tutorial;
+  UserTutorialData& tutorials = Tutorials();
+  if (tutorials.IsTutorialInProgress(VersusRace1))
+    tutorials.SetTutorialComplete(VersusRace1), tutorials.SetTutorialProgress(VersusRace2, 1, false), tutorials.SetTutorialProgress(Upgrade, 1, false);
+  else if (tutorials.IsTutorialInProgress(VersusRace2)) tutorials.SetTutorialComplete(VersusRace2), tutorials.SetTutorialProgress(EndlessTakedown, 1, false);
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
-  if (!IsGone()) ClosePopup();
+  if (!IsGone()) EnableInput(false), ClosePopup();
 }
 
 }  // namespace UI::Popups

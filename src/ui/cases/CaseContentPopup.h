@@ -1,44 +1,48 @@
 #pragma once
+#include "data/store/DCase.h"
 #include "profile/DServerCall.h"
 #include "ui/framework/CountdownTimersManager.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/UIPopupBase.h"
 
-class DCase;
-
 namespace UI::Popups {
 
-// What a case in a slot holds, and how the player gets at it: its time begins, or gold opens it now. The first cases of the
-// tutorial are opened for nothing.
+// What a case in a slot holds, and what can be done with it: begin to open it, hurry it for gold, or wait for another one. In the
+// tutorial it costs nothing.
 class CaseContentPopup : public UIPopupBase {
  public:
-  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, const ClosedCallback& callback);                 // none: it is open
-  void InitialiseRush(int slot, const ClosedCallback& callback);
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);            // none when one is open
+
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
   void Tutorial_OnOpenFreeClicked();
+  void ButtonClose() { ClosePopup(); }
+  void AnimateIn() override;
   void OnPopupClosed() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
+  static bool IsTutorial();                            // a versus race of it has just been won
+  void Initialise(int slot);
   void ShowVariant();
   void ShowContents();
+  void StartCountdown();
   void CheckCasesTutorial();
   void ShowFreeCaseTutorial(float pointerDelay);
   void OnUnlockStarted(Row<DServerCall> item, int error);
-  void OnGoldGiven(Row<DServerCall> item, int error);
-  void OnOpened(Row<DServerCall> item, int error);
   void OnCaseTimeUpdated(float seconds, int64_t ticks);
-  void OnCaseTimeExpired() { if (!IsGone()) ClosePopup(); }
+  void Rush();
+  void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);
 
   int caseSlot = 0;
   Row<DCase> caseData;
-  CountdownTimersManager::Timer timer;
-  engine::Ref<engine::TextLabel> caseName, timeText, instantUnlockCost, cashAmount, cardAmount;
+  engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashAmount, cardAmount, rarities;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::Image> currencyImage;
-  engine::Ref<KovraButton> StartUnlockButton, OpenNowButton, tutorialFreeButton;
-  engine::Ref<engine::SceneObject> OtherUnlockInProgress;
+  engine::Ref<KovraButton> startUnlockButton, openNowButton, tutorialFreeButton;
+  engine::Ref<engine::SceneObject> otherUnlockInProgress;
+  CountdownTimersManager::Timer timer;
 };
 
 }  // namespace UI::Popups

@@ -77,8 +77,7 @@ void ConversationPopup::CloseFingerPopup() {
 // ---- a line
 
 std::string ConversationPopup::PanelTemplate() const {
-  if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty())
-    return about->isBasic ? "dialogue/DossierBasic" : "dialogue/Dossier";
+  if (const auto* about = dynamic_cast<const DMissionDialogue*>(line.dialogue.Get()); about && !about->dossierId.empty()) return "dialogue/Dossier";
   if (line.dialogue || line.convo->IsDarkPopup()) return "dialogue/Dark";
   if (line.IsOf(Kind::ArrowOnly)) return "";
   if (line.IsOf(Kind::Full)) return "dialogue/Full";

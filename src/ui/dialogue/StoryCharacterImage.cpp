@@ -12,10 +12,10 @@ REGISTER(StoryCharacterImage);
 void StoryCharacterImage::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Image); d.Field("context", m_MetaDataContext); }
 
 void StoryCharacterImage::Bind(Row<DStoryCharacter> character) {
+  m_Image->SetEnabled(bool(character));
   if (std::exchange(data, character) == character) return;
   Assets::UnloadResourcesTexture(m_Image);
   if (character) m_Image->SetTexture(character->GetCharacterImage());
-  m_Image->SetEnabled(bool(character));
   Place();
 }
 

@@ -5,13 +5,14 @@
 #include "profile/UserData.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
-#include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/NewsPopup.h"
+#include "ui/missions/RaceListMissionsButton.h"
+#include "ui/missions/RaceListTutorial.h"
 #include "ui/settings/SettingsPopup.h"
 #include "ui/versus/RaceListVersusPanel.h"
 
@@ -24,8 +25,8 @@ static UserData& User() { return Storage::User(); }
 
 void RaceListModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots); FIELD(missionsButton);
-  CALL(OnMissionsButtonPressed); CALL(OnSettingsButtonPressed); CALL(OnNewsButtonPressed);
+  FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots);
+  CALL(OnSettingsButtonPressed); CALL(OnNewsButtonPressed);
 }
 
 void RaceListModule::AtCreation() {
@@ -36,10 +37,7 @@ void RaceListModule::AtEnable() { Canvas::ShapeChanged.Add<&RaceListModule::OnSh
 void RaceListModule::AtDisable() { Canvas::ShapeChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
 void RaceListModule::OnShapeChanged() {
   if (Canvas::shape == eShape::Portrait) RefreshAvatar();
-  const int takedown = User().TutorialData().GetTutorialProgress(Tutorial::EndlessTakedown);
-  if (!currentConvoPopup || takedown < 1 || takedown > 2) return;
-  currentConvoPopup->ClosePopup();                     // it points at the button of the other layout
-  PointAtEvents();
+  object->Get<UI::Home::RaceListTutorial>()->OnShapeChanged();
 }
 
 void RaceListModule::OnOpen() {
@@ -48,7 +46,7 @@ void RaceListModule::OnOpen() {
   UIModule::OnOpen();
   versusPanel->Initialize();
   RefreshUserInfo();
-  StartRoutine(LeadPlayer());
+  object->Get<UI::Home::RaceListTutorial>()->Continue();
 }
 
 void RaceListModule::OnClose() {
@@ -94,7 +92,7 @@ void RaceListModule::OnNewsClosed(Ref<UIPopupBase>) {
 void RaceListModule::VersusScrollToCurrent() { versusPanel->ScrollToCurrentLeague(); }
 void RaceListModule::VersusScrollToCurrentWithInt() { versusPanel->ScrollToCurrentLeagueWithInt(); }
 
-void RaceListModule::OnMissionsButtonPressed() {}
+void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListMissionsButton>(Reach::Below)->OnButtonClicked(); }
 
 // ---- cases
 
@@ -113,8 +111,9 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
-  Spinner::Hide();
-  if (!IsGone()) SetupCaseSlots();
+  if (IsGone()) return;
+  SetupCaseSlots();
+  object->Get<UI::Home::RaceListTutorial>()->OnCaseClosed();
 }
 
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {

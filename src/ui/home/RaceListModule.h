@@ -7,11 +7,8 @@ class KovraButton;
 class MainNav;
 class UIPopupBase;
 namespace UI::Home { class RaceListVersusPanel; }
-namespace UI::Popups { class ConversationPopup; struct ConversationLine; struct ConversationPopupSettings; }
 
 // The main view of the race tab: who plays, the leagues of the versus races, missions and case slots.
-//   RaceListModule.cpp      the view and its buttons
-//   RaceListTutorials.cpp   leads a new player through it
 class RaceListModule : public UIModule {
  public:
   const std::vector<engine::Ref<CaseSlot>>& CaseSlots() const { return caseSlots; }
@@ -21,9 +18,6 @@ class RaceListModule : public UIModule {
   void RefreshAvatar();
   void VersusScrollToCurrent();                        // to the player's league; WithInt: at once
   void VersusScrollToCurrentWithInt();
-
-  void ShowFingerOnFirstCaseSlot(float delay);         // s
-  void DoMissionButtonTutorialSequence();              // missions are open from now on
 
   void OnMissionsButtonPressed();
   void OnSettingsButtonPressed();
@@ -46,17 +40,6 @@ class RaceListModule : public UIModule {
   void OnSettingsClosed(engine::Ref<UIPopupBase> popup);
   void OnNewsClosed(engine::Ref<UIPopupBase> popup);
 
-  engine::Routine LeadPlayer();                        // once no popup is in the way
-  void TutorialSetup_OnRails();
-  void TutorialSetup_OffRails();
-  void Say(const UI::Popups::ConversationLine& line, const UI::Popups::ConversationPopupSettings& settings, float delay);
-  void Say(const UI::Popups::ConversationLine& line);
-  engine::Routine IntroduceVersus();
-  engine::Routine WaitForPopup();                      // the last one that was shown
-  void PointAtEvents();
-
-  engine::Ref<UI::Popups::ConversationPopup> currentConvoPopup;
-  engine::Ref<KovraButton> missionsButton;
   engine::Ref<MainNav> mainNav;                        // of the home screen
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<engine::RawImage> playerAvatar;

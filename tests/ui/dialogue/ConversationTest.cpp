@@ -1,4 +1,5 @@
 #include "ui/dialogue/ConversationPopup.h"
+#include "data/missions/DMissionDialogue.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "tests/ui/framework/Interface.h"
@@ -64,6 +65,23 @@ TEST_F(Conversation, TheButtonFollowsTheRule) {
     EXPECT_EQ(shown->object->IsActive(), !button.empty());
     EXPECT_EQ(shown->object->Nearest("Caption")->Get<TextLabel>()->Text(), button);
     UIPopupManager::CloseAllActivePopups();
+  }
+}
+
+TEST_F(Conversation, FilesComeLineByLineAndThenTheWayOn) {
+  DMissionDialogue introduction("Unused", true), file("Varsk", false);
+  for (auto& [about, count, threat] : {std::tuple(&introduction, 4, "Code Red"), {&file, 6, "CODE BLUE"}}) {
+    auto popup = ConversationPopup::ShowConversationPopup(ConversationLine(Row<DMissionDialogue>(about)));
+    const Ref<SceneObject> panel = popup->currentPanel->object;
+    const Ref<SceneObject> next = panel->Nearest("NextButton");
+    Play(.5);
+    EXPECT_FALSE(next->IsActive());
+    Play(2);
+    EXPECT_TRUE(next->IsActive());
+    EXPECT_EQ(std::ranges::count_if(panel->Nearest("Facts")->Children(), [](auto& line) { return line->IsActive(); }), count);
+    EXPECT_EQ(panel->Nearest("Threat")->Get<TextLabel>()->Text(), threat);
+    UIPopupManager::CloseAllActivePopups();
+    Frames(2);
   }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/interface/Template.h"
 #include "engine/window/Screen.h"
+#include "profile/UserData.h"
 #include "tests/World.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -32,6 +33,14 @@ struct Interface : testing::Test {
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>(), popups = root->Get<UIPopupManager>();
     if (start) world::Play(3), NotingScreen::log.clear();
+  }
+  void SignIn() {                                      // as a new player, with the game's own server
+    for (const bool hasSession : {false, true}) {
+      bool isDone = false;
+      const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == -1; });
+      hasSession ? Storage::User().LoginGuest(answered, 30, true) : Storage::User().InitUserAndServer(answered);
+      EXPECT_TRUE(world::Await([&] { return isDone; }));
+    }
   }
   void Go(UIScreenType to, bool record = true) { UIScreenManager::SwitchScreen(to, false, record), world::Play(.5); }
   void Back() { UIScreenManager::SwitchToPreviousScreen(false, {}, true), world::Play(.5); }

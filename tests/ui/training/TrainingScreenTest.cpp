@@ -41,12 +41,7 @@ TEST_F(Training, ARaceJustDoneIsTickedOffAndTheNextOneUnfolds) {
 }
 
 TEST_F(Training, AfterTheLastRaceThePlayerGetsACar) {
-  for (const bool isKnown : {false, true}) {           // a session, then a player in it
-    bool isDone = false;
-    const delegateLoaded answered(this, [&](Row<DServerCall>, int error) { isDone = error == -1; });
-    isKnown ? Storage::User().LoginGuest(answered, 30, true) : Storage::User().InitUserAndServer(answered);
-    ASSERT_TRUE(Await([&] { return isDone; }));
-  }
+  SignIn();
   Finish(3);
   Open(8);
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training));

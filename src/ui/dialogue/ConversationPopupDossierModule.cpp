@@ -1,0 +1,85 @@
+#include "ui/dialogue/ConversationPopupDossierModule.h"
+#include "data/missions/DMissionDialogue.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/missions/DossierCopy.h"
+#include "data/sheets/ui/Character.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ConversationPopupDossierModule);
+
+void ConversationPopupDossierModule::Declare(Declaration& d) {
+  ConversationPopupBaseModule::Declare(d);
+  FIELD(fact); FIELD(threatValue); FIELD(threatBackground); FIELD(nextButton);
+}
+
+static auto& Texts() { return Data_Missions::DossierCopy(); }
+
+void ConversationPopupDossierModule::Initialize() {
+  for (auto& line : facts) line->Destroy();
+  facts.clear();
+  const auto& about = dynamic_cast<const DMissionDialogue&>(*line.dialogue);
+  if (about.isBasic) character = Data_UI::Character().Char_Brakmor();
+  ConversationPopupBaseModule::Initialize();
+  about.isBasic ? ShowIntroduction() : ShowFile(about.dossierId);
+  fact->SetActive(false);
+}
+
+void ConversationPopupDossierModule::AddFact(const std::string& title, const std::string& value) {
+  Ref<SceneObject> made = facts.emplace_back(fact->Copy(fact->Parent()));
+  made->SetActive(true);
+  made->Nearest("Title")->Get<TextLabel>()->SetText(title.ends_with(':') ? title : title + ":");
+  made->Nearest("Value")->Get<TextLabel>()->SetText(value);
+}
+
+void ConversationPopupDossierModule::ShowIntroduction() {
+  threatValue->SetText(Texts().CodeRed()->copy());
+  AddFact(Texts().Alias()->copy(), Texts().Brakmor_Alias()->copy());
+  AddFact(Texts().Suspect()->copy(), Texts().Brakmor_Suspect()->copy());
+  AddFact(Texts().Intent()->copy(), Texts().Brakmor_Intent()->copy());
+  AddFact(Texts().Your_Mission()->copy(), Texts().Brakmor_Mission()->copy());
+}
+
+void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
+  auto field = [&](const std::string& name) -> Row<DCopy> { return Texts().Item(whose + "_" + name); };
+  const Row<DCopy> threat = field("ThreatAnalysis");
+  threatValue->SetText((threat ? threat : Row<DCopy>(Texts().CodeRed()))->copy());
+  const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1} : whose == "Varsk" ? Colour{0, .534f, 1, 1} : Colour{1, 0, 0, 1};
+  threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
+  for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
+    const Row<DCopy> value = field(name);
+    AddFact(Texts().Item(name)->copy(), value ? value->copy() : "");
+  }
+}
+
+// Line by line, and then the way on
+void ConversationPopupDossierModule::AnimateIn() {
+  Data_Audio::sounds().UIDossier()->Play();
+  Kill(reveal, true);
+  nextButton->object->SetActive(false);
+  reveal = Sequence::Create();
+  float time = .2f;
+  for (auto& line : facts) {
+    const Ref<engine::CanvasGroup> group = line->Get<engine::CanvasGroup>();
+    group->SetAlpha(0);
+    reveal->Insert(time, Tween::Fade(group, 1, .2f));
+    time += .18f;
+  }
+  reveal->InsertCallback(time + .3f, To<&ConversationPopupDossierModule::RevealButton>(this));
+  reveal->SetUnscaled()->SetTarget(object);
+}
+void ConversationPopupDossierModule::RevealButton() {
+  nextButton->object->SetActive(true);
+  nextButton->PlayRevealAnimation();
+}
+
+void ConversationPopupDossierModule::AtDestruction() {
+  Kill(reveal);
+  Data_Audio::sounds().UIDossier()->Stop();
+  ConversationPopupBaseModule::AtDestruction();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+
+class DMissionDialogue;
+
+namespace UI::Popups {
+
+// A file on somebody: a card with labelled facts, line by line. The plain one introduces the man whom all this is about.
+class ConversationPopupDossierModule : public ConversationPopupBaseModule {
+ public:
+  void AnimateIn() override;
+  void AnimateIn_Short() override { AnimateIn(); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void Initialize() override;
+
+ private:
+  void AddFact(const std::string& title, const std::string& value);
+  void ShowFile(const std::string& whose);
+  void ShowIntroduction();
+  void RevealButton();
+
+  engine::Ref<engine::SceneObject> fact;               // from which the lines are copied
+  std::vector<engine::Ref<engine::SceneObject>> facts;
+  engine::Ref<engine::TextLabel> threatValue;
+  engine::Ref<engine::Image> threatBackground;
+  engine::Ref<KovraButton> nextButton;
+  engine::Ref<engine::Sequence> reveal;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,52 @@
+#include "ui/missions/MissionGift.h"
+#include "boot/Assets.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(MissionGift);
+
+void MissionGift::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(goldBg); FIELD(picture); FIELD(giftCaseTexture); FIELD(amountText); FIELD(claimLabel); FIELD(timerText); FIELD(claimedContainer);
+  FIELD(questionMark); CALL(OnClaimPressed);
+}
+void MissionGift::AtDestruction() {
+  CountdownTimersManager::RemoveTimer(nextGiftTimer);
+  Assets::UnloadResourcesTexture(giftCaseTexture);
+}
+
+void MissionGift::Init(Row<DFreeGift> set, int slot, Callback<int> onClaim) {
+  giftData = set, currentSlot = slot, onClaimCallback = std::move(onClaim);
+  Show();
+}
+
+void MissionGift::Show() {
+  const UserGiftsData& gifts = Storage::User().GiftsData();
+  const bool isNext = giftData && gifts.NextGiftSlot() == currentSlot, isClaimable = isNext && gifts.IsNextGiftClaimable();
+  questionMark->SetActive(!giftData);
+  object->Get<KovraButton>()->SetInteractable(isClaimable);
+  goldBg->object->SetActive(isClaimable), claimLabel->object->SetActive(isClaimable);
+  claimedContainer->SetActive(giftData && currentSlot < gifts.NextGiftSlot());
+  timerText->object->SetActive(isNext && !isClaimable);
+  ShowPicture();
+  CountdownTimersManager::RemoveTimer(nextGiftTimer);
+  if (isNext && !isClaimable) CountdownTimersManager::SetTimer(nextGiftTimer, gifts.TimeNextGiftClaimable(), timerText, {}, To<&MissionGift::Show>(this));
+}
+
+void MissionGift::ShowPicture() {
+  const Row<DCase> won = giftData ? giftData->GetCaseGift(currentSlot) : nullptr;
+  giftCaseTexture->object->SetActive(bool(won)), picture->object->SetActive(giftData && !won);
+  amountText->object->SetActive(giftData && !won);
+  Assets::UnloadResourcesTexture(giftCaseTexture);
+  if (won) giftCaseTexture->SetTexture(won->GetTexture());
+  if (!giftData || won) return;
+  const eCurrencyType currency = giftData->GetCurrencyType(currentSlot);
+  picture->SetSprite(currency == eCurrencyType::Gold ? "icon/gold" : currency == eCurrencyType::Cash ? "icon/cash" : currency == eCurrencyType::Star ? "icon/star" : "icon/card");
+  amountText->SetText(std::to_string(giftData->GetGiftAmount(currentSlot)));
+}
+
+}  // namespace UI

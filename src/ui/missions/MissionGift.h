@@ -1,0 +1,31 @@
+#pragma once
+#include "data/store/DFreeGift.h"
+#include "engine/animation/Tween.h"
+#include "ui/framework/CountdownTimersManager.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/UIExtension.h"
+
+namespace UI {
+
+// One of the three free gifts of a day: taken, to be taken now or in a while, or a later one.
+class MissionGift : public ComponentCachedRectTransform {
+ public:
+  void Init(Row<DFreeGift> set, int slot, engine::Callback<int> onClaim);              // none: the next set isn't there yet
+  void OnClaimPressed() { onClaimCallback(currentSlot); }
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Show();
+  void ShowPicture();
+  Row<DFreeGift> giftData;
+  int currentSlot = 0;
+  engine::Callback<int> onClaimCallback;
+  engine::Ref<engine::Image> goldBg, picture;
+  engine::Ref<engine::RawImage> giftCaseTexture;
+  engine::Ref<engine::TextLabel> amountText, claimLabel, timerText;
+  engine::Ref<engine::SceneObject> claimedContainer, questionMark;
+  CountdownTimersManager::Timer nextGiftTimer;
+};
+
+}  // namespace UI

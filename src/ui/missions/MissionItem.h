@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/core/Callback.h"
+#include "engine/interface/Controls.h"
+#include "meta/missions/MissionData.h"
+#include "ui/dialogue/StoryCharacterImage.h"
+#include "ui/framework/ProgressBar.h"
+#include "ui/framework/UIExtension.h"
+
+namespace UI::Popups {
+
+// One of the player's missions on their board: who wants what, how far it is, and what it pays.
+class MissionItem : public ComponentCachedRectTransform {
+ public:
+  using Answer = engine::Callback<engine::Ref<MissionItem>>;
+  Answer onPressedCallback, onSkipCallback;
+
+  void SetData(engine::Shared<MissionData> mission);   // shows it as it is now
+  const engine::Shared<MissionData>& Mission() const { return mission; }
+  std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
+  engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
+
+  void AnimateFadeIn();
+  void AnimateDisappear(engine::Callback<> onComplete);
+  void AnimateGoRight(engine::Callback<> onComplete);
+  void AnimateComesFromLeft();
+  void OnPressed() { onPressedCallback(this); }
+  void OnSkipPressed() { onSkipCallback(this); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void ShowMode();
+  void ShowRewards();
+  void ShowProgress();
+  engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }
+
+  engine::Shared<MissionData> mission;
+  engine::Ref<engine::Image> border;
+  engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards;
+  engine::Ref<StoryCharacterImage> character;
+  engine::Ref<ProgressBar> progressBar;
+  engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;
+  engine::Colour inProgressColor = engine::Colour::Hex(0x165580), completeColor = engine::Colour::Hex(0xFBC800);
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,178 @@
+#include "ui/missions/MissionPopup.h"
+#include "boot/Assets.h"
+#include "core/QuonLog.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Register.h"
+#include "profile/ErrorCode.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/MainNav.h"
+#include "ui/missions/SkipPopup.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(MissionPopup);
+
+static UserMissionsData& Missions() { return Storage::User().MissionsData(); }
+
+void MissionPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(missionItem); FIELD(missionsTimerContainer); FIELD(missionsTimerText); FIELD(giftsTimerContainer); FIELD(giftsTimerText); FIELD(objectiveText);
+  FIELD(missionCaseImage); FIELD(missionCaseProgressBar); FIELD(missionCaseClaimButton); FIELD(giftItems); FIELD(rewardCardContainer); FIELD(rewardCard);
+  CALL(OnClaimMissionCasePressed); CALL(ButtonClose);
+}
+
+Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
+  const Ref<MissionPopup> popup = UIPopupManager::CreatePopup<MissionPopup>(UIPopupType::Missions, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->rewardCardContainer->object->SetActive(false), popup->missionItem->object->SetActive(false);
+  Storage::User().ProgressData().currentMission = nullptr;
+  popup->OnInitialise(std::move(closed));
+  popup->SetupMissionCase(), popup->RefreshDailyGifts(), popup->RefreshAllMissionItems();
+  Missions().SetMissionsAsSeen();
+  ConversationPopup::CloseFingerPopup();
+  return popup;
+}
+
+void MissionPopup::OnPopupClosed() {
+  Missions().SetMissionsAsSeen();
+  ConversationPopup::CloseFingerPopup();
+  UIPopupBase::OnPopupClosed();
+}
+void MissionPopup::AtDestruction() {
+  for (auto& timer : {missionsTimer, giftsTimer}) CountdownTimersManager::RemoveTimer(timer);
+  Assets::UnloadResourcesTexture(missionCaseImage);
+  UIPopupBase::AtDestruction();
+}
+
+// ---- the list
+
+void MissionPopup::RefreshAllMissionItems() { Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), false); }
+
+void MissionPopup::OnUpdateMissionsServerComplete(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (!IsGone()) ShowMissions();
+}
+
+MissionPopup::Item MissionPopup::AddItem() {
+  const Item item = items.emplace_back(missionItem->object->Copy(missionItem->object->Parent())->Get<MissionItem>());
+  item->onPressedCallback = To<&MissionPopup::OnMissionSelected>(this), item->onSkipCallback = To<&MissionPopup::SkipMission>(this);
+  return item;
+}
+MissionPopup::Item MissionPopup::ItemOf(const Mission& mission) {
+  for (auto& item : items) if (item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
+  if (mission->IsClaimed()) return nullptr;
+  if (const Item place = std::exchange(skippedMissionItem, nullptr)) return place->AnimateComesFromLeft(), place;
+  const auto free = std::ranges::find_if(items, [](const Item& item) { return !item->object->IsSwitchedOn(); });
+  const Item item = free == items.end() ? AddItem() : *free;
+  item->object->SetActive(true);
+  item->AnimateFadeIn();
+  return item;
+}
+
+void MissionPopup::ShowMissions() {
+  std::vector<Item> shown;
+  for (const Mission& mission : Missions().GetMissions())
+    if (const Item item = mission ? ItemOf(mission) : nullptr) item->SetData(mission), shown.push_back(item);
+  for (auto& item : items) if (std::ranges::find(shown, item) == shown.end()) item->object->SetActive(false);
+  const int64_t next = Missions().MissionsRefresh();
+  const bool areMoreComing = UnbiasedTime::Now() < next;
+  missionsTimerContainer->SetActive(areMoreComing);
+  missionsTimerContainer->SetAsLastSibling();
+  CountdownTimersManager::RemoveTimer(missionsTimer);
+  if (areMoreComing) CountdownTimersManager::SetTimer(missionsTimer, next, missionsTimerText, {}, To<&MissionPopup::RefreshAllMissionItems>(this));
+}
+
+// ---- beginning one
+
+void MissionPopup::OnMissionSelected(Item item) {
+  if (pendingMission || !item->Mission() || item->Mission()->IsClaimed()) return;
+  Track("Press", item->MissionId());
+  if (item->Mission()->IsComplete()) ClaimMission(item);
+  else SetupMissionStart(item->Mission());
+}
+
+void MissionPopup::SetupMissionStart(const Mission& mission) {
+  using Type = DMission::eMissionType;
+  const Row<DMission> row = mission->Mission();
+  UserProgressData& progress = Storage::User().ProgressData();
+  if (row->MissionType == Type::RaceMission) {
+    row->SetMissionParameters(mission);
+    progress.currentMission = mission;
+    row->race->SetAsCurrentRace();
+    row->ShowCarSelectAndStartRace(row->race, {}, false);
+  } else if (row->MissionType == Type::GameModeMission) {
+    const Row<DGameMode> mode = mission->RestrictedGameMode();
+    if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + row->gameMode, QuonLog::Importance::Always);
+    progress.currentMission = mission;
+    if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();
+  } else {
+    ClosePopup();
+    const bool isAboutCars = row->condition == DMission::eGoalCondition::UpgradeCar || row->condition == DMission::eGoalCondition::CustomiseCar;
+    if (const Ref<HomeScreen> home = isAboutCars ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr; home && home->mainNav)
+      home->mainNav->SetIndex(MainNavModules::Garage, false);
+  }
+}
+
+// ---- claiming one
+
+void MissionPopup::ClaimMission(Item item) {
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  pendingMission = item->Mission(), pendingMissionItem = item;
+  pendingMissionCard = pendingMission->GetCardsAmount() > 0 ? pendingMission->GetCardType() : nullptr;
+  Spinner::Show(false, nullptr);
+  Missions().ClaimMission(pendingMission, To<&MissionPopup::OnMissionClaimed>(this));
+}
+
+void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  const Mission claimed = std::exchange(pendingMission, nullptr);      // also when it failed: it can be tried again
+  const Item place = std::exchange(pendingMissionItem, nullptr);
+  if (error != ErrorCode::NO_ERROR) {
+    Header::SetAllowAnimatedCurrencyUpdate(true);
+    if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER) Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
+    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  }
+  const int gold = claimed->GetGoldAmount(), stars = claimed->GetStarsAmount(), cards = claimed->GetCardsAmount();
+  const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;
+  if (gold > 0) Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+  else Header::SetAllowAnimatedCurrencyUpdate(true);
+  Track("Claim", claimed->Mission()->id);
+  if (IsGone()) return;
+  if (stars > 0)
+    Header::CurrencyShower(eCurrencyType::Star, stars, {.start = from, .end = &missionCaseProgressBar->rect, .showOverPopup = true, .withTextAnimation = true, .delay = .6f,
+                                                        .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
+  if (cards > 0 && pendingMissionCard) AnimateSingleCardClaim(pendingMissionCard, cards, gold > 0 || stars > 0 ? 2 : 0);
+  if (place) place->AnimateDisappear(To<&MissionPopup::RefreshAllMissionItems>(this));
+}
+
+// ---- skipping one
+
+void MissionPopup::SkipMission(Item item) {
+  if (pendingMission || !item->Mission()) return;
+  pendingMissionItem = item;
+  SkipPopup::ShowSkipPopup(item->Mission(), To<&MissionPopup::OnMissionSkipPopupClosed>(this));
+}
+void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
+  const Item item = std::exchange(pendingMissionItem, nullptr);
+  if (IsGone() || !item || !popup.As<SkipPopup>() || !popup.As<SkipPopup>()->DidSkipRace) return;
+  Track("Skip", item->MissionId());
+  skippedMissionItem = item;
+  item->AnimateGoRight(To<&MissionPopup::RefreshAllMissionItems>(this));
+}
+
+void MissionPopup::Track(const std::string& action, const std::string& what) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, {what});
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,74 @@
+#pragma once
+#include "profile/DServerCall.h"
+#include "ui/missions/MissionGift.h"
+#include "ui/missions/MissionItem.h"
+#include "ui/results/CurrencyShowerController.h"
+#include "ui/results/RewardCards.h"
+#include "ui/framework/UIPopupBase.h"
+
+namespace UI::Popups {
+
+// The player's board: their missions, the case that stars earn, and the free gifts of the day. From here missions are begun,
+// claimed and skipped; whoever opened it does the rest for those that are played in another mode.
+//   MissionPopup.cpp       the list: beginning, claiming and skipping
+//   MissionPopupCase.cpp   the case for stars, gifts, and the card that shows what was won
+class MissionPopup : public UIPopupBase {
+ public:
+  static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);           // none when one is open
+
+  void OnClaimMissionCasePressed();
+  void ButtonClose() { ClosePopup(); }
+  void OnPopupClosed() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  using Item = engine::Ref<MissionItem>;
+  using Mission = engine::Shared<MissionData>;
+
+  // ---- missions
+  void RefreshAllMissionItems();
+  void OnUpdateMissionsServerComplete(Row<DServerCall> item, int error);
+  void ShowMissions();
+  Item AddItem();
+  Item ItemOf(const Mission& mission);
+  void OnMissionSelected(Item item);
+  void SetupMissionStart(const Mission& mission);
+  void ClaimMission(Item item);
+  void OnMissionClaimed(Row<DServerCall> item, int error);
+  void SkipMission(Item item);
+  void OnMissionSkipPopupClosed(engine::Ref<UIPopupBase> popup);
+  static void Track(const std::string& action, const std::string& what);
+
+  // ---- the case for stars
+  void SetupMissionCase();
+  void OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin);
+  void OnMissionCaseClaimed(Row<DServerCall> item, int error);
+
+  // ---- gifts
+  void RefreshDailyGifts();
+  void OnFreeGiftPressed(int slot);
+  void OnFreeGiftClaimed(Row<DServerCall> item, int error);
+  void OnGiftsTimerExpired();
+  void AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay);
+
+  std::vector<Item> items;                             // made so far; those without a mission are off
+  Item missionItem;                                    // from which they are copied
+  Item pendingMissionItem, skippedMissionItem;         // claimed or skipped now; its place is for the new one
+  Mission pendingMission;
+  Row<DRewardable> pendingMissionCard;                 // which the claim pays
+  Row<DFreeGift> pendingGift;
+  int pendingGiftSlot = 0;
+
+  engine::Ref<engine::SceneObject> missionsTimerContainer, giftsTimerContainer;
+  engine::Ref<engine::TextLabel> missionsTimerText, giftsTimerText, objectiveText;
+  engine::Ref<engine::RawImage> missionCaseImage;
+  engine::Ref<ProgressBar> missionCaseProgressBar;
+  engine::Ref<KovraButton> missionCaseClaimButton;
+  std::vector<engine::Ref<MissionGift>> giftItems;
+  engine::Ref<engine::CanvasGroup> rewardCardContainer;
+  engine::Ref<RewardCardView2D> rewardCard;
+  CountdownTimersManager::Timer missionsTimer, giftsTimer;
+};
+
+}  // namespace UI::Popups

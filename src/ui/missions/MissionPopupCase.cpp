@@ -1,0 +1,99 @@
+#include "boot/Assets.h"
+#include "profile/ErrorCode.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserData.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/home/Header.h"
+#include "ui/missions/MissionPopup.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+static UserCaseData& Cases() { return Storage::User().CaseData(); }
+static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
+
+// ---- the case that stars earn
+
+void MissionPopup::SetupMissionCase() {
+  Assets::UnloadResourcesTexture(missionCaseImage);
+  missionCaseImage->SetTexture(Cases().GetNextMissionCase()->GetTexture());
+  const bool isClaimable = Cases().IsMissionCaseClaimable();
+  missionCaseClaimButton->object->SetActive(isClaimable);
+  missionCaseProgressBar->object->SetActive(!isClaimable), objectiveText->object->SetActive(!isClaimable);
+  missionCaseProgressBar->Setup(float(Cases().GetNextMissionCaseStars()));
+  missionCaseProgressBar->SetProgress(float(Storage::User().Stars()));
+}
+
+void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
+  if (IsGone()) return;
+  missionCaseProgressBar->BounceIncrement(coin.coinValue, false);
+  if (coin.lastCoin) SetupMissionCase();
+}
+
+void MissionPopup::OnClaimMissionCasePressed() {
+  if (!Cases().IsMissionCaseClaimable()) return;
+  Spinner::Show(false, nullptr);
+  Cases().SetMissionCaseAsPending(To<&MissionPopup::OnMissionCaseClaimed>(this));
+}
+void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
+  Spinner::Hide();
+  if (error != ErrorCode::NO_ERROR) return;            // the cases tell of it themselves
+  Track("Claim", "Mission Case");
+  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+}
+
+// ---- gifts
+
+void MissionPopup::RefreshDailyGifts() {
+  const bool isRenewed = Gifts().IsResetCountingDown() && UnbiasedTime::Now() < Gifts().TimeGiftsReset();
+  giftsTimerContainer->SetActive(isRenewed);
+  CountdownTimersManager::RemoveTimer(giftsTimer);
+  if (isRenewed) CountdownTimersManager::SetTimer(giftsTimer, Gifts().TimeGiftsReset(), giftsTimerText, {}, To<&MissionPopup::OnGiftsTimerExpired>(this));
+  for (size_t i = 0; i < giftItems.size(); ++i) giftItems[i]->Init(isRenewed ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
+}
+void MissionPopup::OnGiftsTimerExpired() {
+  Gifts().RefreshFreeGiftsIfRequired({this, [this](Row<DServerCall>, int) { if (!IsGone()) RefreshDailyGifts(); }});
+}
+
+void MissionPopup::OnFreeGiftPressed(int slot) {
+  pendingGift = Gifts().CurrentGifts(), pendingGiftSlot = slot;
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Spinner::Show(false, nullptr);
+  Gifts().ClaimFreeGift(slot, To<&MissionPopup::OnFreeGiftClaimed>(this));
+}
+
+void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  const Row<DFreeGift> gift = std::exchange(pendingGift, nullptr);
+  if (error != ErrorCode::NO_ERROR) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  const bool isWon = error == ErrorCode::NO_ERROR && gift;
+  const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
+  if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
+    const Ref<Transform> from = IsGone() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
+    Header::CurrencyShower(gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+  } else Header::SetAllowAnimatedCurrencyUpdate(true);
+  if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  if (IsGone()) return;
+  if (isWon && gift->GetGeneratedCardReward()) AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, 0), gift->ClearGeneratedCardReward();
+  RefreshDailyGifts();
+}
+
+// ---- the card that was won
+
+void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, float delay) {
+  rewardCard->Bind(MakeShared<RewardItemData>(RewardItemData{reward, amount}));
+  const Ref<engine::RectTransform> card = &rewardCardContainer->rect;
+  rewardCardContainer->object->SetActive(true);
+  rewardCardContainer->SetAlpha(1), card->SetLocalScale(0);
+  const Ref<Sequence> show = Sequence::Create();
+  show->AppendInterval(delay);
+  show->Append(Tween::Scale(card, 1, .25f));
+  show->AppendInterval(1.5f);
+  show->Append(Tween::Fade(rewardCardContainer, 0, .25f));
+  show->AppendCallback({this, [this] { rewardCardContainer->object->SetActive(false); }});
+  show->SetUnscaled()->SetTarget(rewardCardContainer);
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,118 @@
+#include "ui/missions/RaceListTutorial.h"
+#include "data/missions/DMissionDialogue.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "ui/cases/CaseSlot.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+#include "ui/versus/RaceListVersusLeagueItem.h"
+#include "ui/versus/RaceListVersusPanel.h"
+
+using namespace engine;
+
+namespace UI::Home {
+
+REGISTER(RaceListTutorial);
+
+using Popups::ConversationPopup, Popups::ConversationPopupSettings;
+
+static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
+static auto& Rows() { return Data_UI::TutorialPopup(); }
+static int Progress(Tutorial of) { return Tutorials().GetTutorialProgress(of); }
+
+// Points at it while somebody speaks; only that can be pressed.
+static ConversationPopupSettings PointAt(Ref<RectTransform> target, float delay = 0) {
+  ConversationPopupSettings settings;
+  settings.BlockClickThrough = true, settings.AllowModalClickToClose = false;
+  settings.TutorialSettings = {.TutorialTarget = target, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = delay};
+  return settings;
+}
+
+Ref<HomeScreen> RaceListTutorial::Home() const { return object->Get<HomeScreen>(Reach::Above, true); }
+Ref<RaceListVersusPanel> RaceListTutorial::Versus() const { return object->Get<RaceListVersusPanel>(Reach::Below, true); }
+Ref<RectTransform> RaceListTutorial::RaceButton() const { return &Versus()->GetCurrentVersusLeagueItem()->RaceButton()->rect; }
+
+void RaceListTutorial::Continue() {
+  if (Progress(Tutorial::VersusRace1) < 2 && Tutorials().IsInRestrictedTutorial()) Versus()->object->SetActive(false);
+  StopRoutines(), StartRoutine(Lead());
+}
+Routine RaceListTutorial::Lead() {
+  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();       // a name is chosen first
+  if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
+  else ShowWhatIsNew();
+}
+
+// ---- on rails
+
+void RaceListTutorial::LeadToVersus() {
+  using enum Tutorial;
+  Tutorials().SetTutorialProgress(VersusRace1, 1, false);
+  const int first = Progress(VersusRace1), second = Progress(VersusRace2);
+  const bool isForCase = first == 2 || second == 2 || second == 3;
+  Home()->mainNav->SetLocked(first == 1 || isForCase);
+  if (first == 1) StartRoutine(IntroduceVersus());
+  else if (isForCase) ShowFingerOnFirstCaseSlot(.75f);
+  else if (second == 1) UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusRace2Intro(), PointAt(RaceButton())), 1);
+  else LeadToEvents();
+}
+
+// Why, against whom, and where to press
+Routine RaceListTutorial::IntroduceVersus() {
+  static DMissionDialogue file("Unused", true);
+  for (const Popups::ConversationLine& line : {Popups::ConversationLine(Rows().Tutorial_Dossier_Intro()), Popups::ConversationLine(Row<DMissionDialogue>(&file)),
+                                               Popups::ConversationLine(Rows().Tutorial_Dossier_End())}) {
+    const Talk talk = ConversationPopup::ShowConversationPopup(line);
+    while (talk) co_await NextFrame();
+    co_await Seconds(.25f);
+  }
+  Versus()->object->SetActive(true);
+  Versus()->Initialize(), Versus()->PlayUnlockReveal();
+  co_await Seconds(.5f);
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(true, RaceButton()), ConversationPopup::PopupScreenTransitionDelay);
+}
+
+void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
+  if (!Storage::User().CaseData().IsSlotFilled(0)) return;
+  const Ref<RectTransform> slot = &object->Get<RaceListModule>()->CaseSlots().at(0)->rect;
+  const Talk talk = Progress(Tutorial::VersusRace1) == 2 ? ConversationPopup::ShowConversationPopup(Rows().Tutorial_VersusCaseInfo(), PointAt(slot, 1))
+                                                         : ConversationPopup::ShowFingerPopup(true, slot);
+  if (delay > 0) UIPopupManager::DelayPopupShow(talk, delay);
+}
+void RaceListTutorial::OnCaseClosed() {
+  if (Tutorials().IsInRestrictedTutorial() && !UIScreenManager::Transitioning()) LeadToVersus();
+}
+
+void RaceListTutorial::LeadToEvents() {
+  const int progress = Progress(Tutorial::EndlessTakedown);
+  const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
+  if (progress == 1) atEvents = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));
+  else if (progress == 2) atEvents = ConversationPopup::ShowFingerPopup(true, tab);
+}
+
+void RaceListTutorial::OnShapeChanged() {
+  if (!atEvents) return;
+  UIPopupManager::Instance()->OnPopupClosed(atEvents);
+  LeadToEvents();
+}
+
+// ---- later
+
+void RaceListTutorial::ShowWhatIsNew() {
+  if (UIScreenManager::LastScreenRaw() != UIScreenType::GameEnd && Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked())
+    StartRoutine(IntroduceMissions());
+  else if (Progress(Tutorial::DailyDistance) == 0 && UserTutorialData::IsDistanceEventUnlocked()) {
+    Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 1, false);
+    ConversationPopup::ShowConversationPopup(Rows().Tutorial_DailyDistance_Start_01());
+  }
+}
+
+Routine RaceListTutorial::IntroduceMissions() {
+  co_await Seconds(1);
+  ConversationPopup::ShowConversationPopup(Rows().Tutorial_Finished());
+  Tutorials().SetTutorialComplete(Tutorial::MissionsPanel);
+}
+
+}  // namespace UI::Home

@@ -1,0 +1,74 @@
+#include "ui/missions/SkipPopup.h"
+#include "data/races/DGameMode.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Register.h"
+#include "meta/missions/MissionData.h"
+#include "profile/ErrorCode.h"
+#include "profile/UserData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/home/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(SkipPopup);
+
+void SkipPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(title); FIELD(timerText); FIELD(skipCost); FIELD(oneFreeSkipPerDay); FIELD(freeSkipButton); FIELD(goldSkipButton); FIELD(nextFreeSkipContainer);
+  CALL(OnPressSkipRace); CALL(ButtonClose);
+}
+
+Ref<SkipPopup> SkipPopup::Show(Row<DRace> race, Shared<MissionData> mission, ClosedCallback closed) {
+  const Ref<SkipPopup> popup = UIPopupManager::CreatePopup<SkipPopup>(UIPopupType::Skip, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->race = race, popup->mission = mission;
+  popup->UpdateState();
+  popup->OnInitialise(std::move(closed));
+  return popup;
+}
+
+void SkipPopup::UpdateState() {
+  auto& texts = Data_UI::Copy();
+  const UserMissionsData& missions = Storage::User().MissionsData();
+  const UserProgressData& races = Storage::User().ProgressData();
+  const bool isFree = mission ? missions.IsSkipFree() : races.IsSkipFree();
+  title->SetText((mission ? texts.Popup_Skip_SkipMission() : texts.Popup_Skip_SkipRace())->copy());
+  freeSkipButton->object->SetActive(isFree), oneFreeSkipPerDay->object->SetActive(isFree);
+  goldSkipButton->object->SetActive(!isFree), nextFreeSkipContainer->SetActive(!isFree);
+  CountdownTimersManager::RemoveTimer(timer);
+  if (isFree) return;
+  skipCost->SetText("<sprite name=Gold> " + StringHelpers::FormatValueCommas(mission ? missions.SkipCost() : races.SkipCost()));
+  CountdownTimersManager::SetTimer(timer, mission ? missions.SkipExpires() : races.SkipExpires(), timerText, {}, To<&SkipPopup::UpdateState>(this));
+}
+
+void SkipPopup::OnPressSkipRace() {
+  Spinner::Show(false, nullptr);
+  const delegateLoaded answered = To<&SkipPopup::OnSkipReturned>(this);
+  const std::string name = mission ? mission->Mission()->NameSplit() : race->NameSplit();
+  if (mission) Storage::User().MissionsData().SpendMissionSkip(mission, answered);
+  else Storage::User().ProgressData().SpendRaceSkip(race, answered);
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (!progress.currentRace || !progress.currentGameMode) return;
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({std::string(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()))}, {"Skip"}, {name});
+}
+
+void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (IsGone()) return;
+  if (error == ErrorCode::NO_ERROR) DidSkipRace = true, ClosePopup();
+  else if (error == ErrorCode::MISSION_SKIP_OUT_OF_SYNC || error == ErrorCode::RACE_SKIP_OUT_OF_SYNC) UpdateState();
+  else UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+}
+
+void SkipPopup::OnPopupClosed() {
+  CountdownTimersManager::RemoveTimer(timer);
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

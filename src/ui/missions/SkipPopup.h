@@ -1,0 +1,38 @@
+#pragma once
+#include "data/races/DRace.h"
+#include "profile/DServerCall.h"
+#include "ui/framework/CountdownTimersManager.h"
+#include "ui/framework/KovraButton.h"
+#include "ui/framework/UIPopupBase.h"
+
+class MissionData;
+
+namespace UI::Popups {
+
+// Offers to skip a mission or a race of a ladder: free once a day, else for gold.
+class SkipPopup : public UIPopupBase {
+ public:
+  // None when one is open; nobody is called then.
+  static engine::Ref<SkipPopup> ShowSkipPopup(Row<DRace> race, ClosedCallback closed) { return Show(race, nullptr, std::move(closed)); }
+  static engine::Ref<SkipPopup> ShowSkipPopup(engine::Shared<MissionData> mission, ClosedCallback closed) { return Show(nullptr, mission, std::move(closed)); }
+  bool DidSkipRace = false;                            // or the mission: the server says so
+
+  void OnPressSkipRace();
+  void ButtonClose() { ClosePopup(); }
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static engine::Ref<SkipPopup> Show(Row<DRace> race, engine::Shared<MissionData> mission, ClosedCallback closed);
+  void UpdateState();
+  void OnSkipReturned(Row<DServerCall> item, int error);
+
+  Row<DRace> race;                                     // one of the two
+  engine::Shared<MissionData> mission;
+  engine::Ref<engine::TextLabel> title, timerText, skipCost, oneFreeSkipPerDay;
+  engine::Ref<KovraButton> freeSkipButton, goldSkipButton;
+  engine::Ref<engine::SceneObject> nextFreeSkipContainer;
+  CountdownTimersManager::Timer timer;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,57 @@
+#include "ui/missions/MissionPopup.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "meta/versus/VersusInfo.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/missions/MissionGift.h"
+#include "ui/missions/MissionItem.h"
+#include "ui/missions/SkipPopup.h"
+using namespace engine;
+using namespace world;
+using namespace UI::Popups;
+
+namespace {
+
+struct MissionBoard : Interface {
+  MissionBoard() {
+    SignIn();
+    Storage::User().TutorialData().SetAllTutorialsAsCompleted();
+    Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p())->ParseServerData(Value::Map{{"league", "Versus_4p_League01"}, {"score", UserTutorialData::VersusPointsToUnlockMissions}});
+    int answers = 0;
+    const delegateLoaded answered(this, [&](Row<DServerCall>, int) { ++answers; });
+    Storage::User().GiftsData().RefreshFreeGiftsForce(answered), Storage::User().MissionsData().UpdateMissions(answered, true);
+    EXPECT_TRUE(Await([&] { return answers == 2; }));
+    board = MissionPopup::ShowMissionsPopup({});
+    EXPECT_TRUE(Await([&] { return !Items().empty(); }));
+  }
+  std::vector<Ref<MissionItem>> Items() const { return board->object->All<MissionItem>(Reach::Below); }
+  Ref<MissionPopup> board;
+};
+
+}  // namespace
+
+TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
+  const size_t count = Items().size();
+  ASSERT_GT(count, 0u);
+  const Ref<MissionItem> place = Items()[count - 1];
+  const std::string skipped = place->MissionId();
+  place->OnSkipPressed();
+  const auto offer = popups->ActivePopups().back().As<SkipPopup>();
+  ASSERT_TRUE(offer);
+  Play(1);
+  offer->OnPressSkipRace();                            // the first one of a day is free
+  EXPECT_TRUE(Await([&] { return !offer; }));
+  EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
+  Play(1);
+  EXPECT_TRUE(Items().size() == count && place->object->IsActive());
+}
+
+TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
+  const auto gifts = board->object->All<UI::MissionGift>(Reach::Below);
+  const auto canBePressed = [&](size_t i) { return gifts[i]->object->Get<KovraButton>()->IsInteractable(); };
+  EXPECT_TRUE(Await([&] { return canBePressed(0); }));
+  EXPECT_FALSE(canBePressed(1));
+  gifts[0]->OnClaimPressed();
+  EXPECT_TRUE(Await([&] { return Storage::User().GiftsData().NextGiftSlot() == 1; }));
+  Frames(2);
+  EXPECT_TRUE(!canBePressed(0) && gifts[0]->object->Nearest("Claimed")->IsActive());
+}
