@@ -1,4 +1,3 @@
-#include "audio/AudioManager.h"
 #include "data/sheets/ui/Copy.h"
 #include "data/dialogue/DConvoData.h"
 #include "engine/core/Text.h"
@@ -9,7 +8,6 @@
 #include "race/opponents/TakedownOpponentData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
-#include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/hud/GameHUDModule.h"
