@@ -109,7 +109,7 @@ Ref<Tween> Tween::Pause() { return playing = false, this; }
 
 void Tween::Rewind() {
   playing = false, waited = 0, position = 0, loop = 0, done = false, started = false;
-  if (isBack) BeginLoop(), Show(0, 0);
+  if (isBack && !(hasTarget && !target)) BeginLoop(), Show(0, 0);
 }
 void Tween::Restart() { Rewind(), Play(); }
 

@@ -153,7 +153,7 @@ void HomeScreen::ParseHistoryTag(const std::any& given) {
   else if (target != Header::HeaderTarget::None) tag = StoreTag(target == Header::HeaderTarget::Store_Cash);
 
   const HomeHistoryTag* item = std::any_cast<HomeHistoryTag>(&tag);
-  if (item && !User().TutorialData().IsInRestrictedTutorial()) {
+  if (item && !User().TutorialData().IsInRestrictedTutorial() && Module(item->index)->CanShow(item->tag)) {
     mainNav->SetIndex(item->index, true);
     mainNav->GetCurrentModule()->ParseHistoryTag(item->tag);
   } else {

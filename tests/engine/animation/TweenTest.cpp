@@ -159,6 +159,17 @@ TEST(Sequence, LoopsBringStartValuesBack) {
   EXPECT_TRUE(calls == 3 && panel->AnchoredPosition().x == 10);
 }
 
+TEST(Sequence, LoopsGoOnWithoutThoseThatAreGone) {
+  auto panel = Panel(), other = Panel();
+  Ref<Sequence> show = Sequence::Create();
+  show->Append(Tween::AnchorMoveX(panel, 10, .1f))->Join(Tween::AnchorMoveX(other, 10, .1f));
+  show->SetLoops(-1);
+  Play(.06);
+  other->object->Destroy();
+  Play(.2);
+  EXPECT_TRUE(show && panel->AnchoredPosition().x > 0);
+}
+
 TEST(Ease, BeginsAndEndsWhereItShould) {
   for (auto& ease : EnumNames<Ease>::All()) {
     EXPECT_NEAR(Evaluate(Ease(ease.value), 0), 0, 1e-3f) << ease.name;
