@@ -3,7 +3,9 @@
 #include "boot/Splash.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
+#include "engine/storage/Resources.h"
 #include "profile/UserData.h"
+#include "race/session/GameEngine.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -25,13 +27,17 @@ struct Guide : Component {
 
   Routine GoTo(UIScreenType target) {
     while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
+    // Nobody is there to drive: the computer does, for the pictures of what follows a race.
+    if (Program::isHeadless) Resources::Load<GameEngine>("GameEngine")->useAIPlayer = true;
+    constexpr UIScreenType ofNewPlayers[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
     constexpr UIScreenType ofPlayers[] = {UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards,
                                           UIScreenType::CarReveal};
-    if (std::ranges::count(ofPlayers, target)) {
+    const bool isPlayer = std::ranges::count(ofPlayers, target);
+    if (isPlayer || std::ranges::count(ofNewPlayers, target)) {
       Routine signIn = SignIn();
       if (!Storage::User().IsLoggedIn()) co_await signIn;
-      Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     }
+    if (isPlayer) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
     if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, true, true);
   }
 };

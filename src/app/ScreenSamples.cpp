@@ -69,12 +69,6 @@ static void ShowRewards() {
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
 }
 
-// Home, from where the next race drives itself: to see what follows it.
-static void ShowRace() {
-  RaceLoader::LoadGameEngine()->useAIPlayer = true;
-  UIScreenManager::SwitchScreen(UIScreenType::Home, true, true);
-}
-
 static void ShowCarReveal() {
   for (const char* car : {"skylineR34", "gtx"}) UI::Garage::CarRevealModule::RegisterRevealCar(Data_Cars::car().Item(car));
   UI::Garage::CarRevealScreen::OpenCarReveal(true, false);
@@ -82,7 +76,7 @@ static void ShowCarReveal() {
 
 bool ShowSample(UIScreenType screen) {
   switch (screen) {
-    case UIScreenType::Game: ShowRace(); return true;
+    case UIScreenType::Game: UIScreenManager::SwitchScreen(UIScreenType::Home, true, true); return true;     // where races begin
     case UIScreenType::Loading: ShowLoading(); return true;
     case UIScreenType::GameEnd: ShowGameEnd(); return true;
     case UIScreenType::Rewards: ShowRewards(); return true;
