@@ -138,6 +138,7 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   EXPECT_EQ(race->Level()->trackManager->ActiveTrackPieces()[1]->object->name, EngineTestProfile::DEFAULT_TRACK_PIECE);
   EXPECT_TRUE(race->Level()->OverrideCarSpeed);
   EXPECT_FALSE(race->Level()->OverrideCarAccel);
+  for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();       // it comes rolling
   world::Play(3);
   const float driven = GameEngine::PlayerCar()->TrackProgress();
   EXPECT_GT(driven, 50);

@@ -74,6 +74,7 @@ void Tween::Start() {
 }
 
 void Tween::Show(float within, int loop) {
+  if (hasTarget && !target) return;                    // a sequence goes on without it
   float share = duration > 0 ? Clamp01(within / duration) : 1;
   if (loopType == LoopType::Yoyo && loop % 2) share = 1 - share;
   Apply(curve.Keys().empty() ? Evaluate(ease, share, overshoot) : curve.Evaluate(share));
