@@ -1,0 +1,42 @@
+#include "data/sheets/common/SlotCases.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/cases/CaseContentPopup.h"
+using namespace engine;
+using namespace world;
+using UI::Popups::CaseContentPopup;
+
+namespace {
+
+struct CaseContent : Interface {
+  static UserCaseData& Cases() { return Storage::User().CaseData(); }
+  template <class F> void Ask(F request) {
+    bool isDone = false;
+    request(delegateLoaded(this, [&](Row<DServerCall>, int error) { isDone = error == -1; }));
+    ASSERT_TRUE(Await([&] { return isDone; }));
+  }
+};
+
+}  // namespace
+
+TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
+  SignIn();
+  Storage::User().TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 2, false);
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Tutorial_Versus_Step1(), callback); });
+  if (!Cases().IsSlotFilled(0)) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  const int64_t gold = Storage::User().Gold();
+
+  const auto popup = CaseContentPopup::ShowCaseContentPopup(0, {});
+  ASSERT_TRUE(popup);
+  const Ref<SceneObject> start = popup->object->Nearest("StartButton"), free = popup->object->Nearest("FreeButton");
+  Play(1);
+  EXPECT_TRUE(start->IsActive() && !free->IsActive());
+  popup->OnStartUnlockCaseClicked();
+  EXPECT_TRUE(Await([&] { return free->IsActive(); }));
+  EXPECT_FALSE(start->IsActive());
+  Play(1);
+  popup->Tutorial_OnOpenFreeClicked();
+  EXPECT_TRUE(Await([&] { return !popup; }));
+  EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace1));
+  EXPECT_FALSE(Cases().IsSlotFilled(0));
+  EXPECT_GE(Storage::User().Gold(), gold);
+}
