@@ -1,22 +1,7 @@
 #include "ui/framework/TurningParts.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 
 using namespace engine;
-
-namespace UI::Animations {
-
-REGISTER(Rotate);
-
-void Rotate::Declare(Declaration& d) { Component::Declare(d); FIELD(m_DegreesPerSecond); FIELD(m_AxisScale); }
-
-void Rotate::EachFrame() {
-  mEulerAngles += m_AxisScale * (m_DegreesPerSecond * Clock::realDelta);
-  for (int axis = 0; axis < 3; ++axis) mEulerAngles[axis] = Repeat(mEulerAngles[axis], 360);
-  object->Transform()->SetLocalEulerAngles(mEulerAngles);
-}
-
-}  // namespace UI::Animations
 
 REGISTER(PerpetualRotation);
 REGISTER(AnimateClockNeedle);

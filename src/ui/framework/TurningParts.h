@@ -2,23 +2,6 @@
 #include "engine/interface/RectTransform.h"
 #include "ui/framework/AnimationDefinition.h"
 
-namespace UI::Animations {
-
-// Turns what it is on, in real time.
-class Rotate : public engine::Component {
- public:
-  void AtEnable() override { mEulerAngles = object->Transform()->LocalEulerAngles(); }
-  void EachFrame() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Vector3 mEulerAngles{0};
-  float m_DegreesPerSecond = 5;
-  engine::Vector3 m_AxisScale{0, 0, 1};
-};
-
-}  // namespace UI::Animations
-
 // Turns a picture once round every five seconds.
 class PerpetualRotation : public engine::Component {
  public:
