@@ -42,6 +42,7 @@ void GameServer::Start(int port, const std::string& folder) {
   http.set_keep_alive_max_count(1);                    // or stopping would wait for connections that nobody uses
   http.set_tcp_nodelay(true);
   http.set_payload_max_length(largestRequest);
+  http.set_read_timeout(60), http.set_write_timeout(60);               // s; the game sends between its frames, and one may be long
   socket_t listening = -1;
   http.set_socket_options([&](socket_t socket) {       // not a port that another server has
     const int yes = 1;
