@@ -100,7 +100,7 @@ static Ref<SceneObject> AddMesh(SceneObject& parent, const char* name, int layer
   part->layer = layer;
   if (drawn) {
     Ref<MeshRenderer> renderer = part->Add<MeshRenderer>();
-    renderer->mesh = drawn, renderer->isStatic = true;
+    renderer->mesh = drawn;
     renderer->castsShadow = layer != Layers::EngineGround;
   }
   if (solid) part->Add<MeshCollider>()->SetMesh(solid);

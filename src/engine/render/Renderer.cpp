@@ -69,7 +69,6 @@ void Renderer::Declare(Declaration& d) {
   FIELD(materials);
   FIELD(castsShadow);
   FIELD(receivesShadow);
-  FIELD(isStatic);
 }
 
 void MeshRenderer::Declare(Declaration& d) {

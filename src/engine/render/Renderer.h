@@ -13,7 +13,6 @@ class Renderer : public Component {
  public:
   std::vector<Ref<Material>> materials;                // one for each part of a mesh; none: the default one
   bool castsShadow = true, receivesShadow = true;
-  bool isStatic = false;                               // promised never to move
 
   Ref<Material> SharedMaterial() const { return materials.empty() ? nullptr : materials.front(); }
   void SetSharedMaterial(Ref<Material> to);
