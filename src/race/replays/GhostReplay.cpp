@@ -121,7 +121,8 @@ static Routine ProcessQueuedData() {
 }
 
 void GhostReplay::EnqueueSaveJob(const std::string& raceId, Shared<Replay> replay, bool storeLocally, bool persistent, const Saved& callback) {
-  saveQueue.push_back({raceId, replay, storeLocally, persistent, callback});
+  // a copy: the car may still land, and be recorded, while another thread writes it
+  saveQueue.push_back({raceId, replay ? engine::MakeShared<Replay>(*replay) : nullptr, storeLocally, persistent, callback});
 }
 void GhostReplay::ExecuteSaveJobs() { Host()->StartRoutine(ProcessQueuedData()); }
 
