@@ -212,7 +212,8 @@ void BlackHawk::OnEngineStateChanged(const EngineStateEvent& event) {
   if (!mAttack) return;
   if (to == ENGINESTATE::running && from != paused) {
     mAttack->StopSequenceImmediately();
-    if (!mLeaves && !mAttack->AttackSequences.empty()) mAttack->GotoFirstSequence();
+    const int last = int(mAttack->AttackSequences.size()) - 1;
+    if (!mLeaves && last >= 0) mAttack->GotoSequenceAt(engine::Clamp(mAttack->AttackSequenceIndex(), 0, last), true);     // after a crash: where it was
   } else if (from == ENGINESTATE::running && to != raceIntro && to != rollingStart && to != paused) {
     mAttack->StopSequenceImmediately();
   }

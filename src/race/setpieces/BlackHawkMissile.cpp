@@ -44,10 +44,17 @@ Vector3 BlackHawkMissile::PlaceAt(float share) const {
   return mStart * (left * left) + mControl * (2 * left * share) + mTarget * (share * share);
 }
 
+void BlackHawkMissile::AtCreation() {
+  FormationAttackProjectile::AtCreation();
+  if (m_Trail) mTrailPosition = m_Trail->object->Transform()->LocalPosition(), mTrailRotation = m_Trail->object->Transform()->LocalRotation();
+}
+
 void BlackHawkMissile::Launch() {
   mLaunched = mFirstUpdate = true;
   if (!m_Trail) return;
-  m_Trail->object->SetParent(object, false);
+  m_Trail->object->SetParent(object);                  // the last explosion left it behind
+  m_Trail->object->Transform()->SetLocalPosition(mTrailPosition);
+  m_Trail->object->Transform()->SetLocalRotation(mTrailRotation);
   m_Trail->Clear();
 }
 

@@ -24,6 +24,7 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void Launch() override;
 
   void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
   void EachFrame() override;
 
  protected:
@@ -35,6 +36,8 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void Explode(engine::Vector3 point);
 
   engine::Vector3 mStart{0}, mControl{0}, mTarget{0}, mPrevious{0};
+  engine::Vector3 mTrailPosition{0};                   // where the trail belongs, on the missile
+  engine::Quaternion mTrailRotation{1, 0, 0, 0};
   float mDamage = 0, mDamageRadius = 0;                // of 100; m
   float mLaunchTime = 0, mDuration = 0;                // s
   bool mLaunched = false, mFirstUpdate = false;

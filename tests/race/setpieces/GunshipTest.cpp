@@ -80,6 +80,31 @@ TEST(Gunship, ItsLastShotsFollowTheOrderToLeave) {
   EXPECT_FALSE(hunt.helicopter->object->IsActive());
 }
 
+TEST(Gunship, GoesOnWithItsLastAttackAfterACrash) {
+  Hunt hunt;
+  FormationAttackController& attack = *hunt.helicopter->AttackController();
+  attack.AttackSequences = {&hunt.sequence, &hunt.sequence};
+  GameEvents::BroadcastStateChanged({ENGINESTATE::raceIntro, ENGINESTATE::running});
+  EXPECT_EQ(attack.AttackSequenceIndex(), 0);
+  attack.GotoLastSequence();
+  GameEvents::BroadcastStateChanged({ENGINESTATE::running, ENGINESTATE::playerDied});
+  EXPECT_FALSE(attack.IsInAttackPhase());
+  GameEvents::BroadcastStateChanged({ENGINESTATE::playerDied, ENGINESTATE::running});
+  EXPECT_TRUE(attack.IsInAttackPhase());
+  EXPECT_EQ(attack.AttackSequenceIndex(), 1);
+}
+
+TEST(Gunship, AMissileThatIsUsedAgainHasItsTrail) {
+  Hunt hunt;
+  FormationAttackController& attack = *hunt.helicopter->AttackController();
+  for (int shot = 0; shot < 7; ++shot) {               // more than wait in the pool
+    const Ref<BlackHawkMissile> missile = attack.LaunchProjectile({0, 0, 200}).As<BlackHawkMissile>();
+    ASSERT_TRUE(missile);
+    EXPECT_NEAR(Distance(missile->m_Trail->object->Transform()->Position(), missile->object->Transform()->Position()), 0, .01f) << shot;
+    hunt.Drive(2);
+  }
+}
+
 TEST(Explosion, HurtsLessFromAboveAndPushesRivals) {
   const struct { Vector3 place; float lost; } cases[] = {{{0, 0, 0}, 30}, {{0, 10, 0}, 6}, {{0, 0, 13}, 0}};
   for (auto& [place, lost] : cases) {
