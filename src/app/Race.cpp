@@ -2,10 +2,8 @@
 #include "app/Race.h"
 #include "app/Demo.h"
 #include "core/Timers.h"
-#include "data/cars/CarUpgradeData.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
-#include "engine/input/Input.h"
 #include "engine/interface/Template.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
@@ -15,7 +13,6 @@
 #include "race/session/RaceLoader.h"
 #include "tools/EngineTestController.h"
 #include "ui/framework/UIScreenManager.h"
-#include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
@@ -74,43 +71,16 @@ static Ref<EngineTestController> PrepareTester() {
   tester->soundVolume = UserSettingsData::SfxVolume(), tester->musicVolume = UserSettingsData::MusicVolume();
   return tester;
 }
-void BeginRace(Shared<EngineTestProfile> profile) {
+void BeginRaceByHand(Shared<EngineTestProfile> profile) {
   Ref<EngineTestController> tester = PrepareTester();
-  if (!Program::isHeadless) tester->StartRoutine(Start(tester, profile));
-  else {
-    profile->player.useAI = true, profile->gameplay.autoRestart = false;
-    tester->StartRoutine(DriveToTheEnd(tester, profile));
-  }
-}
-
-namespace {
-// A thumb that keeps the revs in the green zone, as the player would.
-struct Thumb : Component {
-  void AtCreation() override { GameEvents::EngineHUDEventTriggered.Add<&Thumb::OnMessage>(this); }
-  void OnMessage(const EngineHUDEvent& event) {
-    if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
-    if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
-    if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
-    const Shared<KovraEngine::CarUpgradeData> dial = GameEngine::PlayerCar()->carUpgradeData;
-    Press(event.eventParam < dial->TachoGreenStart() + dial->TachoGreenSize() / 2);
-  }
-  void Press(bool down) {
-    if (std::exchange(isDown, down) == down) return;
-    if (down) Input::TouchDown(1, {200, 200});
-    else Input::TouchUp(1);
-  }
-  bool isDown = false;
-};
-}  // namespace
-
-static const Demo start("start", "how a race begins; start:rolling_aerialSlowMo begins in another way", [](const std::string& intro) {
-  auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
-  profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
-  Ref<EngineTestController> tester = PrepareTester();
-  tester->object->Add<Thumb>();
   tester->StartRoutine(Start(tester, profile));
-  return 8.f;
-});
+}
+void BeginRace(Shared<EngineTestProfile> profile) {
+  if (!Program::isHeadless) return BeginRaceByHand(profile);
+  profile->player.useAI = true, profile->gameplay.autoRestart = false;
+  Ref<EngineTestController> tester = PrepareTester();
+  tester->StartRoutine(DriveToTheEnd(tester, profile));
+}
 
 static const Demo drive("drive", "a car to drive by touch, mouse or keys; drive:CAR@LEVEL takes others", [](const std::string& choice) {
   const size_t mark = choice.find('@');

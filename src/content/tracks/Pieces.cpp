@@ -39,6 +39,7 @@ Area AreaOf(BIOME biome) {
 
 static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
 std::string StartPieceOf(Area area) { return Prefix(area) + "start"; }
+std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
 std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
 std::string TransitionName(Area from, Area to) {
   return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;

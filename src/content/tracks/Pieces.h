@@ -14,6 +14,7 @@ Area AreaOf(BIOME biome);
 const std::vector<Lamp>& LampsOf(const std::string& piece);            // by its name
 
 std::string StartPieceOf(Area area);                   // with places for all cars
+std::string PrerollOf(Area area);                      // the same road without a race on it
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
 inline constexpr int variants = 3;                     // of each shape

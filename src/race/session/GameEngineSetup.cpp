@@ -13,6 +13,7 @@
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cameras/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/effects/EffectsManager.h"
 #include "race/opponents/AISteering.h"
@@ -23,6 +24,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/intros/RaceIntro.h"
+#include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
@@ -324,6 +326,9 @@ void GameEngine::StartRaceIntro() {
   }
   if (raceIntroSequence) {
     raceIntroSequence->Clear();
+    const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
+    if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
+      raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
     if (Ref<KovraEngine::RaceIntro> intro = ChooseIntro()) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }

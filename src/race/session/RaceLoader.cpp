@@ -83,7 +83,9 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   Routine setup = controller->SetupRaceAsync(current, player, ghosts, race->raceSeed);
   co_await setup;
   if (controller->raceSetupState() != GameEngine::RaceSetupState::Complete) throw std::runtime_error("its set-up failed");
-  if (auto cinematics = RaceCinematics::Instance()) co_await cinematics->Load();
+  const Ref<RaceCinematics> cinematics = RaceCinematics::Instance();
+  const Ref<RunningRoutine> extras = cinematics ? cinematics->Load() : nullptr;
+  while (extras) co_await NextFrame();
   mRaceLoaded = true;
   RaceLoaded(race);
 }

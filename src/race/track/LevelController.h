@@ -79,6 +79,8 @@ class LevelController : public engine::Component {
   engine::Ref<KovraEngine::TrackPiece> FirstPiece() const;             // that stands now; none: a level of one piece
   BIOME StartPieceBiome() const;
   BIOME LastPieceBiome() const;
+  BIOME StartBiome() const { return startRaceBiomeOverride != BIOME::NA ? startRaceBiomeOverride : StartPieceBiome(); }
+  BIOME EndBiome() const { return endRaceBiomeOverride != BIOME::NA ? endRaceBiomeOverride : LastPieceBiome(); }
   engine::Ref<LevelActorManager> ActorManager() const { return _actorManager; }
   float EndNodeDistanceValue() const { return endNodeDistance; }       // m that the race is long
   float GetCumulativeTrackLength() const;                              // m; of an endless track as far as it stands

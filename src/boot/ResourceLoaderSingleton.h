@@ -1,0 +1,36 @@
+#pragma once
+#include "core/MonoSingleton.h"
+#include "engine/core/Routine.h"
+
+namespace Kovra {
+
+// A manager that loads a set of things side by side, and gives them up before the next set. Derive from it, queue tasks in
+// Load before the base's, and destroy in OnUnload what they made.
+template <class T> class ResourceLoaderSingleton : public MonoSingleton<T>::Default {
+ public:
+  using Task = std::function<engine::Routine()>;
+  ResourceLoaderSingleton& EnqueueTask(Task task) {
+    if (task) mQueuedTasks.push_back(std::move(task));
+    return *this;
+  }
+  void ClearQueuedTasks() { mQueuedTasks.clear(); }
+  virtual engine::Ref<engine::RunningRoutine> Load() { return Unload(), this->StartRoutine(LoadAll()); }       // none once all is there
+  bool Unload() override {
+    for (auto& task : std::exchange(mCurrentLoadTasks, {})) if (task) task->Stop();
+    OnUnload();
+    return true;
+  }
+
+ protected:
+  virtual void OnUnload() {}
+
+ private:
+  engine::Routine LoadAll() {
+    for (Task& task : std::exchange(mQueuedTasks, {})) mCurrentLoadTasks.push_back(this->StartRoutine(task()));
+    for (auto tasks = mCurrentLoadTasks; auto& task : tasks) while (task) co_await engine::NextFrame();
+  }
+  std::vector<Task> mQueuedTasks;
+  std::vector<engine::Ref<engine::RunningRoutine>> mCurrentLoadTasks;
+};
+
+}  // namespace Kovra

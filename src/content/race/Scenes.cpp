@@ -1,0 +1,101 @@
+// The scenes around a race: a look at the track before it, and how the winner and the loser come to rest. Each drives the
+// player's car through a stretch of road of the race's own kind.
+#include "content/effects/Effects.h"
+#include "content/tracks/Pieces.h"
+#include "content/tracks/Scheme.h"
+#include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Resources.h"
+#include "race/cameras/RaceFinishAnimation.h"
+#include "race/cameras/SceneCameras.h"
+#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/session/intros/TrackShowcaseRaceIntro.h"
+
+using KovraEngine::RaceFinishAnimation, KovraEngine::TrackShowcaseRaceIntro, KovraEngine::VehicleAnimationSwapper;
+
+namespace content {
+namespace {
+
+// A road with its surroundings, made as it is first shown: two pieces that meet at its object's origin, where every road is
+// straight and level.
+class Backdrop : public Component {
+ public:
+  BIOME biome = BIOME::LA_River;
+  bool hasSun = false;                                 // there is no race whose sun would shine
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(biome);
+    FIELD(hasSun);
+  }
+  void AtCreation() override {
+    const Area area = AreaOf(biome);
+    Ref<SceneObject> piece = Resources::Load<SceneObject>("Development/Trackpieces/" + PrerollOf(area));
+    for (const Vector3& place : {-piece->Child("exit")->Transform()->LocalPosition(), Vector3Zero}) piece->Copy(object)->Transform()->SetLocalPosition(place);
+    Ref<MeshRenderer> skyline = SceneObject::Create("Skyline", object)->Add<MeshRenderer>();
+    skyline->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
+    skyline->castsShadow = false, skyline->object->layer = Layers::DistantParallax;
+    if (hasSun) SetScheme(SchemeOf(area, UsualHour(area)), *SceneObject::Create("Sun", object)->Add<Light>(), ShaderGlobals());
+  }
+};
+REGISTER(Backdrop);
+
+BIOME BiomeIn(const std::string& path) {
+  const size_t mark = path.rfind('/') + 1;
+  return EnumNames<BIOME>::Find(path.substr(path.find('_', mark) + 1)).value_or(BIOME::NA);
+}
+
+// The animator moves "Car", "Camera" and what it looks at.
+void SetStage(SceneObject& root, const char* animation) {
+  Ref<SceneObject> eye = SceneObject::Create("Camera", &root);
+  eye->tag = "MainCamera";
+  Ref<Camera> camera = eye->Add<Camera>();
+  camera->fieldOfView = 46, camera->nearPlane = .2f, camera->farPlane = 1500;
+  eye->Add<KovraEngine::CameraLook>()->lookTarget = SceneObject::Create("Look", &root)->Transform();
+  const Ref<Transform> car = SceneObject::Create("Car", &root)->Transform();
+  root.Add<Animator>()->SetController(animation);
+  Ref<VehicleAnimationSwapper> rig = root.Add<VehicleAnimationSwapper>();
+  rig->carTransform = car;
+  rig->triggerAnimationOnAwake = false;
+}
+
+Owned<SceneObject> MakeFinish(const std::string& path) {
+  const bool isWon = path.ends_with("RaceWin");
+  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  SetStage(*root, isWon ? "raceWon" : "raceLost");
+  Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
+  finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
+  finish->m_SurfaceParticleFx.emplace_back();
+  finish->m_SurfaceParticleFx.back().Continuous = isWon;               // on locked wheels
+  return root;
+}
+
+Owned<SceneObject> MakeBackdrop(const std::string& path) {
+  const BIOME biome = BiomeIn(path);
+  if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Ref<Backdrop> backdrop = root->Add<Backdrop>();
+  backdrop->biome = biome, backdrop->hasSun = true;
+  return root;
+}
+
+Owned<SceneObject> MakeShowcase(const std::string& path) {
+  const BIOME biome = BiomeIn(path);
+  if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
+  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  SetStage(*root, "trackShowcase");
+  SceneObject::Create("Road", root.get())->Add<Backdrop>()->biome = biome;
+  Ref<TrackShowcaseRaceIntro> showcase = root->Add<TrackShowcaseRaceIntro>();
+  showcase->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
+  showcase->m_CameraRig = root->Child("Camera")->Transform();
+  return root;
+}
+
+const ResourceMaker finishes("RaceFinish/RaceFinishAnimation_*", &MakeFinish), backdrops("RaceFinish/RaceFinishBackdrop_*", &MakeBackdrop),
+    showcases("TrackShowcase/TrackShowcase_*", &MakeShowcase);
+
+}  // namespace
+}  // namespace content

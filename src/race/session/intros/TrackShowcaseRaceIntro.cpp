@@ -1,0 +1,128 @@
+#include "race/session/intros/TrackShowcaseRaceIntro.h"
+#include "data/races/DSeriesRace.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "meta/missions/DTraining.h"
+#include "meta/missions/MissionData.h"
+#include "profile/UserData.h"
+#include "race/cameras/CarCamera.h"
+#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/effects/CameraWeatherFx.h"
+#include "race/session/GameEngine.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "vehicle/assembly/Vehicle.h"
+
+using engine::Ref, UI::Popups::ConversationPopup;
+
+namespace KovraEngine {
+
+REGISTER(TrackShowcaseRaceIntro);
+
+static const engine::Vector3 stage(-5000, -5000, 5000);
+
+bool TrackShowcaseRaceIntro::IsHidden() {
+  const UserProgressData& progress = Storage::User().ProgressData();
+  auto* training = dynamic_cast<DTraining*>(progress.currentGameMode.Get());
+  return progress.eGameMode == eGameMode::Training && training && training->HideDialogue;
+}
+
+void TrackShowcaseRaceIntro::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(m_Animator);
+  OPTIONAL(m_CameraRig);
+  OPTIONAL(m_VehicleSwapper);
+  FIELD(m_AnimatorTriggersDialog);
+  CALL(TriggerDialogShow);
+  CALL(TriggerDialogHide);
+  CALL(TriggerShowcaseComplete);
+  CALL(SkipToEnd);
+}
+void TrackShowcaseRaceIntro::AtCreation() {
+  if (!m_Animator) m_Animator = object->Get<engine::Animator>();
+  if (m_Animator && !mPlaying) m_Animator->SetEnabled(false);
+  if (m_CameraRig) CameraWeatherFx::Bind(m_CameraRig);
+}
+
+void TrackShowcaseRaceIntro::SetVehicle(Ref<Vehicles::Vehicle> vehicle) {
+  if (vehicle == mVehicle) return;
+  if (mVehicle && m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(nullptr), mVehicle->object->SetActive(false);
+  mVehicle = vehicle;
+}
+void TrackShowcaseRaceIntro::ShowRaceCamera(bool show) const {
+  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->Camera() && race->Camera()->Camera()) race->Camera()->Camera()->SetEnabled(show);
+}
+
+// ---- play
+
+void TrackShowcaseRaceIntro::OnPlay() {
+  mPlaying = true, mShowcaseCompleteTriggered = false;
+  OpenDialog();
+  object->Transform()->SetPosition(stage);
+  if (m_VehicleSwapper && mVehicle) m_VehicleSwapper->ReplaceWithVehicle(mVehicle);
+  if (m_Animator) {
+    m_Animator->SetEnabled(true);
+    m_Animator->Play("Start");
+    m_Animator->SetBool("Playing", true), m_Animator->SetBool("DialogActive", HasDialog());
+    m_Animator->Update(0);
+  }
+  ShowRaceCamera(false);
+}
+void TrackShowcaseRaceIntro::Reset() {
+  mPlaying = false;
+  if (m_Animator) m_Animator->SetBool("Playing", false), m_Animator->SetBool("DialogActive", false);
+  DestroyDialog();
+}
+void TrackShowcaseRaceIntro::OnCompleted() {
+  DestroyDialog();
+  ShowRaceCamera(true);
+  if (m_VehicleSwapper) m_VehicleSwapper->ReleaseVehicle(object->Parent());            // the outro shows it again
+  if (mVehicle) mVehicle->object->SetActive(false);
+  object->SetActive(false);
+}
+
+void TrackShowcaseRaceIntro::TriggerShowcaseComplete() { if (!std::exchange(mShowcaseCompleteTriggered, true) && !HasDialog()) Complete(); }
+void TrackShowcaseRaceIntro::SkipToEnd() { if (m_Animator && !HasDialog()) m_Animator->Play("Complete"); }
+
+// ---- what is said
+
+// The mission's words, or else the series', or else the race's own.
+Ref<ConversationPopup> TrackShowcaseRaceIntro::MakeDialog() {
+  UI::Popups::ConversationPopupSettings settings;
+  settings.DarkBackground = UI::Popups::ConversationDarkenBackground::Off;
+  settings.ButtonRule = UI::Popups::ConversationButtonRule::OnlyIfMultiConvo;
+  settings.OnClosed = {this, [this](Ref<UIPopupBase> popup) { if (popup && mPlaying) Complete(); }};
+  const UserProgressData& progress = Storage::User().ProgressData();
+  if (const engine::Shared<MissionData> mission = progress.currentMission) {
+    const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
+    return start ? ConversationPopup::CacheRaceConvoPopup({mission, start}, settings, {mission->GetRequiredAmountText()}) : nullptr;
+  }
+  auto* series = dynamic_cast<DSeriesRace*>(progress.currentRace.Get());
+  if (const Row<DDialogue> start = series && series->dialogueSet ? series->dialogueSet->GetStartDialogue() : nullptr)
+    return ConversationPopup::CacheRaceConvoPopup(start, settings);
+  const Row<DConvoData> convo = DRace::GetPreRaceConvoData(progress.currentRace);
+  return convo ? ConversationPopup::CacheRaceConvoPopup(convo, settings) : nullptr;
+}
+
+void TrackShowcaseRaceIntro::OpenDialog() {
+  Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  mDialogPopup = popups ? MakeDialog() : nullptr;
+  if (!mDialogPopup) return;
+  popups->ActivatePopup(mDialogPopup);
+  if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
+  else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
+}
+void TrackShowcaseRaceIntro::TriggerDialogShow() {
+  if (!mDialogPopup) return;
+  engine::Kill(std::exchange(mDialogPopupDelay, nullptr));
+  mDialogPopup->object->SetActive(true);
+}
+void TrackShowcaseRaceIntro::DestroyDialog() {
+  engine::Kill(std::exchange(mDialogPopupDelay, nullptr));
+  if (mDialogPopup) std::exchange(mDialogPopup, nullptr)->object->Destroy();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,89 @@
+// What is shown around a race: the track before it, the player's car after it.
+#include "race/cameras/RaceCinematics.h"
+#include "race/cameras/RaceFinishAnimation.h"
+#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/session/intros/TrackShowcaseRaceIntro.h"
+#include "tests/race/WholeRace.h"
+#include "vehicle/assembly/Vehicle.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+
+namespace {
+struct Filmed : WholeRace {
+  Ref<RaceCinematics> films = RaceCinematics::Instance();
+  Filmed() : WholeRace(1) {}
+  void LoadWith(const char* showcase) {
+    Load();
+    race->Level()->trackShowCaseTemplate = showcase;
+    const Ref<RunningRoutine> load = films->Load();
+    for (int i = 0; i < 500 && load; ++i) world::Frames();
+    ASSERT_FALSE(load);
+  }
+};
+}  // namespace
+
+TEST(RaceCinematics, ShowTheTrackAndThenTheRaceBegins) {
+  Filmed filmed;
+  filmed.LoadWith("LA_docks");
+  const Ref<TrackShowcaseRaceIntro> showcase = filmed.films->TrackShowcaseIntro();
+  ASSERT_TRUE(showcase);
+  EXPECT_FALSE(showcase->object->IsActive());
+  filmed.race->StartRace();
+  EXPECT_TRUE(showcase->object->IsActive());
+  const Ref<Vehicles::Vehicle> car = showcase->m_VehicleSwapper->ActiveVehicle();
+  ASSERT_TRUE(car);
+  const Vector3 start = car->object->Transform()->Position();
+  world::Play(3);
+  EXPECT_GT(Distance(car->object->Transform()->Position(), start), 20);                // the animation drives it
+  EXPECT_EQ(filmed.race->EngineState(), raceIntro);
+  EXPECT_TRUE(filmed.PlayUntil(running, 5));
+  EXPECT_FALSE(showcase->object->IsActive());
+  EXPECT_FALSE(car->object->IsActive());
+}
+
+TEST(RaceCinematics, EndWithThePlayersCar) {
+  for (bool win : {true, false}) {
+    Reset();
+    Filmed filmed;
+    filmed.LoadWith("None");
+    EXPECT_FALSE(filmed.films->TrackShowcaseIntro());
+    bool hasStarted = false;
+    const Subscription told = filmed.films->CinematicStarted.Add([&] { hasStarted = true; });
+    filmed.race->object->SetActive(false);
+    filmed.films->PlayOutroCinematic(win);
+    world::Play(1);
+    EXPECT_TRUE(hasStarted);
+    const Ref<RaceFinishAnimation> finish = filmed.films->ActiveOutroAnimation();
+    ASSERT_TRUE(finish);
+    const Ref<Vehicles::Vehicle> car = finish->m_VehicleSwapper->ActiveVehicle();
+    world::Play(5);
+    EXPECT_TRUE(car->object->IsActive());
+    EXPECT_LT(Magnitude(car->object->Transform()->Position()), 1);     // it has come to rest before the camera
+    filmed.films->Unload();
+    EXPECT_FALSE(car);
+    EXPECT_FALSE(filmed.films->ActiveOutroAnimation());
+  }
+}
+
+TEST(RaceCinematics, AnUnknownShowcaseGivesWayToTheUsualOne) {
+  Filmed filmed;
+  world::Logged log;
+  filmed.LoadWith("Atlantis");
+  EXPECT_TRUE(log.Has("There is no track showcase TrackShowcase/TrackShowcase_Atlantis"));
+  EXPECT_TRUE(filmed.films->TrackShowcaseIntro());
+}
+
+TEST(VehicleAnimationSwapper, GivesThePlaceholderItsNameBack) {
+  auto rig = world::Make<VehicleAnimationSwapper>("rig");
+  rig->carTransform = SceneObject::Create("Car", rig->object)->Transform();
+  auto car = world::Make<Vehicles::Vehicle>("real");
+  EXPECT_FALSE(rig->ReleaseVehicle(nullptr));
+  rig->ReplaceWithVehicle(car);
+  EXPECT_EQ(rig->object->Child("Car"), car->object);
+  EXPECT_FALSE(rig->carTransform->object->IsActive());
+  EXPECT_TRUE(rig->ReleaseVehicle(nullptr));
+  EXPECT_EQ(rig->object->Child("Car"), rig->carTransform->object);
+  EXPECT_TRUE(rig->carTransform->object->IsActive());
+  EXPECT_FALSE(car->object->Parent());
+}
