@@ -130,6 +130,7 @@ TEST(Tester, ARaceRunsStartsAgainAndStops) {
   world::Logged log;
   Ref<EngineTestController> tester = world::Make<EngineTestController>();
   auto profile = ShortRace();
+  profile->gameplay.introOverride = "none";
   profile->cars.speedOverride = .5f;
   ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
   ASSERT_TRUE(tester->RaceLoaded()) << tester->LogOutput();

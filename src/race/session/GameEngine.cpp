@@ -113,8 +113,8 @@ bool GameEngine::EnterState() {
     case cinematic: case rollingStart: break;
     case playerDied:
       if (_prevEngineState == wonLevel) return false;
+      if (_activeRaceIntro) _activeRaceIntro->Reset();     // or the next sequence would end it
       SetCrashDeathSequence();
-      if (_activeRaceIntro) _activeRaceIntro->Reset();
       TrackPlayerCrash();
       _updateLoop = &GameEngine::PlayerCrashedLoop;
       break;
