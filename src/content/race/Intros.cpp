@@ -1,13 +1,20 @@
 // How races begin: the intros that races name, with their cameras.
 #include "content/race/RaceTemplates.h"
+#include "core/Layers.h"
 #include "race/cameras/CameraAnimation.h"
+#include "race/cameras/GameTimeline.h"
+#include "race/cameras/OpponentRevealCarProxy.h"
+#include "race/cameras/OutOfBoundsCinematic.h"
 #include "race/cameras/ScriptedSequence.h"
+#include "race/cameras/VehicleAnimationSwapper.h"
 #include "race/session/GameEngine.h"
 #include "race/session/intros/CountdownRaceIntro.h"
+#include "race/session/intros/OpponentRevealRaceIntro.h"
 #include "race/session/intros/RollingStartIntro.h"
 #include "race/session/intros/TachoGameRaceIntro.h"
 
 using namespace KovraEngine;
+using namespace KovraEngine::Cinematics::OpponentReveal;
 using engine::Curve, engine::Ref, engine::SceneObject, engine::Transform;
 
 namespace content {
@@ -74,7 +81,71 @@ template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
   return intro;
 }
 
+// ---- the grid, car by car
+
+Ref<engine::VirtualCamera> AddEye(SceneObject& stage, const char* name, float fieldOfView) {
+  Ref<engine::VirtualCamera> eye = SceneObject::Create(name, &stage)->Add<engine::VirtualCamera>();
+  eye->lookAt = SceneObject::Create(std::string(name) + "Look", &stage)->Transform();
+  eye->lens = {fieldOfView, .2f, 1500}, eye->priority = -1;
+  return eye;
+}
+
+Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, const char* animation) {
+  constexpr float length = 5;                          // s
+  Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
+  SceneObject& stage = *SceneObject::Create("Stage", reveal->object);
+  stage.SetActive(false);
+  const Ref<engine::VirtualCamera> eye = AddEye(stage, "Eye", 44);
+  stage.Add<engine::Animator>()->SetController(animation);
+
+  SceneObject& proxy = *SceneObject::Create("Proxy", &stage);
+  proxy.SetActive(false);
+  Ref<VehicleAnimationSwapper> rig = proxy.Add<VehicleAnimationSwapper>();
+  rig->carTransform = SceneObject::Create("Car", &proxy)->Transform(), rig->triggerAnimationOnAwake = false;
+  Ref<OpponentRevealCarProxy> car = proxy.Add<OpponentRevealCarProxy>();
+  car->m_AnimationSwapper = rig, car->m_Animator = proxy.Add<engine::Animator>();
+  car->m_Animator->SetController("rollIn");
+
+  auto film = std::make_shared<engine::Timeline>();
+  auto shots = std::make_shared<Timeline::GameCameraTrack>("Camera");
+  shots->Add("Eye", 0, length);
+  film->tracks = {shots};
+  Ref<engine::TimelineDirector> director = reveal->object->Add<engine::TimelineDirector>();
+  director->SetTimeline(film);
+  director->SetReference("Eye", eye);
+  reveal->m_Director = director, reveal->m_Root = &stage, reveal->m_AnimatedCarProxy = car;
+  return reveal;
+}
+
+Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
+  Ref<OpponentRevealSelector> selector = SceneObject::Create("Reveal", &parent)->Add<OpponentRevealSelector>();
+  selector->m_WideIntro = AddReveal(parent, "WideReveal", "revealWide"), selector->m_FrontIntro = AddReveal(parent, "FrontReveal", "revealFront");
+  return selector;
+}
+
 }  // namespace
+
+// Who leaves the track is seen for a moment from outside it.
+Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
+  constexpr float length = 1.8f;                       // s
+  Ref<ScriptedSequence> sequence = AddSequence(parent, "OutOfBounds", length + 1);
+  sequence->object->SetActive(false);
+  sequence->playerInvincibleInSequence = true;
+  Ref<OutOfBoundsCinematic> shot = sequence->object->Add<OutOfBoundsCinematic>();
+  shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
+  shot->killCamera->lens = {32, .2f, 1500}, shot->killCamera->priority = -1;
+  shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround;
+  shot->vantagePointAngles = {0, 60, -60, 120, -120};
+
+  auto film = std::make_shared<engine::Timeline>();
+  auto shots = std::make_shared<Timeline::GameCameraTrack>("Camera");
+  shots->Add("KillCamera", 0, length);
+  film->tracks = {shots};
+  Ref<engine::TimelineDirector> director = sequence->object->Add<engine::TimelineDirector>();
+  director->SetTimeline(film);
+  director->SetReference("KillCamera", shot->killCamera);
+  return shot;
+}
 
 void AddIntros(GameEngine& race) {
   SceneObject& all = *SceneObject::Create("Intros", race.object);
@@ -92,6 +163,7 @@ void AddIntros(GameEngine& race) {
   Ref<RaceIntroRandomSelector> any = SceneObject::Create("AnyRolling", &all)->Add<RaceIntroRandomSelector>();
   any->m_RaceIntros = {frontOn, aerial, cuts, shoulder};
   add("rolling_random", any);
+  add("reveal", AddRevealSelector(all));
 
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &all)->Add<RaceIntroFallbackSelector>();
   fallbacks->m_RollingStartIntro = AddRolling<RollingStartIntro_RSRigManaged>(all, "OfTrackRig");
@@ -99,6 +171,7 @@ void AddIntros(GameEngine& race) {
   fallbacks->m_RollingStartIntroDirector->sequence = AddRollingSequence(*fallbacks->m_RollingStartIntroDirector->object);
   fallbacks->m_TakedownIntro = any, fallbacks->m_DefaultIntro = countdown;
   race.SetIntros(sequence, set, fallbacks);
+  race.SetOutOfBounds(AddOutOfBounds(all));
 }
 
 }  // namespace content

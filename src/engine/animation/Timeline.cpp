@@ -26,8 +26,14 @@ float Timeline::Duration() const {
 static std::vector<TimelineDirector*>& Directors() { static auto& all = *new std::vector<TimelineDirector*>; return all; }
 void AdvanceTimelines() { for (TimelineDirector* d : std::vector(Directors())) if (!d->IsGone()) d->Advance(Clock::delta); }
 
+// Things that a copied director plays with are copies too, if they stand below it.
+static void CopyField(std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const Copying& copying) {
+  to.clear();
+  for (auto& [name, thing] : from) CopyField(to[name], thing, copying);
+}
 void TimelineDirector::Declare(Declaration& d) {
   Component::Declare(d);
+  FIELD(timeline); FIELD(bindings); FIELD(references);                 // for copies; they share the timeline
   FIELD(initialTime); FIELD(speed); FIELD(wrap); FIELD(mode); FIELD(playOnAwake);
 }
 void TimelineDirector::AtEnable() {

@@ -8,6 +8,7 @@
 #include "profile/UserData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/HollywoodTime.h"
+#include "race/cameras/OutOfBoundsCinematic.h"
 #include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/CivilianTrafficManager.h"
 #include "race/opponents/TakedownEventManager.h"
@@ -65,6 +66,7 @@ void GameEngine::Declare(engine::Declaration& d) {
   FIELD(raceIntroSet);
   FIELD(raceIntroSequence);
   FIELD(raceIntroFallbacks);
+  OPTIONAL(outOfBoundsCinematic);
   FIELD(finishMeshParent);
   FIELD(_surfaceMaps);
 }
@@ -113,8 +115,8 @@ bool GameEngine::EnterState() {
     case cinematic: case rollingStart: break;
     case playerDied:
       if (_prevEngineState == wonLevel) return false;
-      if (_activeRaceIntro) _activeRaceIntro->Reset();     // or the next sequence would end it
       SetCrashDeathSequence();
+      if (_activeRaceIntro) _activeRaceIntro->Reset();
       TrackPlayerCrash();
       _updateLoop = &GameEngine::PlayerCrashedLoop;
       break;

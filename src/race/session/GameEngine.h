@@ -26,7 +26,7 @@ struct DamageInflictedEvent;
 struct TakedownEvent;
 namespace engine { class PhysicMaterial; }
 namespace Norv::Pooling { class Pool; }
-namespace KovraEngine { class DriftCar; class RaceIntro; class RaceIntroFallbackSelector; class RaceIntroSequence; class RaceIntroSet; class TrackPiece; }
+namespace KovraEngine { class CinematicCutscene; class DriftCar; class OutOfBoundsCinematic; class RaceIntro; class RaceIntroFallbackSelector; class RaceIntroSequence; class RaceIntroSet; class TrackPiece; }
 
 ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo, cgScheme_siberiaB, cgScheme_LADusk,
      cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay, cgScheme_SITunnel, MAX)
@@ -155,6 +155,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
   void SetEndSequences(const KovraEngine::EndRaceSequences& to) { endRaceSequences = to; }
+  engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
+  void SetOutOfBounds(engine::Ref<KovraEngine::OutOfBoundsCinematic> to) { outOfBoundsCinematic = to; }
   void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set,
                  engine::Ref<KovraEngine::RaceIntroFallbackSelector> fallbacks) {
     raceIntroSequence = sequence, raceIntroSet = set, raceIntroFallbacks = fallbacks;
@@ -216,6 +218,8 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;             // none: the race names one that isn't there
   void StartRaceIntro();
+  void ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show);
+  void FinishedCinematic(ENGINESTATE followonState);
   void OnRaceIntroCompleted();
   void OnPlayerRespawned(engine::Vector3);
   void ReloadRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed);
@@ -286,6 +290,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::RaceIntroSet> raceIntroSet;
   engine::Ref<KovraEngine::RaceIntroSequence> raceIntroSequence;
   engine::Ref<KovraEngine::RaceIntroFallbackSelector> raceIntroFallbacks;
+  engine::Ref<KovraEngine::OutOfBoundsCinematic> outOfBoundsCinematic;
   engine::Ref<engine::SceneObject> finishMeshParent;
   std::vector<RoadSurfaceMapping> _surfaceMaps;
 };

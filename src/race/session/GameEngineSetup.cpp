@@ -13,6 +13,7 @@
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cameras/CinematicCutscene.h"
 #include "race/cameras/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/effects/EffectsManager.h"
@@ -136,7 +137,7 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   _timeElapsed = 0;
   _hasShownMissionPrompt = false;
   _currentLevel = load->Result()->object->Copy(object)->Get<LevelController>();
-  if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->SetActive(false);
+  if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->object->SetActive(false);
   if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
   if (raceData->IsModeEndlessDistance() && _currentLevel->endlessSeedOverride >= 0) _trackSeed = _currentLevel->endlessSeedOverride;
   co_await engine::NextFrame();
@@ -306,8 +307,30 @@ void GameEngine::StartRace() {
   if (!KovraAudio::AudioManager::initialized()) KovraAudio::AudioManager::Initialize();
   KovraAudio::AudioManager::StartRaceIntro(PlayerCar() && PlayerCar()->vehicle ? PlayerCar()->vehicle->CarData->engineSound : "");
   KovraAudio::AudioManager::PlayGameMusic();
-  SetEngineState(raceIntro);
+  if (const Ref<KovraEngine::CinematicCutscene> scene = _currentLevel ? _currentLevel->cinematicIntro : nullptr) {
+    scene->CinematicDone.Add<&GameEngine::FinishedCinematic>(this);
+    SetEngineState(cinematic);
+    ShowForCutscene(*scene, false);
+    scene->object->SetActive(true);
+    scene->Play();
+  } else SetEngineState(raceIntro);
   TrackStart();
+}
+
+void GameEngine::ShowForCutscene(const KovraEngine::CinematicCutscene& scene, bool show) {
+  if (scene.hideMainCameraDuringPlayback && _currentCamera) _currentCamera->object->SetActive(show);
+  if (!scene.disableLevelAndCarsWhileActive || show) return;           // the scene itself brings them back
+  if (_currentLevel->trackManager) _currentLevel->trackManager->object->SetActive(false);
+  if (_carManager) _carManager->object->SetActive(false);
+}
+void GameEngine::FinishedCinematic(ENGINESTATE followonState) {
+  const Ref<KovraEngine::CinematicCutscene> scene = std::exchange(_currentLevel->cinematicIntro, nullptr);
+  Timers::GameTimeScaleBackToOriginal();
+  ShowForCutscene(*scene, true);
+  SetEngineState(followonState);
+  if (_currentLevel->destroyCinematicIntroOnComplete) scene->object->Destroy();
+  else scene->object->SetActive(false);
+  if (_currentCamera) _currentCamera->ResetCameraNearClip();
 }
 
 // The track's own, the one that the race names, or what is usual for its kind.

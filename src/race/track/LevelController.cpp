@@ -7,6 +7,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/Light.h"
+#include "race/cameras/CinematicCutscene.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelTimeline.h"

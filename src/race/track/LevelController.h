@@ -10,7 +10,7 @@ class LevelTimeline;
 class NodeTriggerer;
 struct TriggerData;
 namespace engine { class Light; class ParticleSystem; }
-namespace KovraEngine { class TrackManager; class TrackPiece; class TriggerableSetPiece; }
+namespace KovraEngine { class CinematicCutscene; class TrackManager; class TrackPiece; class TriggerableSetPiece; }
 
 // Kinds of surroundings.
 ENUM(BIOME, NA = -1, LA_downtown = 1, LA_freeway, LA_tunnel, LA_River, LA_Industrial, LA_Quarry, LA_raised_freeway, Siberia_Snow, Siberia_Road,
@@ -27,7 +27,7 @@ class LevelController : public engine::Component {
   std::string trackShowCaseTemplate;                   // shown before the race
   BIOME startRaceBiomeOverride = BIOME::NA, endRaceBiomeOverride = BIOME::NA;          // of the intro's and the outro's scenes
   COLORGRADE_ENVIRONMENT colorGradeEnvironment = COLORGRADE_ENVIRONMENT::None;
-  engine::Ref<engine::SceneObject> cinematicIntro;
+  engine::Ref<KovraEngine::CinematicCutscene> cinematicIntro;
   bool destroyCinematicIntroOnComplete = true;
   engine::Ref<engine::ParticleSystem> airParticles;    // off in tunnels
   bool hollywoodEnabled = true;                        // slow motion for great moments

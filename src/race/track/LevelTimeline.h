@@ -18,6 +18,7 @@ class LevelTimelineId : public engine::Object {
  public:
   void AddListener(const LevelTimeline::TimeEvent&) { engine::NotBuilt("LevelTimelineId::AddListener"); }
   void RemoveListener(const LevelTimeline::TimeEvent&) { engine::NotBuilt("LevelTimelineId::RemoveListener"); }
+  void Dispatch(float) { engine::NotBuilt("LevelTimelineId::Dispatch"); }              // s, to whoever has waited longest
 };
 
 struct LevelTimelineSignal {

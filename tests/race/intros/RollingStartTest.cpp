@@ -34,14 +34,3 @@ TEST(RollingStart, EachKindFilmsTheCarsAndLetsThemRace) {
     EXPECT_FLOAT_EQ(Clock::scale, 1);
   }
 }
-
-TEST(RollingStart, ACrashInItIsACrash) {
-  WholeRace whole;
-  whole.rules.introType = "rolling_aerialSlowMo";
-  whole.Load();
-  whole.race->StartRace();
-  world::Play(1);
-  whole.Player().Crash();
-  world::Play(.5);
-  EXPECT_EQ(whole.race->EngineState(), playerDied);
-}

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/core/Transform.h"
+
+class Triggerable;
+
+namespace KovraEngine {
+
+// Lends cars of the race to a set piece's animation, and adds things to it, until it gives them back.
+class CinematicAssetLinker : public engine::Component {
+ public:
+  struct LiveObjectLink {
+    engine::Ref<engine::Transform> caTransform;        // where it goes
+    std::string objectRef;                             // "player" or "opponent"
+    engine::Ref<engine::SceneObject> target, originalParent;
+    engine::Vector3 originalPosition{0};
+    engine::Quaternion originalRotation{1, 0, 0, 0};
+    void Declare(engine::Declaration& d);
+  };
+  struct CALink {
+    engine::Ref<engine::Transform> caTransform;
+    engine::Ref<engine::Transform> caTemplate;
+    engine::Vector3 localPositionOffset{0}, localRotationOffset{0};    // m; degrees
+    float scaleMultiplier = 1;
+    engine::Ref<engine::SceneObject> instantiatedObject;
+    void Declare(engine::Declaration& d);
+  };
+  std::vector<LiveObjectLink> liveObjectList;
+  std::vector<CALink> instatiatorList;
+
+  void parseAssets();
+  void relinquish();
+  void Declare(engine::Declaration& d) override;
+};
+
+}  // namespace KovraEngine

@@ -1,0 +1,57 @@
+#include "race/track/KillZone.h"
+#include "core/Layers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "engine/physics/Collider.h"
+#include "race/cameras/OutOfBoundsCinematic.h"
+#include "race/session/GameEngine.h"
+#include "vehicle/physics/CarCollisionResolver.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Ref;
+
+namespace KovraEngine {
+
+REGISTER(KillZone);
+
+void KillZone::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(cameraPositionOverride);
+  OPTIONAL(respawnOverride);
+  FIELD(allowAIRespawnOverride);
+}
+void KillZone::AtCreation() {
+  if (Ref<engine::Collider> zone = object->Get<engine::Collider>()) zone->SetTrigger(true);
+  if (object->layer == Layers::EngineTrigger) return;
+  engine::LogWarning("KillZone layer not set to EngineTrigger", this);
+  object->layer = Layers::EngineTrigger;
+}
+
+void KillZone::AtTriggerEnter(Ref<engine::Collider> other) {
+  const Ref<CarCollider> part = other->object->Get<CarCollider>(engine::Reach::Below);
+  const Ref<DriftCar> car = part ? part->car : nullptr;
+  if (!car) return;
+  car->CrashFromOutOfBounds();
+  const Ref<GameEngine> race = GameEngine::Instance();
+  if (car == GameEngine::PlayerCar()) {
+    if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
+    return;
+  }
+  if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown(false);
+  StartRoutine(RespawnLater(car));
+}
+
+engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
+  engine::Vector3 place = car->RespawnPosition();
+  engine::Quaternion turn{1, 0, 0, 0};
+  co_await engine::Seconds(1.74f);
+  if (!car) co_return;
+  bool foundPiece = false;
+  if (respawnOverride && allowAIRespawnOverride) place = respawnOverride->Position(), turn = respawnOverride->Rotation();
+  else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
+  while (car && !DriftCar::CanRespawnAt(place)) co_await engine::NextFrame();
+  if (car) car->RespawnAt(place, turn, false);
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,132 @@
+// Timelines reach into the race, cut-scenes come before it, and who leaves the track is seen from outside.
+#include "core/Layers.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "race/cameras/CinematicCutscene.h"
+#include "race/cameras/GameTimeline.h"
+#include "race/cameras/OutOfBoundsCinematic.h"
+#include "race/cameras/TimelineBinding.h"
+#include "race/track/KillZone.h"
+#include "tests/race/WholeRace.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+using testing::ElementsAre;
+
+namespace {
+template <class T> std::shared_ptr<T> Film(Ref<TimelineDirector>& director, const std::function<void(T&)>& cut) {
+  auto film = std::make_shared<engine::Timeline>();
+  auto track = std::make_shared<T>("track");
+  cut(*track);
+  film->tracks = {track}, film->fixedDuration = 4;
+  director = world::Make<TimelineDirector>();
+  director->SetUpdateMode(TimelineDirector::UpdateMode::UnscaledTime);
+  director->SetTimeline(film);
+  return track;
+}
+}  // namespace
+
+TEST(GameTimeline, SlowsTimeAndGivesItBack) {
+  SceneObject::Create("timers")->Add<Timers>();
+  Ref<TimelineDirector> director;
+  Film<KovraEngine::Timeline::TimeScaleTrack>(director, [](auto& track) {
+    track.Add(1, 1, .2f);
+    track.Add(1.5f, 1, 3);                             // never faster than usual
+  });
+  director->Play();
+  world::Play(.5);
+  EXPECT_FLOAT_EQ(Clock::scale, 1);
+  world::Play(.7);
+  EXPECT_FLOAT_EQ(Clock::scale, .2f);
+  world::Play(1);
+  EXPECT_FLOAT_EQ(Clock::scale, 1);
+  world::Play(3);
+  EXPECT_FLOAT_EQ(Clock::scale, 1);
+  EXPECT_FALSE(director->IsPlaying());
+}
+
+TEST(GameTimeline, HidesTheHudForItsClip) {
+  WholeRace whole(0);
+  std::vector<HUD_EVENT_TYPE> heard;
+  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::hide_ui || event.eventType == HUD_EVENT_TYPE::show_ui) heard.push_back(event.eventType);
+  });
+  Ref<TimelineDirector> director;
+  Film<KovraEngine::Timeline::GameUITrack>(director, [](auto& track) { track.Add(.5f, 3); });
+  director->Play();
+  world::Play(1);
+  EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui));
+  director->Stop();                                    // in its midst
+  EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
+}
+
+TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  world::Play(3);
+  const Vector3 lost = GameEngine::CarPosition() + whole.Player().object->Transform()->Forward() * 20.f;
+  auto zone = SceneObject::Create("zone", whole.race->Level()->object);
+  zone->layer = Layers::EngineTrigger;
+  zone->Transform()->SetPosition(lost);
+  zone->Add<BoxCollider>()->SetSize({60, 20, 4});
+  zone->Add<KillZone>();
+  ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
+  zone->SetActive(false);
+  world::Play(.5);
+  const Vector3 eye = whole.race->Camera()->Camera()->object->Transform()->Position();
+  EXPECT_GT(Distance(eye, GameEngine::CarPosition()), 15);
+  EXPECT_TRUE(whole.PlayUntil(running, 5));
+  EXPECT_FALSE(whole.Player().DidCrash);
+  whole.Player().SwitchToAiControlled(false);
+  world::Play(3);
+  EXPECT_GT(whole.Player().Handling()->VelocityMagnitude(), 10);
+}
+
+TEST(CinematicCutscene, ComesBeforeTheRaceAndCanBeSkipped) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Load();
+  Ref<CinematicCutscene> scene = SceneObject::Create("scene", whole.race->Level()->object)->Add<CinematicCutscene>();
+  for (const char* name : {"A", "B", "C", "D"}) scene->shotList.push_back(SceneObject::Create(name, scene->object)->Add<CinematicShot>());
+  scene->skipToShot = scene->shotList[3], scene->skipAllowIndex = 1;
+  const auto shown = [&] {
+    std::string names;
+    for (auto& shot : scene->shotList) if (shot->object->IsActive()) names += shot->object->name;
+    return names;
+  };
+  const auto tap = [] { Input::TouchDown(1, {5, 5}), world::Frames(2), Input::TouchUp(1), world::Frames(3); };
+  whole.race->Level()->cinematicIntro = scene;
+  whole.race->StartRace();
+  EXPECT_EQ(whole.race->EngineState(), cinematic);
+  EXPECT_FALSE(whole.race->CarManager()->object->IsActive());
+  tap();
+  EXPECT_EQ(shown(), "A");
+  scene->shotList[0]->Cut();
+  world::Frames(4);
+  EXPECT_EQ(shown(), "B");
+  tap();
+  EXPECT_EQ(shown(), "D");
+  scene->shotList[3]->Cut();
+  EXPECT_EQ(whole.race->EngineState(), running);
+  EXPECT_TRUE(whole.race->CarManager()->object->IsActive());
+  EXPECT_FALSE(scene);
+}
+
+TEST(AnimatedCar, TakesACarAlongAndLetsItGoWithItsSpeed) {
+  WholeRace whole(1);
+  whole.rules.introType = "none";
+  whole.Start();
+  Ref<SceneObject> mover = SceneObject::Create("mover");
+  mover->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 1, 0));
+  const Ref<KovraEngine::Timeline::AnimatedCar> hold = mover->Add<KovraEngine::Timeline::AnimatedCar>();
+  for (int i = 0; i < 50; ++i) {
+    mover->Transform()->SetPosition(mover->Transform()->Position() + Vector3(0, 0, .4f));                // 20 m/s
+    world::Frames();
+  }
+  EXPECT_LT(Distance(GameEngine::CarPosition(), mover->Transform()->Position()), 1);
+  hold->UnBind();
+  EXPECT_NEAR(whole.Player().Handling()->carRB->Velocity().z, 20, 6);
+  EXPECT_NE(whole.Player().Handling()->carRB->object, mover);
+}

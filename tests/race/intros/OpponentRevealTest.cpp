@@ -1,0 +1,39 @@
+// The grid is shown car by car; then the race begins from it.
+#include "engine/input/Input.h"
+#include "race/session/intros/OpponentRevealRaceIntro.h"
+#include "tests/race/WholeRace.h"
+#include "vehicle/assembly/Vehicle.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+
+TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
+  for (bool taps : {false, true}) {
+    Reset();
+    WholeRace whole;
+    whole.rules.introType = "reveal";
+    whole.Load();
+    const Vector3 beside = GameEngine::CarPosition() + Vector3(4, 0, 0);                   // somebody stands next to the player
+    whole.race->CarManager()->GetRivalCarNonAlloc(0)->object->Transform()->SetPosition(beside);
+    whole.race->StartRace();
+    ASSERT_EQ(whole.race->EngineState(), raceIntro);
+    const Ref<SceneObject> body = whole.Player().vehicle->object;
+    world::Play(.3);
+    EXPECT_LT(body->Transform()->Position().z, GameEngine::CarPosition().z - 5);           // still on its way
+    float time = .3f;
+    for (; whole.race->EngineState() == raceIntro && time < 10; time += .02f) {
+      if (taps && time > .6f && time < .7f) Input::KeyDown(Key::Space);                    // too early
+      if (taps && time > .8f && time < .9f) Input::KeyUp(Key::Space);
+      if (taps && time > 2) Input::KeyDown(Key::Return);
+      world::Frames();
+    }
+    Input::ReleaseAll();
+    EXPECT_NEAR(time, taps ? 2 : 5, .2f);
+    EXPECT_EQ(whole.race->EngineState(), running);
+    EXPECT_EQ(body->Parent(), whole.Player().object);
+    EXPECT_LT(Magnitude(body->Transform()->LocalPosition()), .01f);
+    world::Play(2);
+    EXPECT_FALSE(whole.race->CurrentScriptedSequence());
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
+  }
+}
