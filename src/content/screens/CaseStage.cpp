@@ -1,5 +1,5 @@
 // The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, and a lid.
-#include "content/tracks/Scheme.h"
+#include "content/screens/Stage.h"
 #include "engine/core/Register.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
@@ -10,29 +10,23 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Puts light and floor into the hall.
-class CaseHall : public Component {
+// Paints an open case black inside.
+class CaseInside : public Component {
  public:
   void AtCreation() override {
-    sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
-    object->Child("Camera")->Get<Skybox>()->material = sky.get();
-    object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
-    inside = Material::Create("Surface"), inside->SetColour("_Color", Colour::Hex(0x07090C));
-    object->Child("Case/Inside")->Get<MeshRenderer>()->SetSharedMaterial(inside.get());
-    Scheme dark = SchemeOf(Area::River, Hour::Showroom);
-    dark.skyHigh = {.002f, .003f, .006f}, dark.skyLow = {.012f, .016f, .026f}, dark.sunHaze = Vector3(0);
-    dark.ambientUp *= .35f, dark.ambientDown *= .35f, dark.sunColour *= .55f;
-    SetScheme(dark, *object->Child("Lamp")->Get<Light>(), *sky);
+    paint = Material::Create("Surface"), paint->SetColour("_Color", Colour::Hex(0x07090C));
+    object->Get<MeshRenderer>()->SetSharedMaterial(paint.get());
   }
  private:
-  Owned<Material> sky, floor, inside;
+  Owned<Material> paint;
 };
-REGISTER(CaseHall);
+REGISTER(CaseInside);
 
-static void Box(const Ref<SceneObject>& parent, const char* name, Vector3 middle, Vector3 size) {
+static Ref<SceneObject> Box(const Ref<SceneObject>& parent, const char* name, Vector3 middle, Vector3 size) {
   const Ref<MeshRenderer> box = SceneObject::Create(name, parent)->Add<MeshRenderer>();
   box->mesh = CubeMesh();
   box->object->Transform()->SetLocalPosition(middle), box->object->Transform()->SetLocalScale(size);
+  return box->object;
 }
 
 // One half of the shell, with ribs and steel corners. up: 1, or -1 for what hangs below the hinge's height
@@ -56,14 +50,10 @@ static Ref<ParticleSystem> Sparks(const Ref<SceneObject>& root, const char* name
 const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> all = root.get();
-  const Ref<SceneObject> eye = SceneObject::Create("Camera", all), floor = SceneObject::Create("Floor", all), lamp = SceneObject::Create("Lamp", all),
-                         body = SceneObject::Create("Case", all), lid = SceneObject::Create("Lid", body), glow = SceneObject::Create("Glow", body);
-  eye->Add<Camera>(), eye->Add<Skybox>(), lamp->Add<Light>();
+  const Ref<SceneObject> eye = AddStage(all, true)->object, body = SceneObject::Create("Case", all), lid = SceneObject::Create("Lid", body),
+                         glow = SceneObject::Create("Glow", body);
   eye->Transform()->SetLocalPosition({0, 2.1f, -8});
   eye->Transform()->SetLocalEulerAngles({9, 0, 0});
-  const Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
-  ground->mesh = SquareMesh(), ground->castsShadow = false;
-  floor->Transform()->SetLocalEulerAngles({90, 0, 0}), floor->Transform()->SetLocalScale(Vector3(900));
 
   constexpr float bottom = .62f, top = .36f, hinge = .5f;
   Half(body, bottom, 1, {0, 0, 0});
@@ -73,12 +63,12 @@ const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) 
   Box(lid, "Plate", {0, top / 2, -hinge - .58f}, {.5f, .26f, .05f});
   for (float x : {-.3f, .3f}) Box(lid, "Handle", {x, top + .12f, -hinge}, {.07f, .2f, .07f});
   Box(lid, "Handle", {0, top + .22f, -hinge}, {.67f, .07f, .09f});
-  Box(body, "Inside", {0, bottom + .016f, 0}, {1.9f, .02f, .92f});      // seen when it is open
+  Box(body, "Inside", {0, bottom + .016f, 0}, {1.9f, .02f, .92f})->Add<CaseInside>();
   const Ref<Light> light = glow->Add<Light>();
   light->kind = Light::Kind::Lamp, light->range = 7, light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
   Sparks(all, "Embers", {0, .7f, 0}, 90, .5f), Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
-  all->Add<CaseAnimation>(), all->Add<CaseHall>();
+  all->Add<CaseAnimation>();
   return root;
 });
 

@@ -1,5 +1,5 @@
 #include "ui/garage/GarageShowroom.h"
-#include "content/tracks/Scheme.h"
+#include "content/screens/Stage.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
@@ -7,7 +7,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
-#include "engine/render/Shapes.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;
@@ -19,21 +18,10 @@ void GarageShowroom::Declare(Declaration& d) { Component::Declare(d); FIELD(widt
 void GarageShowroom::AtCreation() {
   stage = SceneObject::Create("Showroom"), disc = SceneObject::Create("Disc", stage);
   stage->Transform()->SetPosition({0, -3000, 0});      // where nothing else is
-  sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
-  const Ref<Light> lamp = SceneObject::Create("Lamp", stage)->Add<Light>();
-  lamp->cullingMask = LayerMasks::Garage;
-  content::SetScheme(content::SchemeOf(content::Area::River, content::Hour::Showroom), *lamp, *sky);
-
-  const Ref<MeshRenderer> ground = SceneObject::Create("Floor", stage)->Add<MeshRenderer>();
-  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(floor.get());
-  ground->object->layer = Layers::Garage;
-  ground->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  ground->object->Transform()->SetLocalScale(Vector3(900));
-
-  camera = SceneObject::Create("Camera", stage)->Add<Camera>();
+  camera = content::AddStage(stage);
   camera->SetEnabled(false);
-  camera->cullingMask = LayerMasks::Garage;
-  camera->object->Add<Skybox>()->material = sky.get();
+  camera->cullingMask = stage->Child("Lamp")->Get<Light>()->cullingMask = LayerMasks::Garage;
+  stage->Child("Floor")->layer = Layers::Garage;
 }
 void GarageShowroom::AtDestruction() { if (stage) stage->Destroy(); }
 

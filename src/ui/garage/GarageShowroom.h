@@ -27,7 +27,6 @@ class GarageShowroom : public engine::RectPart, public engine::PointerDrag {
   engine::Ref<engine::SceneObject> stage, disc;
   engine::Ref<engine::Camera> camera;
   engine::Owned<engine::RenderTexture> picture;
-  engine::Owned<engine::Material> sky, floor;
   engine::Ref<engine::RunningRoutine> loading;
   float angle = 150, turning = 0;                      // degrees; a second
   bool isStale = true;
