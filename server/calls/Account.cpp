@@ -92,7 +92,7 @@ void KeepTexts(Call& call) {
 void Begin(Call& call) {
   Person(call) = Value::Map{
     {"displayName", "Guest"}, {"nameSource", 0}, {"age", call.sent["age"].AsLong()}, {"avatarSource", guestAvatar}, {"avatar", 1}, {"image", ""},
-    {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""}, {"language", "en"}, {"country", ""},
+    {"hasFacebook", ""}, {"hasGooglePlay", ""}, {"hasApple", ""}, {"language", nullptr}, {"country", ""},
     {"gdprSettings", Value::Map{{"consentedToTerms", 0}, {"seenUnderageShopMessage", 0}}}, {"userSettingsPushNotifications", 1},
     {"adServe", Value::Map{{"id", 1}, {"enabled", 1}, {"set", Value::Map{{"minSecondsBetweenAds", 90}, {"showAdsVersus", 1},
       {"showAdsChallenges", 1}, {"showAdsEvents", 1}, {"showAdsMissions", 1}, {"showAdsSeriesEvents", 1}, {"showAdsChainEvents", 1}}}}}};

@@ -13,6 +13,7 @@ TEST_F(ServerTest, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   EXPECT_EQ(device.error, ErrorCode::ACCOUNT_NOT_LOGGEDIN);
 
   const Value profile = device.Begin(17);
+  EXPECT_FALSE(profile["language"].IsText());           // the game goes on in the language it began in
   EXPECT_EQ(profile["newUser"].AsLong(), 1);
   EXPECT_GT(profile["userID"].AsLong(), 0);
   for (auto section : {"displayName", "items", "cars", "cases", "gifts", "missionsMeta", "store", "versus", "times", "news", "data", "skipDetails"}) {
