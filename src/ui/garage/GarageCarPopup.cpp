@@ -130,7 +130,7 @@ void GarageCarPopup::RefreshButtons() {
 
 void GarageCarPopup::EachFrame() {
   untilRefresh -= Clock::realDelta;
-  if (untilRefresh > 0 || !userCar || userCar->Damage() <= 0) return;
+  if (untilRefresh > 0 || !repairButton->IsSwitchedOn()) return;
   untilRefresh = .5f;
   RefreshButtons();
 }
