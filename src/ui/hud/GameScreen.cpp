@@ -18,6 +18,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"
 #include "services/RateApp.h"
+#include "tools/EngineTestController.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/CountdownTimersManager.h"
 #include "ui/framework/MessagePopup.h"
@@ -222,7 +223,7 @@ void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
 Routine GameScreen::RaceEnd() {
   pauseModule->SetVisible(false, true);
   const Row<DGameMode> mode = Progress().currentGameMode;
-  if (!mode) co_return;                                // a race without menus begins again by itself
+  if (!mode || KovraEngine::EngineTestController::IsActive) co_return;                 // the server knows nothing of a race without menus
   if (Progress().eGameMode == eGameMode::Challenge && dynamic_cast<DChallenge*>(mode.Get()))
     if (const Shared<ChallengeInfo> info = Progress().GetChallengeInfo(mode)) challengePersonalBest = info->Score();
   Routine finish = mode->SetRaceFinishedAsync(LevelGoalCheck::DidWinRace(), Progress().wasLastRaceFirstWin,
