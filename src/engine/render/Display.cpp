@@ -115,6 +115,13 @@ static bool IsStill() {
 static bool isUnwatched = false;
 void Display::SetUnwatched(bool to) { isUnwatched = to, isScreenTouched = true; }
 
+// Draws nothing; what the camera sees is visible all the same.
+static void Look(const Camera& camera) {
+  static std::vector<Renderer*> seen;
+  seen.clear();
+  Renderer::Find(camera.Planes(), camera.cullingMask, seen);
+}
+
 static void Draw() {
   const bool isEmpty = Camera::Running().empty();
   if (kind != Display::Kind::None && !isUnwatched) {
@@ -127,7 +134,7 @@ static void Draw() {
   CullingGroup::UpdateAll();
   static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
-  for (auto& camera : cameras) if (camera) camera->Render();
+  for (auto& camera : cameras) if (camera) isUnwatched ? Look(*camera) : camera->Render();
   Renderer::TellWhoIsVisible();
   if (kind == Display::Kind::None || isUnwatched) return;
   if (!IsStill()) {
@@ -165,11 +172,7 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
 void Camera::Render() {
   static std::vector<std::unique_ptr<CameraDrawing>> drawings;         // one more when a camera is asked to draw while another does
   static size_t level = 0;
-  if (!Display::IsOpen() || (isUnwatched && !target)) {
-    static std::vector<Renderer*> seen;
-    seen.clear();
-    return Renderer::Find(Planes(), cullingMask, seen);
-  }
+  if (!Display::IsOpen() || (isUnwatched && !target)) return Look(*this);
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
   CameraDrawing& drawing = *drawings[level++];
   const Ref<Camera> outer = std::exchange(current, this);
