@@ -27,6 +27,21 @@ struct PoolTest : testing::Test {
   }
 };
 
+TEST_F(PoolTest, EndsWithWhatIsStillOut) {
+  struct Launcher : Component {
+    Ref<Projectile> missile;
+    void AtDestruction() override { PooledInstance::TryDespawn(missile); }
+  };
+  Make(TemplatePoolType::Fixed, 1, 0);
+  Ref<SceneObject> level = SceneObject::Create("level");
+  Ref<Projectile> missile = level->Add<Launcher>()->missile = pool->Spawn(prefab);
+  missile->object->SetParent(nullptr);
+  pool->object->SetParent(level);
+  level->Destroy();
+  EXPECT_FALSE(missile);
+  EXPECT_TRUE(errors.empty()) << errors[0];
+}
+
 TEST_F(PoolTest, GrowsWhenFlexible) {
   Make(TemplatePoolType::Flexible, 1, 3);
   for (int i = 0; i < 2; ++i) EXPECT_EQ(pool->Spawn(prefab)->object->name, "missile");

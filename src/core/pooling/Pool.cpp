@@ -120,6 +120,7 @@ void TemplatePool::Despawn(Ref<PooledInstance> instance) {
   mAvailableInstances.splice(mAvailableInstances.end(), mActiveInstances, instance->PoolNode);
   instance->IsSpawned = false;
   instance->object->SetParent(owner->object);
+  if (!instance) return;                               // the pool is ending, and it with the pool
   if (mDescriptor.DispatchEvents) NotifyDespawned(instance->object, true);
   if (instance && !instance->IsSpawned) instance->object->SetActive(false);            // a listener may have spawned it again
 }
