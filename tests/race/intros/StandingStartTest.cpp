@@ -2,23 +2,13 @@
 #include "data/cars/CarUpgradeData.h"
 #include "engine/input/Input.h"
 #include "race/session/intros/Tacho.h"
+#include "tests/race/TachoDial.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
 
 namespace {
-
-struct Dial : ITachoDataProvider {
-  float start, size, left, right;
-  Dial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
-  float TachoGreenStart() const override { return start; }
-  float TachoGreenSize() const override { return size; }
-  float TachoRedLeftSize() const override { return left; }
-  float TachoRedRightSize() const override { return right; }
-  float TachoAcceleration() const override { return 1; }
-  float TachoDeceleration() const override { return 1; }
-};
 
 // A player with a finger on the screen, who aims at a place of the dial.
 struct Start : WholeRace {
@@ -55,7 +45,7 @@ struct Start : WholeRace {
 
 TEST(Tacho, JudgesTheNeedle) {
   using enum TachoResult;
-  const struct { Dial dial; float at; TachoResult result; } cases[] = {
+  const struct { TachoDial dial; float at; TachoResult result; } cases[] = {
       {{.5f, .2f, .1f, .1f}, .5f, Perfect},  {{.5f, .2f, .1f, .1f}, .7f, Perfect},    {{.5f, .2f, .1f, .1f}, .45f, Good},
       {{.5f, .2f, .1f, .1f}, .79f, Good},    {{.5f, .2f, .1f, .1f}, .39f, None},      {{.5f, .2f, .1f, .1f}, .81f, None},
       {{0, .2f, 0, 0}, 0, Perfect},          {{.9f, .3f, 0, .5f}, 1, Perfect},        {{.5f, .2f, 0, 0}, .45f, None}};

@@ -1,10 +1,10 @@
 #include "boot/Assets.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/TachoDial.h"
 #include "tests/ui/hud/Gauges.h"
 #include "profile/UserSettingsData.h"
 #include "race/opponents/FuryMode.h"
 #include "race/opponents/TakedownOpponentData.h"
-#include "race/session/ITachoDataProvider.h"
 #include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/hud/gauges/HUDFuryMode.h"
 #include "ui/hud/gauges/HUDLensDirt.h"
@@ -192,23 +192,13 @@ TEST_F(InRace, FuryFillsItsRingAndBurnsItDown) {
 }
 
 TEST_F(InRace, TheDialOfTheStartShowsItsZones) {
-  struct Dial : KovraEngine::ITachoDataProvider {
-    Dial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
-    float TachoGreenStart() const override { return start; }
-    float TachoGreenSize() const override { return size; }
-    float TachoRedLeftSize() const override { return left; }
-    float TachoRedRightSize() const override { return right; }
-    float TachoAcceleration() const override { return 1; }
-    float TachoDeceleration() const override { return 1; }
-    float start, size, left, right;
-  };
   Ref<UITacho> tacho = Put<UITacho>("Tacho");
   auto filled = [&](const char* zone) { return tacho->object->Nearest(zone)->Get<Image>()->FillAmount() * 2; };
-  tacho->OnTachoGameStart(MakeShared<Dial>(.6f, .5f, .1f, .2f));
+  tacho->OnTachoGameStart(MakeShared<TachoDial>(.6f, .5f, .1f, .2f));
   EXPECT_TRUE(tacho->object->IsActive());
   EXPECT_NEAR(filled("PrimaryZoneGraphic"), .4f, .001f);
   EXPECT_NEAR(filled("SecondaryZoneRightGraphic"), 0, .001f);
-  tacho->Bind(MakeShared<Dial>(.2f, .2f, .3f, .1f));
+  tacho->Bind(MakeShared<TachoDial>(.2f, .2f, .3f, .1f));
   EXPECT_NEAR(filled("SecondaryZoneLeftGraphic"), .2f, .001f);
   auto isLit = [&](float value) { return tacho->SetValue(value), Run(.5f), tacho->object->Nearest("PrimaryHighlight")->Get<Image>()->Alpha() > .5f; };
   EXPECT_FALSE(isLit(.2f));

@@ -1,4 +1,4 @@
-#include "race/session/tutorials/UITachoTutorial.h"
+#include "ui/hud/gauges/UITachoTutorial.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Register.h"
 #include "race/session/ITachoDataProvider.h"

@@ -1,0 +1,14 @@
+#pragma once
+#include "race/session/ITachoDataProvider.h"
+
+// A rev counter whose zones a test chooses, in shares of the dial.
+struct TachoDial : KovraEngine::ITachoDataProvider {
+  TachoDial(float start, float size, float left, float right) : start(start), size(size), left(left), right(right) {}
+  float TachoGreenStart() const override { return start; }
+  float TachoGreenSize() const override { return size; }
+  float TachoRedLeftSize() const override { return left; }
+  float TachoRedRightSize() const override { return right; }
+  float TachoAcceleration() const override { return 1; }
+  float TachoDeceleration() const override { return 1; }
+  float start, size, left, right;
+};
