@@ -5,6 +5,7 @@
 #include "engine/core/Program.h"
 #include "engine/storage/Resources.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/UIScreenManager.h"
 

@@ -4,6 +4,7 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"

@@ -11,6 +11,8 @@
 #include "engine/net/Ciphers.h"
 #include "engine/render/Quality.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
 
 using namespace engine;
 using Settings = UserSettingsData;

@@ -18,6 +18,7 @@
 #include "profile/ServerSession.h"
 #include "profile/ServerSettings.h"
 #include "profile/UserData.h"
+#include "profile/UserStatsData.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"

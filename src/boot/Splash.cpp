@@ -12,6 +12,7 @@
 #include "profile/ServerSyncTimer.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/cameras/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/RaceLoader.h"

@@ -6,6 +6,8 @@
 #include "meta/missions/FTUETracker.h"
 #include "profile/ServerSettings.h"
 #include "profile/UserData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserTutorialData.h"
 #include "race/effects/ColorGradeManager.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"

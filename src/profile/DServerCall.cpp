@@ -8,6 +8,8 @@
 #include "profile/ServerCallFiltering.h"
 #include "profile/ServerSettings.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"

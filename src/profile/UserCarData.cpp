@@ -4,6 +4,7 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
 #include "ui/garage/FavouritePreset.h"
 
 using engine::Value;

@@ -1,6 +1,7 @@
 #pragma once
 #include "data/cars/DCar.h"
 #include "engine/core/Event.h"
+#include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "engine/core/Value.h"
 #include "profile/DServerCall.h"

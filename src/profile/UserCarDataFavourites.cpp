@@ -5,6 +5,7 @@
 #include "engine/storage/Files.h"
 #include "meta/cases/RewardData.h"
 #include "profile/ErrorCode.h"
+#include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "ui/garage/FavouritePreset.h"
 

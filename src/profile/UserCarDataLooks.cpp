@@ -2,6 +2,8 @@
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserMissionsData.h"
 #include "ui/framework/UIPopupManager.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleVisuals.h"

@@ -6,31 +6,65 @@
 #include "meta/events/LiveEventInfo.h"
 #include "profile/ErrorCode.h"
 #include "profile/ServerSettings.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserGiftsData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserNewsData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserStoreData.h"
+#include "profile/UserTutorialData.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/results/RewardsScreen.h"
 #include "vehicle/assembly/CarThumbs.h"
 
 using engine::Value;
 
-UserData::UserData() = default;
+struct UserData::Parts {
+  UserGarageData garage;
+  UserInventoryData inventory;
+  UserCaseData cases;
+  UserStatsData stats;
+  UserSettingsData settings;
+  UserProgressData progress;
+  UserMissionsData missions;
+  UserGiftsData gifts;
+  UserStoreData store;
+  UserNewsData news;
+  UserTutorialData tutorial;
+
+  std::array<Storage*, 11> All() {                     // in the order in which they are loaded
+    return {&cases, &garage, &inventory, &progress, &settings, &stats, &missions, &gifts, &store, &news, &tutorial};
+  }
+};
+
+UserData::UserData()
+    : parts(std::make_unique<Parts>()), garageData(parts->garage), inventoryData(parts->inventory), caseData(parts->cases),
+      statsData(parts->stats), settingsData(parts->settings), progressData(parts->progress), missionsData(parts->missions),
+      giftsData(parts->gifts), storeData(parts->store), newsData(parts->news), tutorialData(parts->tutorial) {}
 UserData::~UserData() = default;
 
-std::array<Storage*, 11> UserData::Parts() {
-  return {&caseData,     &garageData, &inventoryData, &progressData, &settingsData, &statsData,
-          &missionsData, &giftsData,  &storeData,     &newsData,     &tutorialData};
-}
 void UserData::LoadLocalCache() {
   ServerSettings().LoadLocalCache();
-  for (Storage* part : Parts()) part->LoadLocalCache();
+  for (Storage* part : parts->All()) part->LoadLocalCache();
 }
 void UserData::DeleteLocalCache() {
   ServerSettings().DeleteLocalCache();
-  for (Storage* part : Parts()) part->DeleteLocalCache();
+  for (Storage* part : parts->All()) part->DeleteLocalCache();
   CarThumbs::DeleteAllCachedThumbs();
   LiveEventInfo::DeleteCachedEventBanners();
 }
 
-// ---- level
+// ---- currencies and level
+
+int UserData::Cash() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Cash); }
+int UserData::Gold() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Gold); }
+int UserData::Stars() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Star); }
+int UserData::LastAwardedLevel() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Level); }
+bool UserData::InFreeRepairPeriod() const { return missionsData.AreRepairsFree(); }
 
 static Row<DUserLevel> LevelRow(int level) { return DUserLevel::GetLevelData(level); }
 

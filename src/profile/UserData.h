@@ -1,20 +1,23 @@
 #pragma once
 #include "engine/core/Event.h"
-#include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
-#include "meta/events/PrizeData.h"
-#include "profile/UserCaseData.h"
-#include "profile/UserGarageData.h"
-#include "profile/UserGiftsData.h"
-#include "profile/UserInventoryData.h"
-#include "profile/UserMissionsData.h"
-#include "profile/UserNewsData.h"
-#include "profile/UserProgressData.h"
-#include "profile/UserSettingsData.h"
-#include "profile/UserStatsData.h"
-#include "profile/UserStoreData.h"
-#include "profile/UserTutorialData.h"
+#include "engine/core/Value.h"
+#include "profile/DServerCall.h"
+#include "profile/Storage.h"
 
+class PrizeData;
+class UserCaseData;
+class UserGarageData;
+class UserGiftsData;
+class UserInventoryData;
+class UserMissionsData;
+class UserNewsData;
+class UserProgressData;
+class UserSettingsData;
+class UserStatsData;
+class UserStoreData;
+class UserTutorialData;
+enum class PrizeSource : int;
 namespace engine { class Texture; }
 
 // Where a player's name or picture comes from. Up to UserPassword there is no outside picture.
@@ -22,6 +25,7 @@ ENUM(SocialNetworkID, None, Guest, UserOnly, UserPassword, Facebook, GooglePlay,
 
 // The player's profile: the account, and the parts that hold what the player has and has done. One object for the whole run,
 // Storage::User(). A session fills it from the server; until then it is what the device remembers.
+// Whoever uses a part includes that part's header: a change to one of them compiles its own users only.
 //   UserData.cpp            the parts, level, currencies
 //   UserDataPrizes.cpp      prizes of events that wait to be claimed
 //   UserDataAccount.cpp     who plays, signing in and out
@@ -51,12 +55,12 @@ class UserData : public Storage {
   UserTutorialData& TutorialData() { return tutorialData; }
 
   // ---- currencies and level. The level shown never runs ahead of the one that the server has awarded.
-  int Cash() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Cash); }
-  int Gold() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Gold); }
-  int Stars() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Star); }
+  int Cash() const;
+  int Gold() const;
+  int Stars() const;
   int TotalStars() const { return totalStars; }        // ever won
   void ParseTotalStars(Row<DServerCall> item, int error);
-  int LastAwardedLevel() const { return inventoryData.GetCurrencyAmount(eCurrencyType::Level); }
+  int LastAwardedLevel() const;
   int ClampedLastAwardedLevel() const { return std::max(LastAwardedLevel(), 1); }
   int RawLevel() const { return ClampedLastAwardedLevel(); }
   int UserLevel() const { return std::min(currentUserLevel, ClampedLastAwardedLevel()); }
@@ -68,7 +72,7 @@ class UserData : public Storage {
   bool IsLevelUpPending() const;
   bool ShowLevelUpIfPending(bool forceIfTransitioning, bool recordScreenHistory);
   void LevelUp(const Callback& callback);
-  bool InFreeRepairPeriod() const { return missionsData.AreRepairsFree(); }
+  bool InFreeRepairPeriod() const;
 
   // ---- prizes; none: there is no such prize
   using Prize = engine::Shared<PrizeData>;
@@ -150,8 +154,6 @@ class UserData : public Storage {
   Texture GetSocialAvatar(SocialNetworkID network) const;
 
  private:
-  std::array<Storage*, 11> Parts();                    // in the order in which they are loaded
-
   // ---- account
   static engine::Value::Map SessionInitValues();
   void SignIn(Row<DServerCall> call, engine::Value::List values, const Callback& callback);
@@ -185,17 +187,19 @@ class UserData : public Storage {
   void SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, engine::Value::List values, const Callback& callback);
   void TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback);
 
-  UserGarageData garageData;
-  UserInventoryData inventoryData;
-  UserCaseData caseData;
-  UserStatsData statsData;
-  UserSettingsData settingsData;
-  UserProgressData progressData;
-  UserMissionsData missionsData;
-  UserGiftsData giftsData;
-  UserStoreData storeData;
-  UserNewsData newsData;
-  UserTutorialData tutorialData;
+  struct Parts;                                        // holds them; known to UserData.cpp alone
+  const std::unique_ptr<Parts> parts;
+  UserGarageData& garageData;
+  UserInventoryData& inventoryData;
+  UserCaseData& caseData;
+  UserStatsData& statsData;
+  UserSettingsData& settingsData;
+  UserProgressData& progressData;
+  UserMissionsData& missionsData;
+  UserGiftsData& giftsData;
+  UserStoreData& storeData;
+  UserNewsData& newsData;
+  UserTutorialData& tutorialData;
 
   int totalStars = 0, currentUserLevel = 0, levelPoints = 0, bonusUpgradePoints = 0;
 

@@ -1,4 +1,5 @@
 #include "core/QuonLog.h"
+#include "data/DCopy.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/storage/Settings.h"
 #include "profile/ErrorCode.h"
@@ -6,6 +7,7 @@
 #include "profile/ServerSettings.h"
 #include "profile/ServerSyncTimer.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "services/DNotifications.h"
 #include "services/PrivacyServices.h"
 #include "services/SocialLogin.h"

@@ -1,5 +1,6 @@
 #include "core/QuonLog.h"
 #include "core/extensions/CoreExtensions.h"
+#include "meta/events/PrizeData.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
 

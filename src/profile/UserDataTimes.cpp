@@ -2,6 +2,7 @@
 #include "profile/ErrorCode.h"
 #include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
+#include "profile/UserNewsData.h"
 #include "race/session/GameEngine.h"
 #include "services/AnalyticsUtilities.h"
 

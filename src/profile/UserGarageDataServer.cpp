@@ -7,6 +7,9 @@
 #include "profile/ErrorCode.h"
 #include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 #include "ui/garage/DeprecatedCarsData.h"
 
 using engine::Value;

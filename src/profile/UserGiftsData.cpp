@@ -8,7 +8,9 @@
 #include "meta/cases/RewardData.h"
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIPopupManager.h"
 

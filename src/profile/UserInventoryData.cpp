@@ -7,6 +7,7 @@
 #include "meta/store/CurrencyPopups.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "services/ServerAds.h"
 #include "ui/framework/Spinner.h"
 #include "ui/home/Header.h"

@@ -6,7 +6,9 @@
 #include "meta/missions/MissionData.h"
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 
 using engine::Value;
 

@@ -7,6 +7,8 @@
 #include "data/sheets/missions/Settings.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserMissionsData.h"
 
 using engine::Value;
 

@@ -3,6 +3,8 @@
 #include "meta/missions/MissionData.h"
 #include "meta/missions/ToastManager.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserTutorialData.h"
 #include "race/opponents/TakedownScores.h"
 
 bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }

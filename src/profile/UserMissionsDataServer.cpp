@@ -8,6 +8,10 @@
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 

@@ -10,6 +10,7 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 

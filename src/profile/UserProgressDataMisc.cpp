@@ -3,6 +3,11 @@
 #include "profile/ErrorCode.h"
 #include "profile/ServerSettings.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserTutorialData.h"
 
 using engine::Value;
 

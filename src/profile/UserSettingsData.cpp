@@ -8,6 +8,7 @@
 #include "core/extensions/TextExtensions.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "services/DNotifications.h"
 
 using engine::Value;

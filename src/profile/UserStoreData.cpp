@@ -8,6 +8,9 @@
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserNewsData.h"
+#include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 
 using engine::Value;

@@ -7,6 +7,9 @@
 #include "data/sheets/missions/TutorialMissionSets.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 #include "ui/framework/UIScreenManager.h"
 
 using engine::Value;

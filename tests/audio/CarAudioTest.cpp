@@ -4,6 +4,7 @@
 #include "data/sheets/audio/sounds.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/effects/FxExhaust.h"
 #include "tests/race/RaceBench.h"
 #include "tests/World.h"

@@ -5,6 +5,7 @@
 #include "data/sheets/gameplay/TrainingRaces.h"
 #include "engine/core/Scenes.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
 #include "tests/World.h"

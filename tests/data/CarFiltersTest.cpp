@@ -3,6 +3,8 @@
 #include "data/races/DGameMode.h"
 #include "data/sheets/cars/car.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "meta/missions/DTraining.h"
 #include "meta/missions/FTUETracker.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/World.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "tests/World.h"
 
 using engine::Value;

@@ -10,6 +10,7 @@
 #include "data/versus/DVersusLeague.h"
 #include "meta/cases/CaseRewardGenerator.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/UserCaseData.h"
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;

@@ -4,6 +4,7 @@
 #include "core/Timers.h"
 #include "core/extensions/CoreExtensions.h"
 #include "profile/ServerSyncTimer.h"
+#include "profile/UserGarageData.h"
 #include "tests/profile/Player.h"
 
 struct Garage : Player {

@@ -1,3 +1,4 @@
+#include "profile/UserGiftsData.h"
 #include "tests/profile/Player.h"
 
 struct Gifts : Player {};

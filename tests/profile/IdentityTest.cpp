@@ -2,6 +2,7 @@
 #include "engine/core/Random.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
+#include "profile/UserGarageData.h"
 #include "tests/profile/Player.h"
 #include "ui/account/AgeGateScreen.h"
 #include "ui/account/PrivacyPopups.h"

@@ -5,6 +5,9 @@
 #include "data/sheets/missions/RandomMissions.h"
 #include "meta/missions/MissionData.h"
 #include "meta/versus/VersusInfo.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 #include "tests/profile/Player.h"
 
 using engine::ReadJson;

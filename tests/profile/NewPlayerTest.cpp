@@ -4,7 +4,11 @@
 #include "meta/cases/RewardData.h"
 #include "profile/ErrorCode.h"
 #include "profile/ServerSettings.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserGiftsData.h"
+#include "profile/UserInventoryData.h"
 #include "tests/World.h"
 
 // The profile against the server that the game starts for itself.

@@ -2,6 +2,12 @@
 #include "data/sheets/cars/car.h"
 #include "meta/cases/RewardData.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserStatsData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/profile/Player.h"
 
 struct Progress : Player {

@@ -1,5 +1,7 @@
 #include "data/sheets/cars/car.h"
 #include "profile/ServerCallFiltering.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
 #include "tests/profile/Player.h"
 
 struct Session : Player {};

@@ -1,4 +1,7 @@
 #include "data/sheets/cars/car.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserNewsData.h"
+#include "profile/UserStoreData.h"
 #include "tests/profile/Player.h"
 
 struct Store : Player {

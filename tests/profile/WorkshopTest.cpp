@@ -1,5 +1,8 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "engine/interface/Template.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/profile/Player.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/UIScreenManager.h"

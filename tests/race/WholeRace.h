@@ -4,6 +4,7 @@
 #include "engine/storage/Resources.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"

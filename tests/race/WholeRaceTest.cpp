@@ -1,4 +1,5 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
+#include "data/races/DGameMode.h"
 #include "tests/race/WholeRace.h"
 #include "race/opponents/FuryMode.h"
 #include "race/opponents/TakedownEventManager.h"

@@ -11,6 +11,8 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/ServerSettings.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
 #include "server/GameServer.h"
 #include "tests/World.h"
 

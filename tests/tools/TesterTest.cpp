@@ -7,6 +7,7 @@
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"

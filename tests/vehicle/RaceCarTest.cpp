@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/race/RaceBench.h"
 #include "tools/EngineTestController.h"
 using namespace engine;

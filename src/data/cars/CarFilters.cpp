@@ -5,6 +5,7 @@
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 bool OwnedCarFilter::Match(Row<DCar> car) const { return Storage::User().GarageData().IsCarInGarage(car, mIncludeSpecialCars); }
 

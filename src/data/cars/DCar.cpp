@@ -9,6 +9,8 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
 
 void DCar::Init() {
   DPart::Init();

@@ -3,6 +3,7 @@
 #include "data/sheets/cars/car.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 static auto UserCar(Row<DCar> car) { return Storage::User().GarageData().GetTypeOfCarFromGarage(car, true); }
 

@@ -5,6 +5,7 @@
 #include "meta/events/ChainEventInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/replays/GhostLoader.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"

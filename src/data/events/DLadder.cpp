@@ -4,6 +4,8 @@
 #include "data/store/DCase.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 
 static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 

@@ -9,6 +9,7 @@
 #include "meta/missions/ToastManager.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 
 void DMission::Init() {
   DGameMode::Init();

@@ -4,6 +4,8 @@
 #include "data/sheets/gameplay/Challenges.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 
 using Criteria = eUnlockCriteria;
 

@@ -4,6 +4,8 @@
 #include "meta/events/LiveEventInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
 
 using engine::Shared, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
 

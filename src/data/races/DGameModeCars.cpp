@@ -7,6 +7,8 @@
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/RaceLoader.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/garage/GarageCarPopup.h"

@@ -13,6 +13,7 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 void DRace::Init() {
   DCopy::Init();

@@ -7,6 +7,7 @@
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 
 // Who drives against the player. Everything is drawn from the game's generator in this order, so that a seed repeats it.
 

@@ -15,7 +15,10 @@
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
 #include "ui/home/StringHelpers.h"
 
 using engine::Shared, StringHelpers::MakeYellow;

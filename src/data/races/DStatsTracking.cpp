@@ -1,6 +1,7 @@
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "ui/home/StringHelpers.h"
 
 bool DStatsTracking::CanShowInResults() const {

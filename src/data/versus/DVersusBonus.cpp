@@ -5,6 +5,7 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 
 int DVersusBonus::ConvertBonusAmount(int amount, float bonus) {
   return Data_Gameplay::Settings().Globals()->useVersusBonuses ? int(std::floor((bonus + 1) * float(amount))) : amount;

@@ -3,6 +3,7 @@
 #include "data/sheets/gameplay/Versus.h"
 #include "data/sheets/gameplay/VersusLeagues.h"
 #include "profile/Storage.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 
 // At each position a case, else a type of case.

@@ -8,6 +8,7 @@
 #include "data/store/DCurrency.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "services/AnalyticsUtilities.h"
 
 using Analytics::Utilities;

@@ -7,6 +7,7 @@
 #include "data/sheets/upgrades/Powerups.h"
 #include "data/store/DCurrency.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 using engine::Value;
 using Importance = QuonLog::Importance;

@@ -11,7 +11,10 @@
 #include "meta/events/SpecialEventInfo.h"
 #include "meta/missions/MissionProgressData.h"
 #include "profile/Storage.h"
+#include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 
 using engine::Shared, engine::Value, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
 

@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Colours.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "race/session/GameEngine.h"
 #include "ui/home/StringHelpers.h"
 #include "vehicle/physics/DriftCar.h"

@@ -4,6 +4,7 @@
 #include "engine/storage/Files.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 using engine::Value;
 

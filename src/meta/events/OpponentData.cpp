@@ -7,7 +7,9 @@
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Text.h"
 #include "profile/Storage.h"
+#include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "ui/home/StringHelpers.h"
 
 using engine::Shared;

@@ -4,6 +4,8 @@
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
 
 using engine::Value;
 

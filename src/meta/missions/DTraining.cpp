@@ -4,6 +4,7 @@
 #include "profile/ErrorCode.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 
 Row<DTraining> DTraining::Training() {
   static engine::Static<DTraining*> training{nullptr};

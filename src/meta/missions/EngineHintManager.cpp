@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 
 REGISTER(EngineHintManager);

@@ -4,6 +4,7 @@
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/missions/TutorialMissionSets.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }

@@ -2,6 +2,7 @@
 #include "data/races/DGameMode.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 MissionProgressData MissionProgressData::FromRace(Row<DRace> race) {
   MissionProgressData data;

@@ -10,6 +10,8 @@
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 #include "race/replays/GhostReplay.h"
 
 using engine::Shared, engine::Value;

@@ -7,6 +7,7 @@
 #include "meta/events/ChallengeInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/opponents/AISteering.h"
 #include "race/opponents/FuryMode.h"
 #include "race/opponents/TakedownOpponentData.h"

@@ -7,6 +7,7 @@
 #include "engine/core/Register.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/cameras/RSCameraRig.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"

@@ -2,6 +2,7 @@
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/cameras/TakedownSequenceSelector.h"
 #include "race/opponents/TakedownEventManager.h"
 #include "race/session/CarManager.h"

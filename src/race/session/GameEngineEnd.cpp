@@ -4,6 +4,8 @@
 #include "engine/physics/RigidBody.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/CarManager.h"

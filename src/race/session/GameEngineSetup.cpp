@@ -11,6 +11,7 @@
 #include "meta/events/OpponentData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/CinematicCutscene.h"

@@ -6,6 +6,7 @@
 #include "engine/core/Register.h"
 #include "meta/missions/FTUETracker.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/dialogue/ConversationPopup.h"

@@ -3,6 +3,7 @@
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
 #include "ui/framework/RichTextLinkSelector.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"

@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "profile/ErrorCode.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"

@@ -8,6 +8,7 @@
 #include "profile/Server.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEvents.h"
 #include "ui/framework/ErrorReport.h"
 #include "ui/framework/MessagePopup.h"

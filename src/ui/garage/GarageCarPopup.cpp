@@ -9,6 +9,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/KovraButton.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "ui/framework/UIColors.h"
 #include "ui/framework/UIScreenManager.h"
 

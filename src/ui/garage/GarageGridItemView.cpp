@@ -6,6 +6,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "ui/framework/UIColors.h"
 #include "vehicle/assembly/CarThumbs.h"
 

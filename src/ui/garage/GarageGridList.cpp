@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 
 using namespace engine;
 

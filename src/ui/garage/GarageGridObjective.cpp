@@ -5,6 +5,8 @@
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
 #include "ui/framework/UIColors.h"
 
 using namespace engine;

@@ -1,6 +1,11 @@
 #include "ui/home/AlertsManager.h"
 #include <stdexcept>
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserStoreData.h"
 
 engine::Static<engine::Event<AlertType>> AlertsManager::OnAlertUpdated;
 

@@ -7,6 +7,8 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "profile/UserData.h"
+#include "profile/UserNewsData.h"
+#include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/Spinner.h"

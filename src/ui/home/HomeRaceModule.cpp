@@ -4,6 +4,7 @@
 #include "engine/interface/Canvas.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/DeprecatedCarsData.h"

@@ -8,6 +8,7 @@
 #include "engine/core/Register.h"
 #include "engine/render/Texture.h"
 #include "profile/UserData.h"
+#include "profile/UserNewsData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"

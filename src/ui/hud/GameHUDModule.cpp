@@ -5,6 +5,7 @@
 #include "engine/storage/Resources.h"
 #include "meta/events/ChallengeInfo.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "race/cameras/CinematicCutscene.h"
 #include "race/session/CarManager.h"

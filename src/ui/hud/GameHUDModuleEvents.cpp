@@ -2,6 +2,7 @@
 #include "data/dialogue/DConvoData.h"
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/cameras/CinematicCutscene.h"
 #include "race/opponents/FuryMode.h"
 #include "race/opponents/TakedownEvent.h"

@@ -7,6 +7,7 @@
 #include "meta/missions/FTUETracker.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
 #include "race/opponents/TakedownEvent.h"
 #include "race/session/GameEngine.h"
 #include "ui/dialogue/ConversationPopup.h"

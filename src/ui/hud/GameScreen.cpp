@@ -12,6 +12,7 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/ServerSyncTimer.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/cameras/RaceCinematics.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"

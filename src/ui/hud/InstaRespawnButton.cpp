@@ -2,6 +2,7 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 
 using namespace engine;
 

@@ -1,6 +1,7 @@
 #include "ui/hud/PauseScreenMenus.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/track/LevelController.h"

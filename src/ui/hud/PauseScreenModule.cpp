@@ -3,6 +3,7 @@
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/hud/GameScreen.h"

@@ -7,6 +7,8 @@
 #include "engine/text/NumberFormat.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
 #include "services/AdsManager.h"

@@ -1,6 +1,7 @@
 #include "ui/hud/RaceTracking.h"
 #include "data/sheets/common/Tracking.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "services/AnalyticsUtilities.h"
 
 namespace UI {

@@ -7,6 +7,8 @@
 #include "engine/core/Register.h"
 #include "meta/events/ChainEventInfo.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
 #include "ui/home/StringHelpers.h"
 
 using namespace engine;

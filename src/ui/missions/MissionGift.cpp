@@ -2,6 +2,7 @@
 #include "boot/Assets.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserGiftsData.h"
 
 using namespace engine;
 

@@ -6,6 +6,8 @@
 #include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Spinner.h"

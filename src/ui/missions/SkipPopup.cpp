@@ -6,6 +6,8 @@
 #include "meta/missions/MissionData.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"

@@ -5,6 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"

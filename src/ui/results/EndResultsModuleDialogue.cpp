@@ -7,6 +7,8 @@
 #include "meta/events/DSpecialEvent.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/framework/UIPopupManager.h"

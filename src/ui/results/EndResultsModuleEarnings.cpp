@@ -5,6 +5,8 @@
 #include "meta/events/ChainEventInfo.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
 #include "ui/framework/UIPopupManager.h"

@@ -5,6 +5,8 @@
 #include "meta/events/ChainEventInfo.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"

@@ -3,6 +3,8 @@
 #include "engine/core/Log.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 #include "services/AdsManager.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"

@@ -3,7 +3,9 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "ui/results/GameEndScreen.h"
 #include "vehicle/physics/DriftCar.h"
 

@@ -11,6 +11,7 @@
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
 #include "ui/framework/KovraButton.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/TranslationElement.h"

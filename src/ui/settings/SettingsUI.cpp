@@ -5,6 +5,7 @@
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;

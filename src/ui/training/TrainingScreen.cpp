@@ -10,6 +10,8 @@
 #include "meta/missions/DTraining.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/framework/Fader.h"

@@ -8,6 +8,7 @@
 #include "meta/versus/VersusInfo.h"
 #include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/RaceLoader.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIColors.h"

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/storage/FileAsync.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "ui/garage/FavouritePreset.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 

@@ -10,6 +10,7 @@
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
 #include "race/opponents/RaceOpponentLogic.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
+#include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"

@@ -1,6 +1,7 @@
 #include "vehicle/physics/PlayerCarInput.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"

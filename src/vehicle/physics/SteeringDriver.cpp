@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
+#include "profile/UserSettingsData.h"
 #include "race/cameras/ScriptedSequence.h"
 #include "race/session/GameEngine.h"
 

@@ -1,4 +1,6 @@
 #include "data/sheets/common/SlotCases.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
 using namespace engine;

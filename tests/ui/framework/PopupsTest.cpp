@@ -1,5 +1,6 @@
 #include "data/sheets/ui/MessagePopup.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/session/GameEvents.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/MessagePopup.h"

@@ -2,6 +2,8 @@
 #include "data/sheets/gameplay/VersusRaces.h"
 #include "engine/core/Value.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageGridFilterControl.h"

@@ -1,5 +1,6 @@
 #include "engine/core/Assets.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "tests/ui/framework/Interface.h"

@@ -3,6 +3,8 @@
 #include "data/sheets/cars/car.h"
 #include "meta/missions/DTraining.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 using namespace engine;
 using namespace world;

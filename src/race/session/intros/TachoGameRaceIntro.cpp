@@ -7,6 +7,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/effects/FxExhaust.h"
 #include "race/session/GameEngine.h"

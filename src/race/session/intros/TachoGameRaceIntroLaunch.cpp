@@ -3,6 +3,7 @@
 #include "core/Timers.h"
 #include "data/cars/CarUpgradeData.h"
 #include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "race/cameras/CameraRumble.h"
 #include "race/cameras/CarCamera.h"
 #include "race/session/GameEngine.h"

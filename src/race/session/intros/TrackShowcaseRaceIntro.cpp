@@ -7,6 +7,7 @@
 #include "meta/missions/DTraining.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/VehicleAnimationSwapper.h"
 #include "race/effects/CameraWeatherFx.h"
