@@ -5,7 +5,7 @@
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
 #include "profile/UserTutorialData.h"
-#include "race/opponents/TakedownScores.h"
+#include "race/takedowns/TakedownScores.h"
 
 bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
 

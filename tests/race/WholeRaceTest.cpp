@@ -1,9 +1,9 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
 #include "data/races/DGameMode.h"
+#include "race/takedowns/FuryMode.h"
+#include "race/takedowns/TakedownEventManager.h"
+#include "race/takedowns/TakedownOpponentData.h"
 #include "tests/race/WholeRace.h"
-#include "race/opponents/FuryMode.h"
-#include "race/opponents/TakedownEventManager.h"
-#include "race/opponents/TakedownOpponentData.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;

@@ -7,7 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/storage/Resources.h"
-#include "race/opponents/CivilianCar.h"
+#include "race/traffic/CivilianCar.h"
 
 using KovraEngine::CivilianCar;
 

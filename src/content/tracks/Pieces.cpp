@@ -6,10 +6,10 @@
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
-#include "race/opponents/TrafficNode.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TrackPiece.h"
 #include "race/track/TrackPreroll.h"
+#include "race/traffic/TrafficNode.h"
 #include "vehicle/physics/GroundSurfaceSampler.h"
 
 using KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll, KovraEngine::TrafficNode;

@@ -1,6 +1,6 @@
 #pragma once
 #include "race/cameras/ScriptedSequence.h"
-#include "race/opponents/TakedownEvent.h"
+#include "race/takedowns/TakedownEvent.h"
 
 // Shows the player's takedowns in slow motion: major ones now and then, minor ones between, those of special targets always,
 // and a short one for each hit. They look at a point that rides along between the two cars.

@@ -1,10 +1,10 @@
 #include "race/setpieces/ExplosionDamage.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"
-#include "race/opponents/CivilianCar.h"
-#include "race/opponents/CivilianTrafficManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/traffic/CivilianCar.h"
+#include "race/traffic/CivilianTrafficManager.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 

@@ -2,9 +2,9 @@
 #include "core/pooling/PooledManager.h"
 #include "engine/core/NotBuilt.h"
 #include "engine/core/Transform.h"
-#include "race/opponents/TrafficNode.h"
 #include "race/session/EndRaceSequences.h"
 #include "race/track/LevelController.h"
+#include "race/traffic/TrafficNode.h"
 
 class DistanceCheckPoint;
 class DQuality;

@@ -4,8 +4,8 @@
 #include "data/races/DStatsTracking.h"
 #include "engine/core/Event.h"
 #include "engine/core/Transform.h"
-#include "race/opponents/CarDamage.h"
 #include "race/replays/DGhost.h"
+#include "race/takedowns/CarDamage.h"
 #include "vehicle/physics/StateSnapshot.h"
 
 class AISteeringNode;

@@ -5,8 +5,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "race/opponents/TakedownEventManager.h"
 #include "race/session/GameEngine.h"
+#include "race/takedowns/TakedownEventManager.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/home/StringHelpers.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Graphics.h"
-#include "race/opponents/TakedownEvent.h"
 #include "race/session/GameEvents.h"
+#include "race/takedowns/TakedownEvent.h"
 #include "ui/framework/NumberCountAnimator.h"
 
 namespace UI {

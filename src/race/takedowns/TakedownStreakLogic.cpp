@@ -1,4 +1,4 @@
-#include "race/opponents/TakedownStreakLogic.h"
+#include "race/takedowns/TakedownStreakLogic.h"
 #include "core/Timers.h"
 #include "data/sheets/gameplay/EndlessTakedown.h"
 #include "vehicle/physics/DriftCar.h"

@@ -1,4 +1,4 @@
-#include "race/opponents/TakedownOpponentData.h"
+#include "race/takedowns/TakedownOpponentData.h"
 #include "data/sheets/gameplay/EndlessTakedown.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"

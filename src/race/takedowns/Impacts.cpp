@@ -1,4 +1,4 @@
-#include "race/opponents/Impacts.h"
+#include "race/takedowns/Impacts.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"

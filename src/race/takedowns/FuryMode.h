@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/core/Scene.h"
 #include "engine/physics/Collider.h"
-#include "race/opponents/FuryModeState.h"
 #include "race/session/GameEvents.h"
+#include "race/takedowns/FuryModeState.h"
 
 class FxFuryModeJetstream;
 

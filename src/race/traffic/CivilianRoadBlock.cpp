@@ -1,8 +1,8 @@
-#include "race/opponents/CivilianRoadBlock.h"
+#include "race/traffic/CivilianRoadBlock.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "race/opponents/TrafficNode.h"
+#include "race/traffic/TrafficNode.h"
 
 namespace KovraEngine {
 

@@ -1,4 +1,4 @@
-#include "race/opponents/CivilianTrafficManager.h"
+#include "race/traffic/CivilianTrafficManager.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
@@ -6,11 +6,11 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "race/opponents/AISteering.h"
-#include "race/opponents/CivilianCar.h"
-#include "race/opponents/TrafficNode.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
+#include "race/traffic/CivilianCar.h"
+#include "race/traffic/TrafficNode.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Dot, engine::Ref, engine::Vector3, KovraEngine::CivilianCar, KovraEngine::DriftCar, KovraEngine::TrackManager, KovraEngine::TrafficNode;

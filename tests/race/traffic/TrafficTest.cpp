@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
-#include "race/opponents/CivilianCar.h"
-#include "race/opponents/CivilianRoadBlock.h"
-#include "race/opponents/CivilianTrafficManager.h"
-#include "race/opponents/TrafficNode.h"
+#include "race/traffic/CivilianCar.h"
+#include "race/traffic/CivilianRoadBlock.h"
+#include "race/traffic/CivilianTrafficManager.h"
+#include "race/traffic/TrafficNode.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;

@@ -1,6 +1,6 @@
-#include "race/opponents/FuryModeState.h"
 #include "core/Timers.h"
 #include "race/session/GameEngine.h"
+#include "race/takedowns/FuryModeState.h"
 #include "tests/World.h"
 
 using KovraEngine::Gameplay::EndlessTakedown::FuryModeState;

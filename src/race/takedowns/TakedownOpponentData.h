@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Scene.h"
-#include "race/opponents/TakedownEvent.h"
+#include "race/takedowns/TakedownEvent.h"
 
 namespace KovraEngine {
 

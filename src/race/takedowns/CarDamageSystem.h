@@ -1,7 +1,7 @@
 #pragma once
 #include "data/races/DRace.h"
 #include "engine/core/Static.h"
-#include "race/opponents/CarDamage.h"
+#include "race/takedowns/CarDamage.h"
 
 namespace KovraEngine {
 

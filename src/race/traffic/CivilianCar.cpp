@@ -1,4 +1,4 @@
-#include "race/opponents/CivilianCar.h"
+#include "race/traffic/CivilianCar.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
@@ -7,9 +7,9 @@
 #include "engine/physics/Contact.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
-#include "race/opponents/CivilianTrafficManager.h"
-#include "race/opponents/TrafficNode.h"
 #include "race/session/GameEngine.h"
+#include "race/traffic/CivilianTrafficManager.h"
+#include "race/traffic/TrafficNode.h"
 
 using engine::Ref, engine::Vector3;
 

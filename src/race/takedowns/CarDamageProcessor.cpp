@@ -1,9 +1,9 @@
-#include "race/opponents/CarDamageProcessor.h"
+#include "race/takedowns/CarDamageProcessor.h"
 #include "core/Timers.h"
-#include "race/opponents/CarDamageSystem.h"
-#include "race/opponents/CivilianCar.h"
 #include "race/opponents/RaceOpponentLogic.h"
 #include "race/session/GameEngine.h"
+#include "race/takedowns/CarDamageSystem.h"
+#include "race/traffic/CivilianCar.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 

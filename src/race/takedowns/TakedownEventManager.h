@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/core/Event.h"
 #include "engine/core/Scene.h"
-#include "race/opponents/TakedownEvent.h"
-#include "race/opponents/TakedownScores.h"
-#include "race/opponents/TakedownStreakLogic.h"
+#include "race/takedowns/TakedownEvent.h"
+#include "race/takedowns/TakedownScores.h"
+#include "race/takedowns/TakedownStreakLogic.h"
 
 // What takedowns are worth in a game mode that pays for them.
 class ITakedownEventCashProvider {

@@ -1,4 +1,4 @@
-#include "race/opponents/FuryMode.h"
+#include "race/takedowns/FuryMode.h"
 #include "audio/CarAudio.h"
 #include "core/Timers.h"
 #include "engine/core/Register.h"

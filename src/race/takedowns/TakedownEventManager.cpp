@@ -1,8 +1,8 @@
-#include "race/opponents/TakedownEventManager.h"
+#include "race/takedowns/TakedownEventManager.h"
 #include "core/Timers.h"
 #include "data/sheets/gameplay/Takedowns.h"
-#include "race/opponents/Impacts.h"
-#include "race/opponents/TakedownOpponentData.h"
+#include "race/takedowns/Impacts.h"
+#include "race/takedowns/TakedownOpponentData.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Ref, engine::Row, KovraEngine::DriftCar, KovraEngine::Impacts;

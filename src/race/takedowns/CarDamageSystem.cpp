@@ -1,5 +1,5 @@
-#include "race/opponents/CarDamageSystem.h"
-#include "race/opponents/Impacts.h"
+#include "race/takedowns/CarDamageSystem.h"
+#include "race/takedowns/Impacts.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 

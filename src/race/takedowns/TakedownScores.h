@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/OrderedMap.h"
-#include "race/opponents/TakedownEvent.h"
+#include "race/takedowns/TakedownEvent.h"
 
 // What the player's takedowns of a race add up to, in all, by style, and by the kind of target.
 class TakedownScores {

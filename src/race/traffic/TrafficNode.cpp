@@ -1,6 +1,6 @@
-#include "race/opponents/TrafficNode.h"
+#include "race/traffic/TrafficNode.h"
 #include "core/RandomNorv.h"
-#include "race/opponents/CivilianRoadBlock.h"
+#include "race/traffic/CivilianRoadBlock.h"
 
 using engine::Vector3;
 

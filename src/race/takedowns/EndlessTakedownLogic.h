@@ -1,8 +1,8 @@
 #pragma once
 #include "data/races/DEndlessTakedown.h"
 #include "engine/core/Scene.h"
-#include "race/opponents/TakedownEventManager.h"
 #include "race/session/GameplayLogic.h"
+#include "race/takedowns/TakedownEventManager.h"
 
 class CarManager;
 class ChallengeInfo;

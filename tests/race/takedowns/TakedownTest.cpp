@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include "data/sheets/gameplay/EndlessTakedown.h"
 #include "race/cameras/TakedownSequenceSelector.h"
-#include "race/opponents/CarDamageProcessor.h"
-#include "race/opponents/TakedownEventManager.h"
-#include "race/opponents/TakedownOpponentData.h"
+#include "race/takedowns/CarDamageProcessor.h"
+#include "race/takedowns/TakedownEventManager.h"
+#include "race/takedowns/TakedownOpponentData.h"
 #include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;

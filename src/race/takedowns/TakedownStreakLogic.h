@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Maths.h"
-#include "race/opponents/TakedownEvent.h"
+#include "race/takedowns/TakedownEvent.h"
 
 // Counts the takedowns that follow close upon each other, for each car that makes them.
 class TakedownStreakLogic {

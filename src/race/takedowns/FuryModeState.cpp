@@ -1,4 +1,4 @@
-#include "race/opponents/FuryModeState.h"
+#include "race/takedowns/FuryModeState.h"
 #include "core/Timers.h"
 #include "race/session/GameEngine.h"
 

@@ -1,5 +1,5 @@
-#include "race/opponents/TakedownScores.h"
-#include "race/opponents/TakedownOpponentData.h"
+#include "race/takedowns/TakedownScores.h"
+#include "race/takedowns/TakedownOpponentData.h"
 #include "vehicle/physics/DriftCar.h"
 
 static void RegisterStyles(TakedownScores::Styles& scores, const TakedownEvent& event, bool inFury) {
