@@ -4,7 +4,7 @@
 #include "data/cars/CarUpgradeData.h"
 #include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
-#include "race/cameras/RaceFinishAnimation.h"
+#include "race/cinematics/RaceFinishAnimation.h"
 #include "race/session/GameEngine.h"
 #include "tools/EngineTestProfile.h"
 #include "vehicle/assembly/VehicleBuilder.h"

@@ -2,7 +2,7 @@
 #include "audio/AudioManager.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Register.h"
-#include "race/cameras/TakedownSequenceSelector.h"
+#include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "race/track/AISteeringNode.h"

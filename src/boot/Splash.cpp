@@ -13,7 +13,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
-#include "race/cameras/RaceCinematics.h"
+#include "race/cinematics/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/RaceLoader.h"
 #include "services/AdsManager.h"

@@ -5,7 +5,7 @@
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
 #include "profile/UserSettingsData.h"
-#include "race/cameras/RaceCinematics.h"
+#include "race/cinematics/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"

@@ -10,9 +10,9 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
-#include "race/cameras/RaceFinishAnimation.h"
 #include "race/cameras/SceneCameras.h"
-#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/cinematics/RaceFinishAnimation.h"
+#include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 
 using KovraEngine::RaceFinishAnimation, KovraEngine::TrackShowcaseRaceIntro, KovraEngine::VehicleAnimationSwapper;

@@ -1,7 +1,7 @@
 // What the levels of the training teach, where, and how the race is held meanwhile.
-#include "content/tracks/Lessons.h"
 #include "content/effects/Effects.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "content/tracks/Lessons.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/MonoSingleton.h"
 #include "engine/core/EnumNames.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 
 ENUM(ENGINE_HINT_TYPE, NONE = -1, brakeReminderHint = 1, badDriverHint, boostReminderHint)
 

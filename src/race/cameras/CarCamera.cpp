@@ -8,7 +8,7 @@
 #include "engine/render/Material.h"
 #include "race/cameras/CameraRumble.h"
 #include "race/cameras/CarCameraAntiClipSolver.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/CameraWeatherFx.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/CarInput.h"

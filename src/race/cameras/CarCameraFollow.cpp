@@ -7,7 +7,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "race/cameras/CameraHeightNode.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"

@@ -1,7 +1,7 @@
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Angle, engine::Clamp01, engine::Lerp, engine::Quaternion, engine::Slerp, engine::Transform, engine::Vector3;

@@ -3,7 +3,7 @@
 #include "core/Timers.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"
 

@@ -5,7 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Declaration.h"
-#include "race/cameras/ScriptedSequenceSelector.h"
+#include "race/cinematics/ScriptedSequenceSelector.h"
 
 namespace KovraEngine {
 

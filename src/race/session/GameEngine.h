@@ -4,7 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/EndRaceSequences.h"
 #include "race/session/GameEvents.h"
 #include "race/session/GameplayLogic.h"

@@ -3,7 +3,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
-#include "race/cameras/TakedownSequenceSelector.h"
+#include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"

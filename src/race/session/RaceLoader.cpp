@@ -12,7 +12,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/RaceCinematics.h"
+#include "race/cinematics/RaceCinematics.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"

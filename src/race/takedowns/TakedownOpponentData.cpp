@@ -2,7 +2,7 @@
 #include "data/sheets/gameplay/EndlessTakedown.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 
 namespace KovraEngine {
 

@@ -4,7 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/GenericEventNode.h"
 

@@ -4,7 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
-#include "race/cameras/OutOfBoundsCinematic.h"
+#include "race/cinematics/OutOfBoundsCinematic.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"

@@ -1,5 +1,5 @@
 #include "core/DzTools.h"
-#include "race/cameras/HollywoodTime.h"
+#include "race/cinematics/HollywoodTime.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/setpieces/BlackHawk.h"
 #include "race/setpieces/TriggerableSetPiece.h"

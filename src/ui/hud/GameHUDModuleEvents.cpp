@@ -3,7 +3,7 @@
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
-#include "race/cameras/CinematicCutscene.h"
+#include "race/cinematics/CinematicCutscene.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/takedowns/FuryMode.h"

@@ -13,7 +13,7 @@
 #include "profile/ServerSyncTimer.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
-#include "race/cameras/RaceCinematics.h"
+#include "race/cinematics/RaceCinematics.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"

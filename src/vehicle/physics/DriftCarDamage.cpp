@@ -4,7 +4,7 @@
 #include "core/Timers.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/TakedownSequenceSelector.h"
+#include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/effects/CarEffects.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"

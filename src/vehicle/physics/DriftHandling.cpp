@@ -6,7 +6,7 @@
 #include "engine/core/Register.h"
 #include "meta/missions/EngineHintManager.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/opponents/AISteering.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/CarManager.h"

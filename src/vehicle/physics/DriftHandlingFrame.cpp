@@ -1,6 +1,6 @@
 #include "core/Timers.h"
 #include "meta/missions/EngineHintManager.h"
-#include "race/cameras/HollywoodTime.h"
+#include "race/cinematics/HollywoodTime.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"
 #include "vehicle/assembly/Vehicle.h"

@@ -4,7 +4,7 @@
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
 #include "profile/UserSettingsData.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/GameEngine.h"
 
 using engine::Clamp, engine::Clamp01, engine::Vector2;

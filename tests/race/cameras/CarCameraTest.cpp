@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
-#include "tests/race/RaceBench.h"
 #include "race/cameras/CameraHeightNode.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
+#include "tests/race/RaceBench.h"
 using namespace engine;
 using namespace KovraEngine;
 

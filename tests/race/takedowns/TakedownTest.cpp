@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 #include "data/sheets/gameplay/EndlessTakedown.h"
-#include "race/cameras/TakedownSequenceSelector.h"
+#include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/takedowns/CarDamageProcessor.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Routine.h"
 #include "race/cameras/CameraAnimation.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/intros/RaceIntro.h"
 #include "race/session/intros/StartCountdown.h"
 

@@ -5,7 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/OpponentRevealCarProxy.h"
+#include "race/cinematics/OpponentRevealCarProxy.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/track/LevelController.h"

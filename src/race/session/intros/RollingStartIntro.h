@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Curve.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/GameEvents.h"
 #include "race/session/intros/RaceIntro.h"
 

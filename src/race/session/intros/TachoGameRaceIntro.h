@@ -3,7 +3,7 @@
 #include "engine/core/Pointers.h"
 #include "engine/core/Routine.h"
 #include "race/cameras/CameraAnimation.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/intros/RaceIntro.h"
 #include "race/session/intros/StartCountdown.h"
 #include "race/session/intros/Tacho.h"

@@ -9,7 +9,7 @@
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "race/cameras/CarCamera.h"
-#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/effects/CameraWeatherFx.h"
 #include "race/session/GameEngine.h"
 #include "ui/dialogue/ConversationPopup.h"

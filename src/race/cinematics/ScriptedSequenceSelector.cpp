@@ -1,4 +1,4 @@
-#include "race/cameras/ScriptedSequenceSelector.h"
+#include "race/cinematics/ScriptedSequenceSelector.h"
 #include "core/RandomNorv.h"
 #include "engine/core/Register.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Colour.h"
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 
 namespace KovraEngine {
 

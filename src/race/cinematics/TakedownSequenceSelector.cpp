@@ -1,4 +1,4 @@
-#include "race/cameras/TakedownSequenceSelector.h"
+#include "race/cinematics/TakedownSequenceSelector.h"
 #include "core/Layers.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"

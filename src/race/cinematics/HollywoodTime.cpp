@@ -1,4 +1,4 @@
-#include "race/cameras/HollywoodTime.h"
+#include "race/cinematics/HollywoodTime.h"
 #include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"

@@ -1,7 +1,7 @@
 // What is shown around a race: the track before it, the player's car after it.
-#include "race/cameras/RaceCinematics.h"
-#include "race/cameras/RaceFinishAnimation.h"
-#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/cinematics/RaceCinematics.h"
+#include "race/cinematics/RaceFinishAnimation.h"
+#include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "tests/race/WholeRace.h"
 #include "vehicle/assembly/Vehicle.h"

@@ -1,4 +1,4 @@
-#include "race/cameras/TimelineBinding.h"
+#include "race/cinematics/TimelineBinding.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"

@@ -1,4 +1,4 @@
-#include "race/cameras/SequenceEnterHandlers.h"
+#include "race/cinematics/SequenceEnterHandlers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/RigidBody.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/takedowns/TakedownEvent.h"
 
 // Shows the player's takedowns in slow motion: major ones now and then, minor ones between, those of special targets always,

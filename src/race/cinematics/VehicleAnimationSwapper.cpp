@@ -1,4 +1,4 @@
-#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/cinematics/VehicleAnimationSwapper.h"
 #include "core/Timers.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/animation/Tween.h"

@@ -1,11 +1,11 @@
-#include "race/cameras/RaceFinishAnimation.h"
+#include "race/cinematics/RaceFinishAnimation.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/physics/PhysicsQueries.h"
-#include "race/cameras/VehicleAnimationSwapper.h"
+#include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/effects/FxSmokeTyre.h"
 #include "vehicle/assembly/Vehicle.h"
 

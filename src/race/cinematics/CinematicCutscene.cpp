@@ -1,4 +1,4 @@
-#include "race/cameras/CinematicCutscene.h"
+#include "race/cinematics/CinematicCutscene.h"
 #include "audio/AudioManager.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"

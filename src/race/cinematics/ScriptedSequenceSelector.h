@@ -1,5 +1,5 @@
 #pragma once
-#include "race/cameras/ScriptedSequence.h"
+#include "race/cinematics/ScriptedSequence.h"
 
 namespace KovraEngine {
 

@@ -1,4 +1,4 @@
-#include "race/cameras/CinematicAssetLinker.h"
+#include "race/cinematics/CinematicAssetLinker.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"

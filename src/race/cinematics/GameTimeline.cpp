@@ -1,4 +1,4 @@
-#include "race/cameras/GameTimeline.h"
+#include "race/cinematics/GameTimeline.h"
 #include "core/Timers.h"
 #include "engine/animation/VirtualCamera.h"
 #include "race/cameras/CarCamera.h"
