@@ -6,9 +6,9 @@
 #include "engine/interface/ParticleImage.h"
 #include "engine/interface/Template.h"
 #include "ui/framework/MessagePopup.h"
-#include "ui/framework/TranslationElement.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/widgets/TranslationElement.h"
 
 using namespace engine;
 

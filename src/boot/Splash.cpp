@@ -17,8 +17,8 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/RaceLoader.h"
 #include "services/AdsManager.h"
-#include "ui/framework/CountdownTimersManager.h"
-#include "ui/framework/KovraButton.h"
+#include "ui/widgets/CountdownTimersManager.h"
+#include "ui/widgets/KovraButton.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;

@@ -3,7 +3,7 @@
 #include "data/sheets/common/Languages.h"
 #include "engine/device/Language.h"
 #include "profile/Storage.h"
-#include "ui/framework/TranslationElement.h"
+#include "ui/widgets/TranslationElement.h"
 
 using Norv::Extensions::Split;
 using Norv::Extensions::Trim;

@@ -23,7 +23,7 @@
 #include "services/SocialLogin.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using engine::Value;
 using Importance = QuonLog::Importance;

@@ -7,13 +7,13 @@
 #include "data/sheets/common/UserReturnedRewards.h"
 #include "data/sheets/ui/ConvoPopup.h"
 #include "engine/core/Frame.h"
+#include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
+#include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "profile/UnbiasedTime.h"
-#include "profile/UserData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopup;
 

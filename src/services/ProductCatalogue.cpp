@@ -1,6 +1,6 @@
 #include "services/ProductCatalogue.h"
 #include "data/sheets/common/IAP.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 double ProductCatalogue::GetPriceDouble(const std::string& sku) {
   for (Row<DIAP> product : Data_Common::IAP()) if (product->SKU() == sku) return product->referencePrice;

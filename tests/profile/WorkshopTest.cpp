@@ -4,9 +4,9 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserTutorialData.h"
 #include "tests/profile/Player.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/GarageCarPopup.h"
+#include "ui/widgets/KovraButton.h"
 using namespace engine;
 
 // What the buttons of a car's garage ask of the server, and what the player sees of the answer.

@@ -19,7 +19,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using engine::Shared, StringHelpers::MakeYellow;
 

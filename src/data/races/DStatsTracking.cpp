@@ -2,7 +2,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 bool DStatsTracking::CanShowInResults() const {
   const eGameMode mode = Storage::User().ProgressData().eGameMode;

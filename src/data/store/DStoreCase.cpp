@@ -1,7 +1,7 @@
 #include "data/store/DStoreCase.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 bool DStoreCase::ShowGold() const {
   return IsGoldValid() && (Storage::User().Gold() >= userGoldToShowGold || (!IsCashValid() && !IsRealMoneyValid()));

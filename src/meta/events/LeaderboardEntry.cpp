@@ -7,7 +7,7 @@
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "race/session/GameEngine.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;

@@ -10,7 +10,7 @@
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using engine::Shared;
 

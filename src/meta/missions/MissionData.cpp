@@ -16,7 +16,7 @@
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
 using engine::Shared, engine::Value;

@@ -2,7 +2,7 @@
 #include <deque>
 #include "core/MonoSingleton.h"
 #include "data/dialogue/DStoryCharacter.h"
-#include "ui/framework/ProgressBar.h"
+#include "ui/widgets/ProgressBar.h"
 
 class MissionData;
 

@@ -13,7 +13,7 @@
 #include "profile/ErrorCode.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using engine::Files, engine::Routine, engine::Shared, engine::Task, engine::Value;
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIScreenBase.h"
+#include "ui/widgets/KovraButton.h"
 
 class UIPopupBase;
 namespace UI::Popups { class ConversationPopup; }

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/core/Value.h"
 #include "profile/DServerCall.h"
-#include "ui/framework/KovraButton.h"
-#include "ui/framework/Toggles.h"
 #include "ui/framework/UIModule.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/Toggles.h"
 
 namespace UI::Popups {
 

@@ -4,9 +4,9 @@
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
-#include "ui/framework/RichTextLinkSelector.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/RichTextLinkSelector.h"
 
 using namespace engine;
 

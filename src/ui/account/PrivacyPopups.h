@@ -1,8 +1,8 @@
 #pragma once
 #include "data/DData.h"
 #include "engine/interface/Controls.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/widgets/KovraButton.h"
 
 class DServerCall;
 

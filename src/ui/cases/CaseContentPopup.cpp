@@ -16,7 +16,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

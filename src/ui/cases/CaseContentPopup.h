@@ -1,9 +1,9 @@
 #pragma once
 #include "data/store/DCase.h"
 #include "profile/DServerCall.h"
-#include "ui/framework/CountdownTimersManager.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/widgets/CountdownTimersManager.h"
+#include "ui/widgets/KovraButton.h"
 
 namespace UI::Popups {
 

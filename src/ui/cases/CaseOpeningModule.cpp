@@ -9,8 +9,8 @@
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/home/StringHelpers.h"
 #include "ui/results/RewardsScreen.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 using UI::RewardItem, UI::RewardItemData;

@@ -1,9 +1,9 @@
 #pragma once
 #include "meta/cases/RewardData.h"
 #include "ui/cases/CaseAnimation.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
 #include "ui/results/RewardCards.h"
+#include "ui/widgets/KovraButton.h"
 
 class DVersusBonus;
 

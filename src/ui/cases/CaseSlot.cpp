@@ -9,7 +9,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

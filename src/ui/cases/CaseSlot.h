@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
-#include "ui/framework/CountdownTimersManager.h"
-#include "ui/framework/KovraButton.h"
+#include "ui/widgets/CountdownTimersManager.h"
+#include "ui/widgets/KovraButton.h"
 
 class PendingCase;
 

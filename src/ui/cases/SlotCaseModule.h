@@ -1,8 +1,8 @@
 #pragma once
 #include "meta/cases/PendingCase.h"
 #include "ui/cases/CaseAnimation.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
+#include "ui/widgets/KovraButton.h"
 
 class DServerCall;
 class UIPopupBase;

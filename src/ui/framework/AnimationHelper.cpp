@@ -3,10 +3,10 @@
 #include "core/Timers.h"
 #include "core/extensions/SceneExtensions.h"
 #include "engine/animation/Animator.h"
-#include "ui/framework/FloatingText.h"
 #include "ui/framework/UIExtension.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/FloatingText.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -4,9 +4,9 @@
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
 #include "services/AnalyticsUtilities.h"
-#include "ui/framework/TranslationElement.h"
 #include "ui/framework/UIPopupManager.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
+#include "ui/widgets/TranslationElement.h"
 
 using namespace engine;
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "data/dialogue/DMessageData.h"
 #include "engine/interface/Button.h"
-#include "ui/framework/CountdownTimersManager.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/widgets/CountdownTimersManager.h"
 
 namespace UI::Popups {
 

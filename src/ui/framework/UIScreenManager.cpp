@@ -8,9 +8,9 @@
 #include "engine/interface/Template.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
-#include "ui/framework/TranslationElement.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
+#include "ui/widgets/TranslationElement.h"
 
 using namespace engine;
 using State = UIScreenBase::ScreenState;

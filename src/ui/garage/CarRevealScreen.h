@@ -2,10 +2,10 @@
 #include <deque>
 #include "engine/interface/Graphics.h"
 #include "profile/UserCarData.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
 #include "ui/framework/UIScreenBase.h"
 #include "ui/garage/CarRevealManager.h"
+#include "ui/widgets/KovraButton.h"
 
 namespace UI::Popups { class ConversationPopup; }
 

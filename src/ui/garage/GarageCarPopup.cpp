@@ -13,12 +13,12 @@
 #include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/garage/GarageShowroom.h"
 #include "ui/home/Header.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 using UI::Popups::ConversationPopup;

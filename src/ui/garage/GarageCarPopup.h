@@ -1,9 +1,9 @@
 #pragma once
 #include "data/races/DGameMode.h"
-#include "ui/framework/ProgressBar.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/garage/GarageCarCollection.h"
 #include "ui/garage/PerformanceDisplay.h"
+#include "ui/widgets/ProgressBar.h"
 
 class GarageShowroom;
 class KovraButton;

@@ -1,7 +1,7 @@
 #pragma once
 #include "data/Enums.h"
 #include "engine/core/Event.h"
-#include "ui/framework/KovraButton.h"
+#include "ui/widgets/KovraButton.h"
 
 // One choice of the garage's filter.
 class CarsGridFilterButton : public engine::Component {

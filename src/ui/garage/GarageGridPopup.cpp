@@ -2,11 +2,11 @@
 #include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridView.h"
+#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -10,7 +10,6 @@
 #include "profile/UserNewsData.h"
 #include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -19,6 +18,7 @@
 #include "ui/home/NewsPopup.h"
 #include "ui/settings/SettingsPopup.h"
 #include "ui/store/HomeStoreModule.h"
+#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 

@@ -4,7 +4,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "profile/UserData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

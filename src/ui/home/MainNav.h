@@ -1,7 +1,7 @@
 #pragma once
 #include "ui/framework/AnimationDefinition.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/home/HomeHistoryTag.h"
+#include "ui/widgets/KovraButton.h"
 
 class HomeScreenModule;
 

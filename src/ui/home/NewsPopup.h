@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/interface/Controls.h"
 #include "profile/DServerCall.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/home/NewsDataItem.h"
+#include "ui/widgets/KovraButton.h"
 
 namespace UI::Popups {
 

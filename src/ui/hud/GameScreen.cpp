@@ -21,7 +21,6 @@
 #include "services/RateApp.h"
 #include "tools/EngineTestController.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/CountdownTimersManager.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -31,6 +30,7 @@
 #include "ui/hud/PauseScreenModule.h"
 #include "ui/hud/gauges/HUDBoostBar.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/widgets/CountdownTimersManager.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/framework/DataBinderBehaviour.h"
-#include "ui/framework/KovraButton.h"
+#include "ui/widgets/DataBinderBehaviour.h"
+#include "ui/widgets/KovraButton.h"
 
 namespace UI {
 

@@ -1,10 +1,10 @@
 #pragma once
-#include "engine/core/Pointers.h"
 #include "engine/core/EnumNames.h"
+#include "engine/core/Pointers.h"
 #include "race/session/GameEvents.h"
-#include "ui/framework/DataBinderBehaviour.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
+#include "ui/widgets/DataBinderBehaviour.h"
+#include "ui/widgets/KovraButton.h"
 
 class DRace;
 

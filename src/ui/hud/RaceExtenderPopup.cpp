@@ -16,8 +16,8 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/home/StringHelpers.h"
 #include "ui/hud/RaceTracking.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/CarThumbs.h"
 #include "vehicle/physics/DriftCar.h"
 

@@ -1,7 +1,7 @@
 #include "ui/loading/LoadingLeaderboardEntries.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;

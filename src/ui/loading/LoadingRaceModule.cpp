@@ -9,7 +9,7 @@
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 using Mode = DRace::eRaceMode;

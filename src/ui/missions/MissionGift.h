@@ -1,9 +1,9 @@
 #pragma once
 #include "data/store/DFreeGift.h"
 #include "engine/animation/Tween.h"
-#include "ui/framework/CountdownTimersManager.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIExtension.h"
+#include "ui/widgets/CountdownTimersManager.h"
+#include "ui/widgets/KovraButton.h"
 
 namespace UI {
 

@@ -3,8 +3,8 @@
 #include "engine/interface/Controls.h"
 #include "meta/missions/MissionData.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/framework/ProgressBar.h"
 #include "ui/framework/UIExtension.h"
+#include "ui/widgets/ProgressBar.h"
 
 namespace UI::Popups {
 

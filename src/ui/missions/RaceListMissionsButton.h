@@ -1,7 +1,7 @@
 #pragma once
 #include "profile/DServerCall.h"
 #include "ui/dialogue/StoryCharacterImage.h"
-#include "ui/framework/KovraButton.h"
+#include "ui/widgets/KovraButton.h"
 
 class UIPopupBase;
 

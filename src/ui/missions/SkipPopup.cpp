@@ -11,7 +11,7 @@
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -5,7 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/framework/AnimationDefinition.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -12,9 +12,9 @@
 #include "race/session/StatsTrackingManager.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIColors.h"
-#include "ui/home/StringHelpers.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;

@@ -8,8 +8,8 @@
 #include "services/AdsManager.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
-#include "ui/home/StringHelpers.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

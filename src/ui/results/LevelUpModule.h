@@ -2,8 +2,8 @@
 #include "data/cars/DCar.h"
 #include "ui/cases/CaseAnimation.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIModule.h"
+#include "ui/widgets/KovraButton.h"
 
 class DServerCall;
 

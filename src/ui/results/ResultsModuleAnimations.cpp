@@ -5,8 +5,8 @@
 #include "meta/missions/ToastManager.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/framework/UIPopupManager.h"
-#include "ui/home/StringHelpers.h"
 #include "ui/results/EndResultsModule.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -4,7 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;

@@ -3,7 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
-#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/widgets/DataBinderBehaviour.h"
 
 class DCar;
 class DCurrency;

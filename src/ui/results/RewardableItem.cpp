@@ -5,7 +5,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Material.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;

@@ -12,13 +12,13 @@
 #include "engine/core/Text.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/Spinner.h"
-#include "ui/framework/TranslationElement.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/settings/SettingsUI.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/TranslationElement.h"
 
 using namespace engine;
 

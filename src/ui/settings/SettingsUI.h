@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
 #include "profile/UserSettingsData.h"
-#include "ui/framework/ListSelector.h"
+#include "ui/widgets/ListSelector.h"
 
 namespace UI::Settings {
 

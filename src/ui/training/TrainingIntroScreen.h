@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/animation/Animator.h"
-#include "ui/framework/KovraButton.h"
 #include "ui/framework/UIScreenBase.h"
 #include "ui/training/TrainingStage.h"
+#include "ui/widgets/KovraButton.h"
 
 namespace UI {
 

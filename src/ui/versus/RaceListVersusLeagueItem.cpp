@@ -15,7 +15,7 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;

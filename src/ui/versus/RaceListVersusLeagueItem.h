@@ -2,8 +2,8 @@
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
 #include "meta/versus/DVersus.h"
-#include "ui/framework/BaseScrollerItem.h"
-#include "ui/framework/KovraButton.h"
+#include "ui/widgets/BaseScrollerItem.h"
+#include "ui/widgets/KovraButton.h"
 
 class VersusInfo;
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/framework/InfiniteScrollers.h"
-#include "ui/framework/PaginationModule.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
+#include "ui/widgets/InfiniteScrollers.h"
+#include "ui/widgets/PaginationModule.h"
 
 namespace UI::Home {
 

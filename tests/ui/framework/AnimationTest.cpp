@@ -1,6 +1,6 @@
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/AnimationHelper.h"
-#include "ui/framework/NumberCountAnimator.h"
+#include "ui/widgets/NumberCountAnimator.h"
 using namespace engine;
 using namespace world;
 

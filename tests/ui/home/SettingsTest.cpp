@@ -1,8 +1,8 @@
 #include "boot/DQuality.h"
 #include "profile/UserSettingsData.h"
 #include "tests/ui/framework/Interface.h"
-#include "ui/framework/ListSelector.h"
 #include "ui/settings/SettingsPopup.h"
+#include "ui/widgets/ListSelector.h"
 
 using namespace engine;
 using UI::Popups::SettingsPopup;

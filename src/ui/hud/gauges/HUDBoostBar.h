@@ -4,7 +4,7 @@
 #include "engine/core/Curve.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Material.h"
-#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/widgets/DataBinderBehaviour.h"
 
 namespace engine { class ParticleSystem; }
 namespace KovraEngine { class DriftCar; }

@@ -4,7 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "ui/framework/AnimationHelper.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -8,10 +8,10 @@
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "race/session/GameEngine.h"
-#include "ui/framework/DynamicText.h"
 #include "ui/framework/UIColors.h"
-#include "ui/home/StringHelpers.h"
 #include "ui/hud/HUDStrings.h"
+#include "ui/widgets/DynamicText.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;

@@ -8,7 +8,7 @@
 #include "race/session/GameEngine.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "ui/framework/AnimationHelper.h"
-#include "ui/home/StringHelpers.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

@@ -2,7 +2,7 @@
 #include "engine/interface/Graphics.h"
 #include "race/session/GameEvents.h"
 #include "race/takedowns/TakedownEvent.h"
-#include "ui/framework/NumberCountAnimator.h"
+#include "ui/widgets/NumberCountAnimator.h"
 
 namespace UI {
 

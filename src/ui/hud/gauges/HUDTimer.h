@@ -2,9 +2,9 @@
 #include "engine/animation/Tween.h"
 #include "engine/interface/Graphics.h"
 #include "race/session/GameEvents.h"
-#include "ui/framework/NumberCountAnimator.h"
 #include "ui/hud/HUDStrings.h"
 #include "ui/hud/IHUDInitialize.h"
+#include "ui/widgets/NumberCountAnimator.h"
 
 namespace UI {
 

@@ -3,7 +3,7 @@
 #include "engine/interface/Graphics.h"
 #include "race/session/GameEvents.h"
 #include "race/session/LevelGoalCheck.h"
-#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/widgets/DataBinderBehaviour.h"
 
 class UIPopupBase;
 namespace engine { class ParticleSystem; }

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/RandomNorv.h"
 #include "engine/interface/Graphics.h"
-#include "ui/framework/DataBinderBehaviour.h"
+#include "ui/widgets/DataBinderBehaviour.h"
 
 namespace engine { class Camera; }
 namespace KovraEngine { class DriftCar; }
