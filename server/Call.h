@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 #include "engine/core/Value.h"
-#include "profile/ErrorCode.h"
+#include "profile/server/ErrorCode.h"
 
 namespace server {
 

@@ -5,7 +5,7 @@
 #include <thread>
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
-#include "profile/WireFormat.h"
+#include "profile/server/WireFormat.h"
 #include "server/Call.h"
 #include "server/State.h"
 

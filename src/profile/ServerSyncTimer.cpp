@@ -2,8 +2,8 @@
 #include "core/QuonLog.h"
 #include "core/Timers.h"
 #include "core/extensions/CoreExtensions.h"
-#include "profile/ServerSettings.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/server/ServerSettings.h"
 
 using engine::Clock;
 using engine::Value;

@@ -4,8 +4,8 @@
 #include "engine/core/Text.h"
 #include "engine/storage/Settings.h"
 #include "profile/Encrypter.h"
-#include "profile/ServerSettings.h"
 #include "profile/UserData.h"
+#include "profile/server/ServerSettings.h"
 
 using engine::Settings;
 

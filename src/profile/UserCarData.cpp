@@ -2,9 +2,9 @@
 #include "data/cars/CarUpgradeData.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "profile/ErrorCode.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/garage/FavouritePreset.h"
 
 using engine::Value;

@@ -4,7 +4,7 @@
 #include "engine/core/Routine.h"
 #include "engine/core/Static.h"
 #include "engine/core/Value.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
 class FavouritePreset;

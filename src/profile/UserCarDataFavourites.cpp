@@ -4,9 +4,9 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/storage/Files.h"
 #include "meta/cases/RewardData.h"
-#include "profile/ErrorCode.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/garage/FavouritePreset.h"
 
 using engine::Value;

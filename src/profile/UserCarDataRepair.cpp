@@ -7,12 +7,12 @@
 #include "data/sheets/upgrades/Settings.h"
 #include "engine/core/Frame.h"
 #include "meta/cases/RewardData.h"
-#include "profile/ErrorCode.h"
 #include "profile/ServerSyncTimer.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserMissionsData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIPopupManager.h"
 

@@ -7,9 +7,9 @@
 #include "data/sheets/common/SlotCaseOrder.h"
 #include "data/sheets/common/Tracking.h"
 #include "meta/cases/RewardData.h"
-#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 
 using engine::Value;

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 #include "meta/cases/PendingCase.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIScreenType.h"
 
 class DPrize;

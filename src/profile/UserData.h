@@ -2,8 +2,8 @@
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 class PrizeData;
 class UserCaseData;

@@ -1,8 +1,8 @@
 #include "boot/Assets.h"
 #include "boot/WebHelpers.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 
 using engine::Value;
 using enum SocialNetworkID;

@@ -1,8 +1,8 @@
 #include "core/QuonLog.h"
 #include "core/extensions/CoreExtensions.h"
 #include "meta/events/PrizeData.h"
-#include "profile/ErrorCode.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 
 using engine::Value;
 

@@ -1,8 +1,8 @@
 #include "data/sheets/common/ServerCalls.h"
-#include "profile/ErrorCode.h"
 #include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
+#include "profile/server/ErrorCode.h"
 #include "race/session/GameEngine.h"
 #include "services/AnalyticsUtilities.h"
 

@@ -1,7 +1,7 @@
 #include "core/QuonLog.h"
 #include "data/sheets/cars/car.h"
-#include "profile/DServerCall.h"
 #include "profile/UserGarageData.h"
+#include "profile/server/DServerCall.h"
 
 using engine::Value;
 

@@ -4,12 +4,12 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "meta/cases/RewardData.h"
 #include "meta/events/SpecialEventInfo.h"
-#include "profile/ErrorCode.h"
 #include "profile/ProfileRoutines.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/garage/DeprecatedCarsData.h"
 
 using engine::Value;

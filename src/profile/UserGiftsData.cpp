@@ -6,11 +6,11 @@
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Frame.h"
 #include "meta/cases/RewardData.h"
-#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIPopupManager.h"
 

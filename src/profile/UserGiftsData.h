@@ -1,7 +1,7 @@
 #pragma once
 #include "data/store/DFreeGift.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 // The free gifts: three of a set, one after another, each when its time has come; then another set.
 class UserGiftsData : public Storage {

@@ -1,8 +1,8 @@
 #pragma once
 #include "data/Enums.h"
 #include "engine/core/OrderedMap.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 class DCar;
 class DPowerup;

@@ -4,11 +4,11 @@
 #include "data/sheets/missions/Settings.h"
 #include "data/sheets/ui/Character.h"
 #include "meta/missions/MissionData.h"
-#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 
 using engine::Value;
 

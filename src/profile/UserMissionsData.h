@@ -3,8 +3,8 @@
 #include "data/missions/DMissionArc.h"
 #include "engine/core/OrderedMap.h"
 #include "meta/missions/MissionProgressData.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 class MissionData;
 

@@ -2,7 +2,7 @@
 #include "core/QuonLog.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
-#include "profile/ErrorCode.h"
+#include "profile/server/ErrorCode.h"
 #include "race/session/GameEngine.h"
 
 using engine::Clock, engine::Value;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/Event.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 #include "ui/home/NewsDataItem.h"
 
 // The game's news, from the server. What the player must see at once waits on a stack of its own.

@@ -2,9 +2,9 @@
 #include "core/QuonLog.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/sheets/gameplay/Settings.h"
-#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 
 using engine::Value;
 using Importance = QuonLog::Importance;

@@ -4,9 +4,9 @@
 #include "engine/core/Value.h"
 #include "meta/events/EventInfo.h"
 #include "meta/versus/DVersus.h"
-#include "profile/DServerCall.h"
 #include "profile/MiscData.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 class ChainEventInfo;
 class ChallengeInfo;

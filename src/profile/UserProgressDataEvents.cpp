@@ -8,9 +8,9 @@
 #include "engine/core/Frame.h"
 #include "meta/events/EventInfos.h"
 #include "meta/versus/VersusInfo.h"
-#include "profile/ErrorCode.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 

@@ -1,13 +1,13 @@
 #include "core/QuonLog.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "profile/ErrorCode.h"
-#include "profile/ServerSettings.h"
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserStatsData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/ServerSettings.h"
 
 using engine::Value;
 

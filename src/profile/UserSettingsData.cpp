@@ -2,13 +2,13 @@
 #include "boot/DQuality.h"
 #include "boot/DeviceConfigurator.h"
 #include "core/extensions/EnumHelpers.h"
+#include "core/extensions/TextExtensions.h"
 #include "data/sheets/common/Quality.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/Copy.h"
-#include "core/extensions/TextExtensions.h"
-#include "profile/ErrorCode.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/DNotifications.h"
 
 using engine::Value;

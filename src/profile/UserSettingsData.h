@@ -5,8 +5,8 @@
 #include "engine/core/Static.h"
 #include "engine/core/Value.h"
 #include "engine/window/Screen.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 namespace KovraEngine {
 

@@ -5,12 +5,12 @@
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Frame.h"
 #include "meta/cases/RewardData.h"
-#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserNewsData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 
 using engine::Value;

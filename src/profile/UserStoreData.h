@@ -1,7 +1,7 @@
 #pragma once
 #include "meta/store/StoreItems.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
+#include "profile/server/DServerCall.h"
 
 // What the store sells now, and the player's special offers. All of it comes from the server and lasts for the run.
 class UserStoreData : public Storage {

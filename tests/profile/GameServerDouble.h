@@ -1,8 +1,8 @@
 #pragma once
 #include <mutex>
-#include "profile/DServerCall.h"
-#include "profile/ErrorCode.h"
-#include "profile/ServerSettings.h"
+#include "profile/server/DServerCall.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/ServerSettings.h"
 #include "tests/World.h"
 
 // A game server that answers as the test says, and remembers what it was asked.

@@ -2,13 +2,13 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "meta/cases/RewardData.h"
-#include "profile/ErrorCode.h"
-#include "profile/ServerSettings.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserGiftsData.h"
 #include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/ServerSettings.h"
 #include "tests/World.h"
 
 // The profile against the server that the game starts for itself.

@@ -1,7 +1,7 @@
 #include "data/sheets/common/ServerCalls.h"
-#include "profile/ErrorCode.h"
-#include "profile/Server.h"
-#include "profile/ServerSettings.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/Server.h"
+#include "profile/server/ServerSettings.h"
 #include "tests/World.h"
 
 using engine::Value;

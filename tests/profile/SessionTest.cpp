@@ -1,7 +1,7 @@
 #include "data/sheets/cars/car.h"
-#include "profile/ServerCallFiltering.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
+#include "profile/server/ServerCallFiltering.h"
 #include "tests/profile/Player.h"
 
 struct Session : Player {};

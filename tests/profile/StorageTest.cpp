@@ -2,7 +2,7 @@
 #include "engine/storage/Settings.h"
 #include "profile/Encrypter.h"
 #include "profile/Storage.h"
-#include "profile/WireFormat.h"
+#include "profile/server/WireFormat.h"
 #include "tests/World.h"
 
 using engine::Settings, engine::Value;

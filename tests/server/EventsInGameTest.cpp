@@ -9,10 +9,10 @@
 #include "meta/events/ChallengeInfo.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "meta/versus/VersusInfo.h"
-#include "profile/ServerSettings.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ServerSettings.h"
 #include "server/GameServer.h"
 #include "tests/World.h"
 

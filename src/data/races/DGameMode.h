@@ -4,7 +4,7 @@
 #include "data/races/DRace.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Value.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 
 class DCar;
 class DCase;

@@ -2,9 +2,9 @@
 #include "data/races/DLevel.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
-#include "profile/ErrorCode.h"
-#include "profile/Server.h"
-#include "profile/ServerSettings.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/Server.h"
+#include "profile/server/ServerSettings.h"
 #include "ui/framework/UIPopupManager.h"
 
 using engine::Shared, engine::Value;

@@ -1,11 +1,11 @@
 #include "meta/events/SpecialEventInfo.h"
 #include "data/store/DCase.h"
-#include "profile/ErrorCode.h"
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 
 using engine::Value;
 

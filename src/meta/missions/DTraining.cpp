@@ -1,10 +1,10 @@
 #include "meta/missions/DTraining.h"
 #include "data/Definitions.h"
 #include "data/sheets/gameplay/TrainingRaces.h"
-#include "profile/ErrorCode.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
 
 Row<DTraining> DTraining::Training() {
   static engine::Static<DTraining*> training{nullptr};

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/NotBuilt.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 
 // Helps a player who can't pay.
 struct CurrencyPopups {

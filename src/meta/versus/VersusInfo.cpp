@@ -5,13 +5,13 @@
 #include "data/sheets/gameplay/OpponentSet.h"
 #include "data/sheets/gameplay/Versus.h"
 #include "data/sheets/gameplay/VersusRaces.h"
-#include "profile/ErrorCode.h"
-#include "profile/Server.h"
 #include "profile/Storage.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/Server.h"
 #include "race/replays/GhostReplay.h"
 
 using engine::Shared, engine::Value;

@@ -10,9 +10,9 @@
 #include "engine/core/Value.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/storage/FileAsync.h"
-#include "profile/ErrorCode.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/server/ErrorCode.h"
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Files, engine::Routine, engine::Shared, engine::Task, engine::Value;

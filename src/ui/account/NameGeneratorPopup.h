@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/core/Value.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIModule.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/widgets/KovraButton.h"

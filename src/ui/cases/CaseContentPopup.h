@@ -1,6 +1,6 @@
 #pragma once
 #include "data/store/DCase.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/widgets/CountdownTimersManager.h"
 #include "ui/widgets/KovraButton.h"

@@ -3,9 +3,9 @@
 #include "boot/Version.h"
 #include "engine/device/Device.h"
 #include "engine/render/Display.h"
-#include "profile/DServerCall.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIScreenManager.h"
 
 namespace {

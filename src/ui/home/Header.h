@@ -2,7 +2,7 @@
 #include "core/MonoSingleton.h"
 #include "data/Enums.h"
 #include "engine/interface/Graphics.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/results/CurrencyShowerController.h"
 
 class KovraButton;

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/home/NewsDataItem.h"
 #include "ui/widgets/KovraButton.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIModule.h"
 
 class CaseSlot;

@@ -1,10 +1,10 @@
 #pragma once
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
+#include "ui/framework/UIPopupBase.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/results/CurrencyShowerController.h"
 #include "ui/results/RewardCards.h"
-#include "ui/framework/UIPopupBase.h"
 
 namespace UI::Popups {
 

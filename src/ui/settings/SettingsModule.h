@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/interface/Controls.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIModule.h"
 
 class TranslationElement;

@@ -3,8 +3,8 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
-#include "profile/ServerSettings.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/server/ServerSettings.h"
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Clock;

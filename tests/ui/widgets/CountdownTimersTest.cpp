@@ -1,6 +1,6 @@
 #include "engine/interface/RectTransform.h"
-#include "profile/ServerSettings.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/server/ServerSettings.h"
 #include "tests/World.h"
 #include "ui/widgets/CountdownTimersManager.h"
 

@@ -2,7 +2,7 @@
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/net/HttpRequest.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 #include "ui/framework/UIPopupBase.h"
 
 class DMessageData;

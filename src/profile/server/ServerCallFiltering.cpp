@@ -1,4 +1,4 @@
-#include "profile/ServerCallFiltering.h"
+#include "profile/server/ServerCallFiltering.h"
 #include "engine/core/Frame.h"
 
 engine::Static<int> ServerCallFiltering::MAX_QUERIES{40};

@@ -1,8 +1,8 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
 #include "engine/storage/Files.h"
-#include "profile/Server.h"
-#include "profile/ServerCallFiltering.h"
+#include "profile/server/Server.h"
+#include "profile/server/ServerCallFiltering.h"
 #include "tests/profile/GameServerDouble.h"
 
 using engine::Value, engine::Clock;

@@ -1,7 +1,7 @@
 #pragma once
-#include "profile/CallLatencyDetector.h"
 #include "profile/Storage.h"
-#include "profile/WireFormat.h"
+#include "profile/server/CallLatencyDetector.h"
+#include "profile/server/WireFormat.h"
 
 // One environment of the game's services, as assets/servers.json describes it.
 struct ServerData {

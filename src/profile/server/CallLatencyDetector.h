@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/device/Device.h"
-#include "profile/DServerCall.h"
+#include "profile/server/DServerCall.h"
 
 // Measures how long the server takes to answer, and how long a call may therefore wait: before the first call of a run, every
 // half hour, and when the device has changed its network. A test that failed stays due.

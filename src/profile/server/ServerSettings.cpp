@@ -1,4 +1,4 @@
-#include "profile/ServerSettings.h"
+#include "profile/server/ServerSettings.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/DataJSON.h"
 #include "engine/core/Assets.h"
@@ -8,8 +8,8 @@
 #include "engine/core/Value.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
-#include "profile/ErrorCode.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/server/ErrorCode.h"
 #include "server/GameServer.h"
 
 engine::Static<bool> ServerSettings::HideChallengeGhosts;

@@ -1,7 +1,7 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/MessagePopup.h"
-#include "profile/Server.h"
 #include "profile/UserData.h"
+#include "profile/server/Server.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/framework/MessagePopup.h"

@@ -1,4 +1,4 @@
-#include "profile/WireFormat.h"
+#include "profile/server/WireFormat.h"
 #include "profile/Encrypter.h"
 
 std::string WireFormat::Seal(const engine::Value& object, std::string_view key) {

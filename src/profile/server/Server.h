@@ -1,5 +1,5 @@
 #pragma once
-#include "profile/ServerSession.h"
+#include "profile/server/ServerSession.h"
 
 // Stands between a call and its transport, and decides who hears of an error: the caller, the player, or both.
 class Server {

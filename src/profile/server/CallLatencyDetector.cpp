@@ -1,8 +1,8 @@
-#include "profile/CallLatencyDetector.h"
+#include "profile/server/CallLatencyDetector.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
-#include "profile/ErrorCode.h"
-#include "profile/ServerSettings.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/ServerSettings.h"
 
 using engine::Clock, engine::Device, engine::Reachability;
 
