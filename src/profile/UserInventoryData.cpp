@@ -4,13 +4,13 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/upgrades/Powerups.h"
 #include "meta/cases/RewardData.h"
-#include "meta/store/CurrencyPopups.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/server/ErrorCode.h"
 #include "services/ServerAds.h"
 #include "ui/framework/Spinner.h"
 #include "ui/home/Header.h"
+#include "ui/store/CurrencyPopups.h"
 
 using engine::Value;
 using UI::Spinner;

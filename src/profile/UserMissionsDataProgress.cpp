@@ -1,11 +1,11 @@
 #include "core/extensions/EnumHelpers.h"
 #include "data/sheets/gameplay/Takedowns.h"
 #include "meta/missions/MissionData.h"
-#include "meta/missions/ToastManager.h"
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
 #include "profile/UserTutorialData.h"
 #include "race/takedowns/TakedownScores.h"
+#include "ui/missions/ToastManager.h"
 
 bool UserMissionsData::AreRepairsFree() const { return User().TutorialData().IsInRestrictedTutorial(); }
 

@@ -6,10 +6,10 @@
 #include "data/sheets/missions/TutorialMissions.h"
 #include "meta/missions/MissionData.h"
 #include "meta/missions/MissionProgressData.h"
-#include "meta/missions/ToastManager.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "ui/missions/ToastManager.h"
 
 void DMission::Init() {
   DGameMode::Init();

@@ -1,6 +1,6 @@
 #pragma once
 #include "meta/events/ChallengeInfo.h"
-#include "meta/events/LeaderboardEntry.h"
+#include "ui/events/LeaderboardEntry.h"
 
 // A row of the loading screen, with what the player should know of a driver before the race.
 class LoadingLeaderboardEntry : public LeaderboardEntry {

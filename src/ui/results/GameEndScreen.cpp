@@ -9,7 +9,6 @@
 #include "engine/storage/Resources.h"
 #include "meta/events/ChainEventInfo.h"
 #include "meta/events/DSpecialEvent.h"
-#include "meta/missions/ToastManager.h"
 #include "profile/UserCarData.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
@@ -28,6 +27,7 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeHistoryTag.h"
 #include "ui/loading/LoadingScreen.h"
+#include "ui/missions/ToastManager.h"
 #include "ui/results/RewardsScreen.h"
 #include "vehicle/physics/DriftCar.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/animation/Tween.h"
 #include "meta/events/ChallengeInfo.h"
-#include "meta/events/LeaderboardEntry.h"
+#include "ui/events/LeaderboardEntry.h"
 
 // Who came in first; or, after a challenge, who leads it, with scores that take turns under their heading.
 class RaceEndLeaderboard : public engine::RectPart {

@@ -2,9 +2,9 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
-#include "meta/missions/ToastManager.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/missions/ToastManager.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/widgets/StringHelpers.h"
 

@@ -1,4 +1,4 @@
-#include "profile/LoggedInAnotherDevicePopup.h"
+#include "ui/account/LoggedInAnotherDevicePopup.h"
 #include "engine/core/Register.h"
 #include "ui/framework/UIPopupManager.h"
 

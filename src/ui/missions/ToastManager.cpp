@@ -1,4 +1,4 @@
-#include "meta/missions/ToastManager.h"
+#include "ui/missions/ToastManager.h"
 #include "boot/Assets.h"
 #include "core/DzMath.h"
 #include "engine/animation/Tween.h"

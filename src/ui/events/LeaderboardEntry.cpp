@@ -1,4 +1,4 @@
-#include "meta/events/LeaderboardEntry.h"
+#include "ui/events/LeaderboardEntry.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"

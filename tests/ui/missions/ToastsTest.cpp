@@ -1,9 +1,9 @@
+#include "core/Timers.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/Copy.h"
-#include "meta/missions/ToastManager.h"
 #include "engine/interface/Template.h"
-#include "core/Timers.h"
 #include "tests/World.h"
+#include "ui/missions/ToastManager.h"
 using namespace engine;
 using namespace world;
 
