@@ -1,12 +1,12 @@
 #pragma once
-#include "data/races/DGameMode.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
 #include "meta/events/EventInfo.h"
-#include "meta/versus/DVersus.h"
 #include "profile/MiscData.h"
 #include "profile/Storage.h"
 #include "profile/server/DServerCall.h"
+#include "race/modes/DGameMode.h"
+#include "race/modes/DVersus.h"
 
 class ChainEventInfo;
 class ChallengeInfo;

@@ -1,6 +1,6 @@
 #pragma once
 #include <array>
-#include "data/missions/DMission.h"
+#include "race/modes/DMission.h"
 
 namespace KovraEngine {
 

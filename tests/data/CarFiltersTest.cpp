@@ -1,10 +1,10 @@
 #include "data/cars/CarFilters.h"
 #include <gtest/gtest.h>
-#include "data/races/DGameMode.h"
 #include "data/sheets/cars/car.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
+#include "race/modes/DGameMode.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 #include "race/takedowns/FuryMode.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"

@@ -1,11 +1,11 @@
 #include "data/cars/CarFilters.h"
-#include "data/races/DGameMode.h"
 #include "data/sheets/cars/car.h"
 #include "meta/events/LiveEventInfo.h"
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "race/modes/DGameMode.h"
 
 bool OwnedCarFilter::Match(Row<DCar> car) const { return Storage::User().GarageData().IsCarInGarage(car, mIncludeSpecialCars); }
 

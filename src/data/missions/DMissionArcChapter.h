@@ -1,6 +1,6 @@
 #pragma once
 #include "data/DData.h"
-#include "data/missions/DMission.h"
+#include "race/modes/DMission.h"
 
 // A chapter of an arc: its story in order, and missions to fill the time between.
 class DMissionArcChapter : public DData {

@@ -1,6 +1,6 @@
 #pragma once
 #include "data/DData.h"
-#include "data/missions/DMission.h"
+#include "race/modes/DMission.h"
 
 // The missions and goals of one version of the tutorial.
 class DTutorialMissionSet : public DData {

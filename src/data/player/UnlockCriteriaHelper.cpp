@@ -1,11 +1,11 @@
 #include "data/player/UnlockCriteriaHelper.h"
 #include "core/extensions/EnumHelpers.h"
-#include "data/events/DLadder.h"
 #include "data/sheets/gameplay/Challenges.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/DLadder.h"
 
 using Criteria = eUnlockCriteria;
 

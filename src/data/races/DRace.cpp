@@ -2,10 +2,9 @@
 #include "boot/Assets.h"
 #include "boot/ResourceDirectory.h"
 #include "core/extensions/EnumHelpers.h"
-#include "data/races/DGameMode.h"
 #include "data/races/DLevel.h"
-#include "data/races/DTrainingRace.h"
 #include "data/races/DOpponent.h"
+#include "data/races/DTrainingRace.h"
 #include "data/sheets/gameplay/Difficulty.h"
 #include "data/sheets/gameplay/Level.h"
 #include "data/sheets/gameplay/Opponent.h"
@@ -14,6 +13,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "race/modes/DGameMode.h"
 
 void DRace::Init() {
   DCopy::Init();

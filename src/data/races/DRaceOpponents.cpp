@@ -1,5 +1,4 @@
 #include "core/RandomNorv.h"
-#include "data/races/DGameMode.h"
 #include "data/races/DRace.h"
 #include "data/races/RaceOpponent.h"
 #include "data/sheets/gameplay/Opponent.h"
@@ -8,6 +7,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/DGameMode.h"
 
 // Who drives against the player. Everything is drawn from the game's generator in this order, so that a seed repeats it.
 

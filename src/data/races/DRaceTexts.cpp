@@ -1,7 +1,6 @@
 #include "core/DzMath.h"
 #include "data/dialogue/DConvoData.h"
 #include "data/events/DChainRace.h"
-#include "data/races/DGameMode.h"
 #include "data/races/DSeriesRace.h"
 #include "data/sheets/gameplay/TrainingRaces.h"
 #include "data/sheets/ui/Character.h"
@@ -10,8 +9,6 @@
 #include "data/sheets/ui/TutorialPopup.h"
 #include "meta/events/ChainEventInfo.h"
 #include "meta/events/ChallengeInfo.h"
-#include "meta/events/DSpecialEvent.h"
-#include "meta/missions/DTraining.h"
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
@@ -19,6 +16,9 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
+#include "race/modes/DGameMode.h"
+#include "race/modes/DSpecialEvent.h"
+#include "race/modes/DTraining.h"
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Shared, StringHelpers::MakeYellow;

@@ -1,7 +1,7 @@
 #pragma once
-#include "data/events/DChainEvent.h"
 #include "data/events/DChainRace.h"
 #include "meta/events/LiveEventInfo.h"
+#include "race/modes/DChainEvent.h"
 
 // The player's scores in one race of a chain event: metres or takedowns.
 class ChainEventProgressData {

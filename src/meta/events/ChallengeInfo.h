@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
-#include "data/events/DChallenge.h"
 #include "meta/events/LiveEventInfo.h"
 #include "meta/events/OpponentData.h"
+#include "race/modes/DChallenge.h"
 
 // How the player stands in a daily challenge: their place on the leaderboard, the best four, and the cash that the round still
 // pays. The profile makes a new one with every answer of the server.

@@ -2,7 +2,6 @@
 #include "boot/Assets.h"
 #include "boot/WebHelpers.h"
 #include "core/RandomNorv.h"
-#include "data/races/DGameMode.h"
 #include "data/races/DOpponentSet.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Text.h"
@@ -10,6 +9,7 @@
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/DGameMode.h"
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Shared;

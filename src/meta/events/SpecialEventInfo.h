@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/core/NotBuilt.h"
-#include "meta/events/DSpecialEvent.h"
 #include "meta/events/LiveEventInfo.h"
+#include "race/modes/DSpecialEvent.h"
 
 // How the player stands in a series: the car that it lends, the rounds that have opened, the races done.
 class SpecialEventInfo : public LiveEventInfo {

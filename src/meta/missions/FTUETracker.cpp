@@ -1,10 +1,10 @@
 #include "meta/missions/FTUETracker.h"
 #include "data/missions/DTutorialMissionSet.h"
-#include "data/races/DGameMode.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/missions/TutorialMissionSets.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
+#include "race/modes/DGameMode.h"
 #include "services/AnalyticsUtilities.h"
 
 static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/missions/DMission.h"
+#include "race/modes/DMission.h"
 
 class DAdaptiveMissionReward;
 class DRewardable;

@@ -1,8 +1,8 @@
 #include "meta/missions/MissionProgressData.h"
-#include "data/races/DGameMode.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "race/modes/DGameMode.h"
 
 MissionProgressData MissionProgressData::FromRace(Row<DRace> race) {
   MissionProgressData data;

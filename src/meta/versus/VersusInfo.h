@@ -1,7 +1,7 @@
 #pragma once
 #include "meta/events/EventInfo.h"
 #include "meta/events/OpponentData.h"
-#include "meta/versus/DVersus.h"
+#include "race/modes/DVersus.h"
 
 // How the player stands in the leagues of a versus mode, and the race and the opponents that were found for them. The league
 // is always the one that the server names.

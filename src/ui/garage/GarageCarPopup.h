@@ -1,5 +1,5 @@
 #pragma once
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/garage/GarageCarCollection.h"
 #include "ui/garage/PerformanceDisplay.h"

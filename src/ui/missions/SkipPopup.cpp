@@ -1,5 +1,4 @@
 #include "ui/missions/SkipPopup.h"
-#include "data/races/DGameMode.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Register.h"
@@ -8,6 +7,7 @@
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
+#include "race/modes/DGameMode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"

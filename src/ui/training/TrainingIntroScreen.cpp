@@ -5,7 +5,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
-#include "meta/missions/DTraining.h"
+#include "race/modes/DTraining.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
 #include "ui/training/TrainingScreen.h"

@@ -2,7 +2,7 @@
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Character.h"
 #include "engine/core/Register.h"
-#include "meta/missions/DTraining.h"
+#include "race/modes/DTraining.h"
 
 using namespace engine;
 

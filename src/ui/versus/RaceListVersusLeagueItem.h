@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
-#include "meta/versus/DVersus.h"
+#include "race/modes/DVersus.h"
 #include "ui/widgets/BaseScrollerItem.h"
 #include "ui/widgets/KovraButton.h"
 

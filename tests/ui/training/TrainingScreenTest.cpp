@@ -1,10 +1,10 @@
 #include "ui/training/TrainingScreen.h"
 #include "data/sheets/cars/Settings.h"
 #include "data/sheets/cars/car.h"
-#include "meta/missions/DTraining.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserTutorialData.h"
+#include "race/modes/DTraining.h"
 #include "tests/ui/framework/Interface.h"
 using namespace engine;
 using namespace world;

@@ -1,8 +1,7 @@
-#include "meta/events/DSpecialEvent.h"
+#include "race/modes/DSpecialEvent.h"
 #include "core/RandomNorv.h"
 #include "data/cars/CarUpgradeData.h"
 #include "data/dialogue/DConvoData.h"
-#include "data/missions/DMission.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/CarChallengeConvoPopup.h"
@@ -15,6 +14,7 @@
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/DMission.h"
 
 using engine::Shared, engine::Value, KovraEngine::CarUpgradeData, KovraEngine::Vehicles::VehicleDescriptor;
 

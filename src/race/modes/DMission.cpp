@@ -1,4 +1,4 @@
-#include "data/missions/DMission.h"
+#include "race/modes/DMission.h"
 #include "data/sheets/missions/BossMissions.h"
 #include "data/sheets/missions/FillerMissions.h"
 #include "data/sheets/missions/RandomMissions.h"

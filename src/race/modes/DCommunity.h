@@ -1,5 +1,5 @@
 #pragma once
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 
 // A goal that all players reach together.
 class DCommunity : public DGameMode {

@@ -1,5 +1,4 @@
 #include "core/extensions/CoreExtensions.h"
-#include "data/races/DGameMode.h"
 #include "data/races/DLevel.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/ServerCalls.h"
@@ -14,6 +13,7 @@
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
+#include "race/modes/DGameMode.h"
 #include "race/replays/DGhost.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/Spinner.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/races/DGameMode.h"
 #include "data/versus/DVersusLeague.h"
+#include "race/modes/DGameMode.h"
 
 class OpponentLeaderboardData;
 class VersusInfo;

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 
 class ChainEventInfo;
 class DChainRace;

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/events/DChallenge.h"
+#include "race/modes/DChallenge.h"
 
 // A challenge that runs as an event.
 class DLeaderboardEvent : public DChallenge {

@@ -1,6 +1,6 @@
 #pragma once
-#include "data/races/DGameMode.h"
 #include "engine/core/Maths.h"
+#include "race/modes/DGameMode.h"
 
 class DLadder;
 

@@ -1,7 +1,7 @@
-#include "data/events/DLadder.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/DLadder.h"
 #include "tests/World.h"
 
 using engine::Value;

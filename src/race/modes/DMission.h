@@ -2,7 +2,7 @@
 #include "data/missions/DMissionDialogueSet.h"
 #include "data/missions/DMissionRace.h"
 #include "data/missions/DMissionTdCondition.h"
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 
 class DMissionArc;
 class DMissionArcChapter;

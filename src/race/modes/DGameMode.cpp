@@ -1,4 +1,4 @@
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 #include "data/cars/CarUpgradeData.h"
 #include "data/races/RaceOpponent.h"
 #include "meta/events/LiveEventInfo.h"

@@ -1,6 +1,5 @@
 #include <optional>
 #include "data/cars/CarFilters.h"
-#include "data/races/DGameMode.h"
 #include "data/races/DSeriesRace.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "meta/events/ChallengeInfo.h"
@@ -9,6 +8,7 @@
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
+#include "race/modes/DGameMode.h"
 #include "race/session/RaceLoader.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/garage/GarageCarPopup.h"

@@ -1,4 +1,4 @@
-#include "data/events/DLadder.h"
+#include "race/modes/DLadder.h"
 #include "data/sheets/events/LadderEvents.h"
 #include "data/sheets/series/Series.h"
 #include "data/store/DCase.h"

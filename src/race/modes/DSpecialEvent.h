@@ -1,5 +1,5 @@
 #pragma once
-#include "data/events/DLadder.h"
+#include "race/modes/DLadder.h"
 
 class DConvoData;
 class DStoryCharacter;

@@ -1,6 +1,6 @@
 #pragma once
 #include "data/events/DPrizeTier.h"
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 
 class ChallengeInfo;
 

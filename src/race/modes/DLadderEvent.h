@@ -1,5 +1,5 @@
 #pragma once
-#include "data/events/DLadder.h"
+#include "race/modes/DLadder.h"
 
 // A ladder that runs as an event.
 class DLadderEvent : public DLadder {

@@ -1,4 +1,4 @@
-#include "data/events/DChainEvent.h"
+#include "race/modes/DChainEvent.h"
 #include "data/events/DChainRace.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/Copy.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "data/races/DGameMode.h"
+#include "race/modes/DGameMode.h"
 
 // The races that every new player drives before the home screen. One mode serves them all.
 class DTraining : public DGameMode {

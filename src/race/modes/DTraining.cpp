@@ -1,4 +1,4 @@
-#include "meta/missions/DTraining.h"
+#include "race/modes/DTraining.h"
 #include "data/Definitions.h"
 #include "data/sheets/gameplay/TrainingRaces.h"
 #include "profile/Storage.h"

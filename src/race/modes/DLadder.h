@@ -1,5 +1,5 @@
 #pragma once
-#include "data/events/DLadderRound.h"
+#include "race/modes/DLadderRound.h"
 
 // Races that open one after another, in rounds if it has any. Indices count from 0, numbers from 1, both across the rounds.
 class DLadder : public DGameMode {
