@@ -4,13 +4,10 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Camera.h"
-#include "race/cameras/CarCamera.h"
-#include "race/session/GameEngine.h"
 
 using engine::Ref, engine::Transform, engine::Vector3;
 
 REGISTER(LookAtCamera);
-REGISTER(LookAtEngineCamera);
 REGISTER(LookTowards);
 REGISTER(SpinningRings);
 
@@ -30,17 +27,6 @@ void LookAtCamera::EachFrame() {
   place.LookAt(camera->object->Transform()->Position());
   if (yOnly) place.SetEulerAngles({before.x, place.EulerAngles().y + yoff, before.z});
   else place.Rotate({xoff, yoff, zoff});
-}
-
-void LookAtEngineCamera::Declare(engine::Declaration& d) {
-  Component::Declare(d);
-  FIELD(rotationOffset);
-}
-void LookAtEngineCamera::EachFrame() {
-  Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  if (!race || !race->Camera()) return;
-  object->Transform()->LookAt(race->Camera()->object->Transform()->Position());
-  object->Transform()->Rotate(rotationOffset);
 }
 
 void LookTowards::Declare(engine::Declaration& d) {

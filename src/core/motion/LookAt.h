@@ -14,14 +14,6 @@ class LookAtCamera : public engine::Component {
   void EachFrame() override;
 };
 
-// The race's camera.
-class LookAtEngineCamera : public engine::Component {
- public:
-  engine::Vector3 rotationOffset{0};                   // degrees
-  void Declare(engine::Declaration& d) override;
-  void EachFrame() override;
-};
-
 class LookTowards : public engine::Component {
  public:
   engine::Ref<engine::Transform> target;
