@@ -14,12 +14,18 @@
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "race/modes/DGameMode.h"
+#include "race/modes/RaceStart.h"
 
 void DRace::Init() {
   DCopy::Init();
   levelData = nullptr;
   spawnIds.reset(), endIds.reset(), storyIds.reset();
   if (damageMultiplier <= 0) damageMultiplier = 1;
+}
+
+void DRace::StartRace(Started onRaceStartReturned) { StartRace(RaceLoadOptions::Default(), std::move(onRaceStartReturned)); }
+void DRace::StartRace(const RaceLoadOptions& loadOptions, Started onRaceStartReturned) {
+  RaceStart::Begin(this, loadOptions, std::move(onRaceStartReturned));
 }
 
 // ---- where

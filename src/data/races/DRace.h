@@ -20,7 +20,6 @@ namespace engine { class Texture; }
 // parts name|description|objective.
 //   DRace.cpp           its place, kind, strength and reward
 //   DRaceOpponents.cpp  its rivals
-//   DRaceStart.cpp      what is checked and asked before it starts
 //   DRaceTexts.cpp      what is said of it, and by whom
 class DRace : public DCopy {
  public:
@@ -97,15 +96,11 @@ class DRace : public DCopy {
   void SetupOpponents();
   Row<DOpponent> GetOpponent(int index) const;         // its ids in turn
 
-  // ---- its start, once a car is chosen. Each check may stop it with a question to the player, the next one follows it. The
-  // callback hears whether the server let it start; of some questions that are answered with no, it hears nothing.
+  // ---- its start, once a car is chosen: see RaceStart. The callback hears whether the server let it start; of some questions
+  // that are answered with no, it hears nothing.
   using Started = engine::Callback<bool>;
   void StartRace(const RaceLoadOptions& loadOptions, Started onRaceStartReturned = nullptr);
   void StartRace(Started onRaceStartReturned = nullptr);
-  void CheckCasesFull(const RaceLoadOptions& loadOptions);
-  void CheckChallengeCashCap(const RaceLoadOptions& loadOptions);
-  void CheckMaintenanceTime(const RaceLoadOptions& loadOptions);
-  void AttemptStartRace(const RaceLoadOptions& loadOptions);
 
   // ---- where
   Row<DLevel> Level();                                 // none: no row has that id
@@ -176,7 +171,6 @@ class DRace : public DCopy {
 
  private:
   std::string WithNumbers(const std::string& text) const;
-  Started onRaceStartReturned;
   static const std::vector<NODE_ID>& Nodes(std::optional<std::vector<NODE_ID>>& list, const std::string& text);
   Row<DLevel> levelData;                               // once looked up
   std::optional<std::vector<NODE_ID>> spawnIds, endIds, storyIds;

@@ -1,3 +1,4 @@
+#include "race/modes/RaceStart.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "meta/events/ChallengeInfo.h"
 #include "profile/Storage.h"
@@ -12,7 +13,6 @@
 #include "profile/server/ServerSettings.h"
 #include "race/modes/DChallenge.h"
 #include "race/modes/DGameMode.h"
-#include "race/session/RaceLoader.h"
 #include "services/DeepLinkingHelper.h"
 #include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/framework/Spinner.h"
@@ -24,31 +24,33 @@ using Response = MessagePopup::MessageResponse;
 
 static Response AnswerOf(Ref<UIPopupBase> popup) { return popup.As<MessagePopup>()->Response(); }
 
-void DRace::StartRace(Started onRaceStartReturned) { StartRace(RaceLoadOptions::Default(), std::move(onRaceStartReturned)); }
+void RaceStart::Begin(Row<DRace> race, const RaceLoadOptions& loadOptions, DRace::Started onRaceStartReturned) {
+  if (race->RefreshedIdealPI()) race->SetupOpponents();
+  race->raceExtensions = 0;
+  if (Storage::User().ProgressData().currentRace != race) race->SetAsCurrentRace();
+  std::shared_ptr<RaceStart>(new RaceStart(race, loadOptions, std::move(onRaceStartReturned)))->CheckCarDamage();
+}
 
-void DRace::StartRace(const RaceLoadOptions& loadOptions, Started onReturned) {
-  onRaceStartReturned = std::move(onReturned);
-  if (RefreshedIdealPI()) SetupOpponents();
-  raceExtensions = 0;
-  if (Storage::User().ProgressData().currentRace != this) SetAsCurrentRace();
-
-  const auto car = gameMode ? gameMode->GetPlayerCarData(this) : nullptr;
-  if (!car || car->IsCarDrivable()) return CheckCasesFull(loadOptions);
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_TooMuchDamage(), {this, [this, car](Ref<UIPopupBase> popup) {
+void RaceStart::CheckCarDamage() {
+  const auto car = race->gameMode ? race->gameMode->GetPlayerCarData(race) : nullptr;
+  if (!car || car->IsCarDrivable()) return CheckCasesFull();
+  auto answered = [me = shared_from_this(), this, car](Ref<UIPopupBase> popup) {
     if (AnswerOf(popup) != Response::Confirm) return;
     onRaceStartReturned(false);
     DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Garage, car->DCar()}, false);
-  }});
+  };
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_TooMuchDamage(), {this, answered});
 }
 
-void DRace::CheckCasesFull(const RaceLoadOptions& loadOptions) {
+void RaceStart::CheckCasesFull() {
   UserData& user = Storage::User();
-  const bool wants = gameMode && gameMode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
-  if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !gameMode->WouldWinningGiveCase(this, !gameMode->IsRaceCompleted(this), 1))
-    return CheckChallengeCashCap(loadOptions);
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup({this, [this, loadOptions](Ref<UIPopupBase> popup) {
+  const Row<DGameMode> mode = race->gameMode;
+  const bool wants = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
+  if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
+    return CheckChallengeCashCap();
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup({this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
-    if (answer == Response::Other) return CheckChallengeCashCap(loadOptions);
+    if (answer == Response::Other) return CheckChallengeCashCap();
     if (answer == Response::Confirm) {
       UIPopupManager::CloseAllActivePopups();
       onRaceStartReturned(false);
@@ -59,38 +61,40 @@ void DRace::CheckCasesFull(const RaceLoadOptions& loadOptions) {
   }});
 }
 
-void DRace::CheckChallengeCashCap(const RaceLoadOptions& loadOptions) {
-  const Row<DChallenge> challenge = gameMode && gameMode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(gameMode.Get()) : nullptr;
+void RaceStart::CheckChallengeCashCap() {
+  const Row<DGameMode> mode = race->gameMode;
+  const Row<DChallenge> challenge = mode && mode->GameMode() == eGameMode::Challenge ? dynamic_cast<DChallenge*>(mode.Get()) : nullptr;
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
-  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime(loadOptions);
+  if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
   UI::Spinner::Hide();
-  auto answered = [this, loadOptions](Ref<UIPopupBase> popup) { if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime(loadOptions); };
+  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) { if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime(); };
   const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
   if (question) question->SetModal(true), question->SetAllowModalClickToClose(false);
 }
 
-void DRace::CheckMaintenanceTime(const RaceLoadOptions& loadOptions) {
+void RaceStart::CheckMaintenanceTime() {
   constexpr int64_t hour = 36'000'000'000, soon = 3'000'000'000;       // ticks; 5 minutes
   const int64_t start = Storage::ServerSettings().TimeMaintenanceStarts, now = UnbiasedTime::Now();
-  if (start <= 0 || start < now - hour || start >= now + soon) return AttemptStartRace(loadOptions);
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceRace(), {this, [this, loadOptions](Ref<UIPopupBase> popup) {
-    if (AnswerOf(popup) == Response::Confirm) AttemptStartRace(loadOptions);
+  if (start <= 0 || start < now - hour || start >= now + soon) return AttemptStartRace();
+  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+    if (AnswerOf(popup) == Response::Confirm) AttemptStartRace();
     else onRaceStartReturned(false);
-  }});
+  };
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Server_MaintenanceRace(), {this, answered});
 }
 
-void DRace::AttemptStartRace(const RaceLoadOptions& loadOptions) {
+void RaceStart::AttemptStartRace() {
   QuonLog::Log("RACESTART: Attempting Race Start", QuonLog::Importance::Development);
   UI::Spinner::Show(false, nullptr);
   UserData& user = Storage::User();
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
-  mode->StartRace({this, [this, loadOptions](Row<DServerCall> item, int error) {
+  mode->StartRace({this, [me = shared_from_this(), this](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::NO_ERROR) {
-      if (item->ContainsKey("seed")) SetAsCurrentRace(item->GetItem("seed").AsInt());
-      RaceLoader::LoadRaceAndStart(this, loadOptions);
+      if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
+      RaceLoader::LoadRaceAndStart(race, loadOptions);
     } else {
       UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
     }
