@@ -126,6 +126,7 @@ class DRace : public DCopy {
   bool IsModeEndlessDistance() const { return isEndless && IsModeDistance(); }
   bool IsModeEndlessTakedown() const { return isEndless && raceMode == eRaceMode::Takedown; }
   bool IsModeTakedown() const { return requiredTakedowns > 0; }
+  bool IsModeAnyTakedown() const { return IsModeTakedown() || IsModeEndlessTakedown(); }
   bool IsModeDistance() const { return raceMode == eRaceMode::Distance; }
   bool IsModeCatchup() const { return !ghostHeadStart.empty() && ghostHeadStart[0] != 0; }
   bool IsModeGhostRace() const { return raceMode == eRaceMode::RaceGhost; }

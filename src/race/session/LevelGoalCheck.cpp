@@ -71,7 +71,7 @@ bool LevelGoalCheck::IsLevelFailed() {
   if (race.IsModeTakedown() && !race.IsFirstTutorialRace() && controller && controller->Level() && controller->CarManager() &&
       std::ranges::any_of(controller->CarManager()->GetRivalCarsNonAlloc(), HasEscaped))
     return Fail(targetEscaped, "IsModeTakedown");
-  const bool onTheClock = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTakedown();
+  const bool onTheClock = race.IsModeEndlessDistance() || race.IsModeAnyTakedown();
   if (onTheClock && controller && controller->TimeLeft() <= 0) return Fail(outOftime, "no time left");
   if (race.damageLimit > 0 && now.playerDamage > race.damageLimit * 100) return Fail(tooMuchDamage, "damage limit");
   return false;

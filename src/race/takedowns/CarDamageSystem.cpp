@@ -12,7 +12,7 @@ static constexpr float feltByTargets = 25.1f;          // the least that a boost
 engine::Static<CarDamageSystem::Rules> CarDamageSystem::rules;
 
 void CarDamageSystem::SetTransformsForRace(Row<DRace> race) {
-  rules = race->IsModeTakedown() || race->IsModeEndlessTakedown() ? Rules::Takedown : Rules::Standard;
+  rules = race->IsModeAnyTakedown() ? Rules::Takedown : Rules::Standard;
 }
 
 CarDamage CarDamageSystem::CarToCar(const DriftCar& sourceCar, const DriftCar& targetCar, float impactForce) {

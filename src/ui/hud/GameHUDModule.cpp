@@ -237,7 +237,7 @@ void GameHUDModule::SetupForMode() {
 bool GameHUDModule::ShouldShowRankList() const {
   if (!mCurrentRace) return false;
   const DRace& race = *mCurrentRace;
-  if (race.IsFirstTutorialRace() || race.IsModeEndlessTakedown() || race.IsModeTakedown() || race.IsModeSurvival() || race.IsModeAirtime()) return false;
+  if (race.IsFirstTutorialRace() || race.IsModeAnyTakedown() || race.IsModeSurvival() || race.IsModeAirtime()) return false;
   if (race.IsModeTimeTrial() && !race.HasOpponents()) return false;
   if (race.gameMode && race.gameMode->GameMode() == eGameMode::ChainEvent) return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->CarManager() && GameEngine::Instance()->CarManager()->HowManyCars() > 0;

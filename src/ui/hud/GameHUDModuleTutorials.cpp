@@ -98,7 +98,7 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
     made[tutorial_boostReminder] = MakeLesson(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
   if (!made.contains(tutorial_drivingTrouble))
     made[tutorial_drivingTrouble] = MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this));
-  if (!made.contains(brake_reminder) && mCurrentRace && (mCurrentRace->IsModeEndlessTakedown() || mCurrentRace->IsModeTakedown()))
+  if (!made.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
     made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
 }
 

@@ -82,7 +82,7 @@ bool GameEndScreen::DidRaceContainAI() {
 }
 bool GameEndScreen::RaceWasPositionBased() {
   const Row<DRace> race = Progress().currentRace;
-  if (race->IsModeTakedown() || race->IsModeEndlessTakedown()) return false;
+  if (race->IsModeAnyTakedown()) return false;
   return (DidRaceContainGhosts() || DidRaceContainAI() || race->IsModeGhostRace() || race->IsModeAIRace()) && race->requiredPlacement < 50;
 }
 

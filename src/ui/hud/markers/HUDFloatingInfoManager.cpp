@@ -41,7 +41,7 @@ void HUDFloatingInfoManager::Add(Row<DRace> race, Car car) {
 
 HUDFloatingInfoManager::Info HUDFloatingInfoManager::TemplateFor(const DRace& race, KovraEngine::DriftCar& car) const {
   if (car.IsPlayer) return m_Templates.Player;
-  if (car.isTakedownTarget || race.IsModeTakedown() || race.IsModeEndlessTakedown())
+  if (car.isTakedownTarget || race.IsModeAnyTakedown())
     return IsTakedownTutorial(race) ? Info(m_Templates.TakedownOpponentTutorial) : m_Templates.TakedownOpponent;
   if (car.ghost) return m_Templates.HumanOpponent;
   return race.IsModeAIRace() ? Info(m_Templates.RaceOpponent) : nullptr;
