@@ -69,13 +69,18 @@ Row<DPrize> DChallenge::GetRewardFromRank(int rank) {
 
 // ---- the start
 
-void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) {
+void DChallenge::LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const {
   const auto state = Progress().GetChallengeInfo(Progress().currentGameMode);
+  if (!state) return engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
+  settings.CarFilter = CarFilters::Create(state.get());
+  settings.AllowTypeFilteringOverride = !state->CarRestrictionCurrent().HasAnyRestrictions();
+}
+
+void DChallenge::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected, engine::Callback<>, bool) {
   GarageGridPopupSettings settings;
   settings.MissionContext = Progress().currentMission;
   settings.RaceContext = race;
-  settings.CarFilter = CarFilters::Create(state.get());
-  settings.AllowTypeFilteringOverride = !state || !state->CarRestrictionCurrent().HasAnyRestrictions();
+  LimitCars(settings, race);
   settings.OnCarSelected = To<&DChallenge::OnCarSelected>(this);
   GarageGridPopup::Open(settings);
 }
@@ -132,6 +137,10 @@ engine::Routine DChallenge::AddGhostLoadTasks(engine::Ref<GhostLoader> ghostLoad
 }
 
 // ---- the end
+
+std::string DChallenge::StatisticsName(Row<DRace> race) const {
+  return DGameMode::StatisticsName(race) + (race->IsModeEndlessTakedown() ? "_Takedown" : race->IsModeEndlessDistance() ? "_Distance" : "_Unknown");
+}
 
 engine::Routine DChallenge::SetRaceFinishedAsync(bool, bool, delegateLoaded callback) {
   raceStartCallback = std::move(callback);

@@ -44,6 +44,12 @@ class DChallenge : public DGameMode {
     caseType = eCaseType::None, specificCase = nullptr;
   }
   bool WouldWinningGiveCase(Row<DRace>, bool, int) override { return false; }
+  bool PaysLosers() const override { return true; }
+
+ protected:
+  void LimitCars(GarageGridPopupSettings& settings, Row<DRace>) const override;        // by the event that runs
+  std::string StatisticsName(Row<DRace> race) const override;          // by what the run is scored
+  bool CanServerRefuseWin() const override { return false; }
 
  private:
   void KeepReplay(Row<DServerCall> item, ChallengeInfo& state);

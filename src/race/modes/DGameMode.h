@@ -15,6 +15,7 @@ class MissionProgressData;
 class RaceLoader;
 class UIPopupBase;
 class UserCarData;
+struct GarageGridPopupSettings;
 namespace KovraEngine { class CarUpgradeData; }
 namespace KovraEngine::Vehicles { class VehicleDescriptor; }
 
@@ -105,6 +106,7 @@ class DGameMode : public DCopy {
   // ---- what it pays. racePosition: from 1; firstWin: never won before
   virtual void GetRaceBonuses(Row<DRace> race, int& cash, std::string& copy, bool firstWin) const;
   virtual void GetRewardCaseData(Row<DRace> race, bool firstWin, int racePosition, eCaseType& caseType, Row<DCase>& specificCase);
+  virtual bool PaysLosers() const { return false; }    // a case also to who has finished without winning
   virtual bool WouldWinningGiveCase(Row<DRace> race, bool firstWin, int racePosition);
   virtual void SetPendingCase(eCaseType caseType);
   virtual void SetPendingCase(Row<DCase> dCase);
@@ -118,6 +120,12 @@ class DGameMode : public DCopy {
   static std::string GetRaceShortDescription(Row<DRace> race) { return DRace::GetRaceShortDescription(race); }
 
  protected:
+  // Where kinds of modes differ.
+  virtual engine::Shared<UserCarData> LentByMode(Row<DRace>) { return nullptr; }       // its car for the race; none: the player chooses
+  virtual void LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const;    // to those that may drive it
+  virtual std::string StatisticsName(Row<DRace> race) const;           // under which the player's races are counted
+  virtual bool CanServerRefuseWin() const { return true; }             // by the reason in its answer
+
   // Steps that modes with calls of their own use too.
   void OnRaceSkipReturned(Row<DServerCall> item, int error);
   void ParseRaceEndData(Row<DServerCall> item, int error);

@@ -2,7 +2,6 @@
 #include "data/cars/CarFilters.h"
 #include "data/races/DSeriesRace.h"
 #include "data/sheets/ui/MessagePopup.h"
-#include "meta/events/ChallengeInfo.h"
 #include "meta/missions/MissionData.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
@@ -42,7 +41,7 @@ void DGameMode::ShowCarSelectWithoutRace(Row<DRace> race, CarSelected onCarSelec
 // The car that the race or the event lends; none: the player chooses.
 Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
   const bool isLentByRace = !race->carOverride.empty();
-  const Shared<UserCarData> lentByEvent = !isLentByRace && GameMode() == eGameMode::SpecialEvent ? GetPlayerCarData(race) : nullptr;
+  const Shared<UserCarData> lentByEvent = isLentByRace ? nullptr : LentByMode(race);
   if (!isLentByRace && !lentByEvent) return nullptr;
 
   GarageCarPopupSettings settings;
@@ -62,27 +61,23 @@ Ref<UIPopupBase> DGameMode::OpenSingleCar(Row<DRace> race) {
 }
 
 Ref<UIPopupBase> DGameMode::OpenGarage(Row<DRace> race) {
-  UserProgressData& progress = Storage::User().ProgressData();
   GarageGridPopupSettings settings;
-  settings.MissionContext = progress.currentMission;
+  settings.MissionContext = Storage::User().ProgressData().currentMission;
   settings.RaceContext = race;
   settings.OnCarSelected = engine::To<&DGameMode::OnCarSelected>(this);
   settings.OnClosed = engine::To<&DGameMode::OnCarSelectClosed>(this);
-  if (GameMode() != eGameMode::Challenge) {
-    const bool isMissionPickier = progress.currentMission && progress.currentMission->HasCarRestriction();
-    settings.CarFilter = isMissionPickier ? CarFilters::Create(progress.currentMission.get()) : CarFilters::Create(race);
-  } else if (const auto challenge = progress.GetChallengeInfo(progress.currentGameMode)) {
-    settings.CarFilter = CarFilters::Create(challenge.get());
-    settings.AllowTypeFilteringOverride = !challenge->CarRestrictionCurrent().HasAnyRestrictions();
-  } else {
-    engine::LogError("DGameMode::ShowCarSelectAndStartRace challengeInfo is null for:[" + id + "]");
-  }
+  LimitCars(settings, race);
   if (!dynamic_cast<DSeriesRace*>(race.Get())) {       // hero cars on loan are for their own series
     DCar::List heroes;
     DCar::GetHeroCars(heroes, CarFilterOptions::IncludeSpecialEvent());
     for (Row<DCar> car : heroes) if (Storage::User().GarageData().IsSpecialCarInGarage(car)) settings.CarOverrides[car].AllowRace = false;
   }
   return GarageGridPopup::Open(settings);
+}
+
+void DGameMode::LimitCars(GarageGridPopupSettings& settings, Row<DRace> race) const {
+  const MissionData* mission = settings.MissionContext.get();
+  settings.CarFilter = mission && mission->HasCarRestriction() ? CarFilters::Create(mission) : CarFilters::Create(race);
 }
 
 // ---- what the player chose

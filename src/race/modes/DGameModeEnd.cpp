@@ -126,12 +126,8 @@ void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   CheckForCaseRewards(item, error);
 }
 
-void DGameMode::CountRace(Row<DRace> race) const {
-  std::string kind(engine::EnumNames<eGameMode>::Of(GameMode()));
-  if (GameMode() == eGameMode::Challenge)
-    kind += race->IsModeEndlessTakedown() ? "_Takedown" : race->IsModeEndlessDistance() ? "_Distance" : "_Unknown";
-  Progress().IncrementRaceStats(kind);
-}
+void DGameMode::CountRace(Row<DRace> race) const { Progress().IncrementRaceStats(StatisticsName(race)); }
+std::string DGameMode::StatisticsName(Row<DRace>) const { return std::string(engine::EnumNames<eGameMode>::Of(GameMode())); }
 
 void DGameMode::SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent) {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
@@ -181,7 +177,7 @@ void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
 void DGameMode::ValidateServerWinConditions(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) return LevelGoalCheck::Invalidate(Reason::UnhandledError);
   const Value& reply = item->GetData();
-  Reason reason = GameMode() == eGameMode::Challenge ? Reason::None : Reason(reply["error"].AsInt());
+  Reason reason = CanServerRefuseWin() ? Reason(reply["error"].AsInt()) : Reason::None;
   if (reason == Reason::None && reply.Has("won") && reply["won"].AsLong() != 1) reason = Reason::Unknown;
   LevelGoalCheck::Invalidate(reason);
 }
@@ -193,8 +189,7 @@ void DGameMode::UpdateMissionProgress(const MissionProgressData& progressData) {
 }
 
 void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
-  const bool paysLosers = GameMode() == eGameMode::Challenge || GameMode() == eGameMode::LeaderboardEvent || GameMode() == eGameMode::Versus;
-  const bool isEligible = !LevelGoalCheck::DidQuitRace && (paysLosers || LevelGoalCheck::DidWinRace());
+  const bool isEligible = !LevelGoalCheck::DidQuitRace && (PaysLosers() || LevelGoalCheck::DidWinRace());
   const Row<DRace> race = Progress().currentRace;
   const bool firstWin = Progress().wasLastRaceFirstWin;
   const int position = LevelGoalCheck::PlayerPlacementAtEnd();

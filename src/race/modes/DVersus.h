@@ -39,6 +39,7 @@ class DVersus : public DGameMode {
   void GetRaceBonuses(Row<DRace>, int& cash, std::string& copy, bool) const override { cash = 0, copy.clear(); }
   void GetRewardCaseData(Row<DRace>, bool, int racePosition, eCaseType& caseType, Row<DCase>& specificCase) override;  // a tutorial goes on by it
   bool WouldWinningGiveCase(Row<DRace>, bool, int racePosition) override;
+  bool PaysLosers() const override { return true; }
   void SetPendingCase(eCaseType caseType) override;
   void SetPendingCase(Row<DCase> dCase) override;
 
