@@ -39,26 +39,9 @@ std::string Assets::GetScreenPath(UIScreenType type) {
 }
 
 std::vector<UIPopupAsset> Assets::popupTemplatePaths() {
-  using T = UIPopupType;
-  static constexpr std::pair<T, const char*> classes[] = {
-      {T::Message, "MessagePopup"}, {T::Conversation, "ConversationPopup"}, {T::Races, "RacesPopup"}, {T::Leaderboard, "LeaderboardPopup"},
-      {T::Share, "SharePopup"}, {T::GoldToCash, "GoldToCashPopup"}, {T::CaseInfo, "CaseInfoPopup"}, {T::NameGenerator, "NameGeneratorPopup"},
-      {T::RacingForPinks, "RacingForPinksPopup"}, {T::SpecialEvent_Returned, "SpecialEventReturnedPopup"}, {T::Settings, "SettingsPopup"},
-      {T::News, "NewsPopup"}, {T::ConfirmStorePurchase, "ConfirmStorePurchasePopup"}, {T::Races_VersusEnter, "VersusEnterPopup"},
-      {T::Races_ExtenderGoldPurchase, "RaceExtenderGoldPurchasePopup"}, {T::CaseContent, "CaseContentPopup"}, {T::Skip, "SkipPopup"},
-      {T::Races_Extender, "RaceExtenderPopup"}, {T::Tutorial_Notification, "TutorialNotificationPopup"}, {T::Garage_CarsGrid, "GarageGridPopup"},
-      {T::Garage_Purchase, "GaragePurchasePopup"}, {T::Garage_Rush, "GarageRushPopup"}, {T::CasePrizes, "CasePrizesPopup"},
-      {T::LoggedAnotherDevice, "LoggedInAnotherDevicePopup"}, {T::Races_UpgradeRequired, "UpgradeRequiredPopup"}, {T::Missions, "MissionPopup"},
-      {T::Versus, "VersusPopup"}, {T::Versus_Leagues, "VersusLeaguesPopup"}, {T::SocialLogin, "SocialLoginPopup"},
-      {T::Privacy_Underage, "PrivacyUnderagePopup"}, {T::Privacy_Terms, "PrivacyTermsPopup"}, {T::Privacy_TermsNotice, "PrivacyTermsNoticePopup"},
-      {T::Privacy_TermsNoticeFull, "PrivacyTermsNoticeFullPopup"}, {T::Privacy_UnderageShop, "PrivacyUnderageShopPopup"},
-      {T::CaseSlotsFull, "CaseSlotsFullPopup"}, {T::Store_UpgradePurchase, "UpgradePurchasePopup"}, {T::Garage_Car, "GarageCarPopup"},
-      {T::CarRestrictionsCalendar, "CarRestrictionsCalendarPopup"}, {T::CriticalNewsPopup, "CriticalNewsPopup"},
-      {T::SpecialEvent_Complete, "SpecialEventCompletePopup"}, {T::HeroOffer, "HeroOfferPopup"}, {T::RewardBonusCard, "RewardBonusCardPopup"},
-      {T::ChainEventEntry, "ChainEventEntryPopup"}, {T::ChainEvent_Complete, "ChainEventCompletePopup"}, {T::ChallengeOffer, "ChallengeOfferPopup"},
-      {T::DeprecatedCarsPopup, "DeprecatedCarsPopup"}, {T::SalePopup, "SalePopup"}};
   std::vector<UIPopupAsset> all;
-  for (auto& [type, name] : classes) all.push_back({type, PathOf("popups/", name)});
+  for (auto& [name, value] : engine::EnumNames<UIPopupType>::All())
+    if (value >= 0) all.push_back({UIPopupType(value), PathOf("popups/", PopupClass(UIPopupType(value)))});
   return all;
 }
 

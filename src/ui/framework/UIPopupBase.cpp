@@ -9,7 +9,7 @@ using namespace engine;
 
 void UIPopupBase::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(popupType); OPTIONAL(panel); OPTIONAL(bg); FIELD(autoFullscreenBg); d.Field("modal", m_Modal); FIELD(allowModalClickToClose);
+  OPTIONAL(panel); OPTIONAL(bg); FIELD(autoFullscreenBg); d.Field("modal", m_Modal); FIELD(allowModalClickToClose);
   FIELD(animateInOnStart);
 }
 

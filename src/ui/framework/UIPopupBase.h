@@ -44,7 +44,6 @@ class UIPopupBase : public engine::Component {
   static void CouldNotCreatePopup(const ClosedCallback&) {}            // when the manager refused: nobody is called
   void StayOpen() { isClosing = false; }               // it was closing, but has more to show
 
-  UIPopupType popupType = UIPopupType::None;
   engine::Ref<engine::RectTransform> panel;            // may be absent, as the backdrop
   engine::Ref<engine::Graphic> bg;
   bool autoFullscreenBg = true, m_Modal = true, allowModalClickToClose = true, animateInOnStart = true;
@@ -52,6 +51,7 @@ class UIPopupBase : public engine::Component {
 
  private:
   friend class UIPopupManager;
+  UIPopupType popupType = UIPopupType::None;           // as the manager was asked for it
   void EndOpening() { isOpening = false; }
   void AtPanelOpen() { OnPopupOpened(), EnableInput(true); }
 

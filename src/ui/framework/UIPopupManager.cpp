@@ -66,6 +66,7 @@ Ref<UIPopupBase> UIPopupManager::Create(UIPopupType type, bool activateImmediate
     popupContainer->SetActive(!activePopups.empty());
     return nullptr;
   }
+  popup->popupType = type;
   Splash::SetSplashDrawOrder(false);
   if (activateImmediately) ActivatePopup(popup);
   else popupContainer->SetActive(!activePopups.empty()), popup->object->SetActive(false);

@@ -23,9 +23,8 @@ struct Popups : Interface {
     root->Destroy();
     for (const char* name : {"News", "Conversation", "Settings"})
       Templates::SetText(std::string("popups/") + name + "Popup",
-                         std::string("{ \"rect\": \"fill\", \"NotingPopup\": { \"popupType\": \"") + name +
-                             "\" }, \"children\": { \"Bg\": { \"Image\": {} }, \"Panel\": { \"rect\": [\"center\", 0, 0, 400, "
-                             "400], \"Image\": {} } } }");
+                         R"({ "rect": "fill", "NotingPopup": {}, "children": {
+                                "Bg": { "Image": {} }, "Panel": { "rect": ["center", 0, 0, 400, 400], "Image": {} } } })");
     root = Templates::Make("ui/UI", nullptr);
     screens = root->Get<UIScreenManager>(), popups = root->Get<UIPopupManager>();
     Storage::User().TutorialData().SetAllTutorialsAsCompleted();       // before that, a touch beside a popup closes none
