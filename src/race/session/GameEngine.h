@@ -140,6 +140,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<TakedownSequenceSelector> TakedownSequences() const { return takedownSequences; }
   COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
+  bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }          // rain, and what it leaves on the road
   Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }
 
   // ---- set in the scene

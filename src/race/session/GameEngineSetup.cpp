@@ -388,7 +388,7 @@ COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
 void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment) {
   cgEnvironment = environment;
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->ApplyScheme(environment, true);
-  surfaceFrictionMultiplier = environment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast ? .5f : 1;              // rain
+  surfaceFrictionMultiplier = IsWet() ? .5f : 1;
 }
 
 // ---- again

@@ -174,7 +174,7 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   Ref<GameEngine> race = GameEngine::Instance();
   if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
   const ColorGradeScheme* scheme = ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
-  if (race->CGEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast || !scheme) return;
+  if (!race->IsWet() || !scheme) return;
   for (Ref<engine::Renderer> renderer : wetSurfaceLookups) {
     if (!renderer) continue;
     for (size_t i = 0; i < renderer->materials.size(); ++i) {

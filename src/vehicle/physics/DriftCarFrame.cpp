@@ -151,12 +151,12 @@ void DriftCar::CheckCloseCalls() {
 // ---- what the tyres leave
 
 void DriftCar::MakeSpray() {
-  if (!surfaceSprayTemplate || GameEngine::Instance()->CGEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
+  if (!surfaceSprayTemplate || !GameEngine::Instance()->IsWet()) return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 
 void DriftCar::SmokeAndSpray(float delta) {
-  const bool wet = GameEngine::Instance()->CGEnvironment() == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast;
+  const bool wet = GameEngine::Instance()->IsWet();
   if (_handling->IsTouchingGround() && !wet) {
     const float drift = _handling->DriftP(), brake = _handling->ManualBrakeBuffer();
     const float amount = brake > 0 ? Clamp01(brake * .5f) : std::max(0.f, (drift - .25f) / .75f);
