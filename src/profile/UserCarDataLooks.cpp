@@ -1,4 +1,5 @@
 #include "data/sheets/common/ServerCalls.h"
+#include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
@@ -12,7 +13,6 @@ using PartType = UserCarData::PartType;
 
 engine::Static<engine::Event<>> UserCarData::OnCustomisationVisualsChanged;
 
-static UserGarageData& Garage() { return Storage::User().GarageData(); }
 static bool IsCosmetic(PartType type) { return type >= PartType::Front && type <= PartType::Decal; }
 
 bool UserCarData::IsPartOwned(Row<DPart> part) const {

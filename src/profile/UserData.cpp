@@ -47,6 +47,12 @@ UserData::UserData()
       giftsData(parts->gifts), storeData(parts->store), newsData(parts->news), tutorialData(parts->tutorial) {}
 UserData::~UserData() = default;
 
+UserCaseData& Cases() { return Storage::User().CaseData(); }
+UserGarageData& Garage() { return Storage::User().GarageData(); }
+UserMissionsData& Missions() { return Storage::User().MissionsData(); }
+UserProgressData& Progress() { return Storage::User().ProgressData(); }
+UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
+
 void UserData::LoadLocalCache() {
   ServerSettings().LoadLocalCache();
   for (Storage* part : parts->All()) part->LoadLocalCache();

@@ -10,6 +10,7 @@
 #include "meta/events/ChainEventInfo.h"
 #include "meta/events/ChallengeInfo.h"
 #include "meta/missions/MissionData.h"
+#include "profile/Profile.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
@@ -22,8 +23,6 @@
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Shared, StringHelpers::MakeYellow;
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 // ---- title and description
 

@@ -2,12 +2,11 @@
 #include "data/missions/DTutorialMissionSet.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/missions/TutorialMissionSets.h"
-#include "profile/UserData.h"
+#include "profile/Profile.h"
 #include "profile/UserTutorialData.h"
 #include "race/modes/DGameMode.h"
 #include "services/AnalyticsUtilities.h"
 
-static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static Row<DTutorialMissionSet> Goals() {              // none: another version of the tutorial
   const Row<DTutorialMissionSet> set = Tutorials().TutorialMissionSet();
   return set == Data_Missions::TutorialMissionSets().Set_Version2() ? set : nullptr;

@@ -3,8 +3,7 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/Copy.h"
 #include "meta/events/ChainEventInfo.h"
-#include "profile/Storage.h"
-#include "profile/UserData.h"
+#include "profile/Profile.h"
 #include "profile/UserProgressData.h"
 #include "race/replays/GhostLoader.h"
 #include "race/session/GameEngine.h"
@@ -13,8 +12,6 @@
 #include "race/session/StatsTrackingManager.h"
 
 using engine::Shared;
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 Shared<ChainEventInfo> DChainEvent::GetInfo() { return Progress().GetEventInfo<ChainEventInfo>(this); }
 

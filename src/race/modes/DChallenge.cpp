@@ -10,6 +10,7 @@
 #include "meta/missions/FTUETracker.h"
 #include "meta/missions/MissionData.h"
 #include "meta/missions/MissionProgressData.h"
+#include "profile/Profile.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
@@ -33,8 +34,6 @@
 
 using engine::Shared, engine::To, engine::Value;
 using Goal = DMission::eGoalCondition;
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 Shared<ChallengeInfo> DChallenge::GetChallengeInfo() { return Progress().GetEventInfo<ChallengeInfo>(this); }
 

@@ -7,6 +7,7 @@
 #include "meta/missions/FTUETracker.h"
 #include "meta/missions/MissionData.h"
 #include "meta/missions/MissionProgressData.h"
+#include "profile/Profile.h"
 #include "profile/Storage.h"
 #include "profile/UserCarData.h"
 #include "profile/UserCaseData.h"
@@ -34,7 +35,6 @@ using engine::To, engine::Value, KovraEngine::Replays::GhostReplay;
 using Goal = DMission::eGoalCondition;
 using Reason = ENUM_ServerInvalidationReason;
 
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 static float Counted(Row<DStatsTracking> stat) { return GameEngine::StatsTracking().GetStat(stat, 0); }
 static auto& Stats() { return Data_Gameplay::StatsTracking(); }
 

@@ -2,12 +2,11 @@
 #include "data/sheets/events/LadderEvents.h"
 #include "data/sheets/series/Series.h"
 #include "data/store/DCase.h"
+#include "profile/Profile.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void DLadder::Init() {
   DGameMode::Init();

@@ -4,6 +4,7 @@
 #include "meta/events/OpponentData.h"
 #include "meta/missions/MissionProgressData.h"
 #include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
 #include "profile/Storage.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
@@ -17,8 +18,6 @@
 #include "vehicle/physics/DriftCar.h"
 
 using engine::Shared, engine::To, engine::Value;
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void DVersus::Init() {
   DGameMode::Init();

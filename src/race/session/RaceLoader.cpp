@@ -7,6 +7,7 @@
 #include "meta/events/OpponentData.h"
 #include "meta/missions/FTUETracker.h"
 #include "meta/missions/MissionData.h"
+#include "profile/Profile.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
@@ -28,8 +29,6 @@
 using namespace engine;
 using KovraEngine::RaceCinematics;
 using Importance = QuonLog::Importance;
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options) {
   Ref<RaceLoader> me = Instance();

@@ -6,6 +6,7 @@
 #include "data/versus/DVersusBonus.h"
 #include "engine/core/Register.h"
 #include "meta/cases/PendingCase.h"
+#include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
@@ -23,9 +24,6 @@ using namespace engine;
 namespace UI::Popups {
 
 REGISTER(CaseContentPopup);
-
-static UserCaseData& Cases() { return Storage::User().CaseData(); }
-static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 
 void CaseContentPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);

@@ -6,16 +6,14 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/cases/PendingCase.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
-#include "profile/UserData.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(CaseSlot);
-
-static const UserCaseData& Cases() { return Storage::User().CaseData(); }
 
 void CaseSlot::Declare(Declaration& d) {
   Component::Declare(d);

@@ -5,8 +5,8 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
-#include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -16,8 +16,6 @@
 using namespace engine;
 
 REGISTER(SlotCaseModule);
-
-static UserCaseData& Cases() { return Storage::User().CaseData(); }
 
 void SlotCaseModule::Declare(Declaration& d) {
   UIModule::Declare(d);

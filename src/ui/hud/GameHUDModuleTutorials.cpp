@@ -5,7 +5,7 @@
 #include "engine/core/Text.h"
 #include "meta/missions/EngineHintManager.h"
 #include "meta/missions/FTUETracker.h"
-#include "profile/UserData.h"
+#include "profile/Profile.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
@@ -35,7 +35,6 @@ using KovraEngine::ScriptedSequence, Popups::ConversationPopup, Popups::Conversa
 using enum HUD_EVENT_TYPE;
 
 static auto& Lessons() { return Data_UI::TutorialPopup(); }
-static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static Ref<Tween> Later(float delay, Callback<> call) { return Tween::Delay(delay, std::move(call))->SetUnscaled(); }      // s of real time
 
 // ---- what guides the first steps

@@ -8,8 +8,8 @@
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
 #include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
 #include "profile/ServerSyncTimer.h"
-#include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "race/cinematics/RaceCinematics.h"
 #include "race/modes/DChallenge.h"
@@ -40,8 +40,6 @@ using KovraAudio::AudioManager, UI::Popups::ConversationPopup, UI::Popups::Messa
 namespace UI {
 
 REGISTER(GameScreen);
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void GameScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);

@@ -6,6 +6,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChainEventInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
@@ -17,8 +18,6 @@ using Mode = DRace::eRaceMode;
 namespace UI {
 
 REGISTER(LoadingRaceModule);
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void LoadingRaceModule::Declare(Declaration& d) {
   UIModule::Declare(d);

@@ -3,6 +3,7 @@
 #include "core/QuonLog.h"
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Register.h"
+#include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
@@ -23,8 +24,6 @@ using namespace engine;
 namespace UI::Popups {
 
 REGISTER(MissionPopup);
-
-static UserMissionsData& Missions() { return Storage::User().MissionsData(); }
 
 void MissionPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);

@@ -1,4 +1,5 @@
 #include "boot/Assets.h"
+#include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
@@ -13,7 +14,6 @@ using namespace engine;
 
 namespace UI::Popups {
 
-static UserCaseData& Cases() { return Storage::User().CaseData(); }
 static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 // ---- the case that stars earn

@@ -2,6 +2,7 @@
 #include "data/missions/DMissionDialogue.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Register.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
@@ -21,7 +22,6 @@ REGISTER(RaceListTutorial);
 
 using Popups::ConversationPopup, Popups::ConversationPopupSettings;
 
-static UserTutorialData& Tutorials() { return Storage::User().TutorialData(); }
 static auto& Rows() { return Data_UI::TutorialPopup(); }
 static int Progress(Tutorial of) { return Tutorials().GetTutorialProgress(of); }
 

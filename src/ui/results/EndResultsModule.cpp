@@ -4,7 +4,7 @@
 #include "data/sheets/ui/RaceLoseReasons.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
+#include "profile/Profile.h"
 #include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "services/AnalyticsUtilities.h"
@@ -20,8 +20,6 @@ using namespace engine;
 namespace UI {
 
 REGISTER(EndResultsModule);
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void EndResultsModule::Declare(Declaration& d) {
   UIModule::Declare(d);

@@ -5,6 +5,7 @@
 #include "data/sheets/ui/RaceConvoPopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "meta/missions/MissionData.h"
+#include "profile/Profile.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
@@ -19,8 +20,6 @@ using namespace engine;
 using namespace UI::Popups;
 
 namespace UI {
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void EndResultsModule::SetupEndRaceDialogue() {
   UserTutorialData& tutorials = Storage::User().TutorialData();

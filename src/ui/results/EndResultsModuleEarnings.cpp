@@ -3,6 +3,7 @@
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Frame.h"
 #include "meta/events/ChainEventInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
@@ -16,8 +17,6 @@
 using namespace engine;
 
 namespace UI {
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 template <class T> Ref<T> EndResultsModule::AddRow(Ref<T> rowToClone) {
   const Ref<T> row = rowToClone->object->Copy(rowToClone->object->Parent())->template Get<T>();

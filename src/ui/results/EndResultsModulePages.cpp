@@ -4,7 +4,7 @@
 #include "data/sheets/ui/Copy.h"
 #include "meta/events/ChainEventInfo.h"
 #include "meta/versus/VersusInfo.h"
-#include "profile/UserData.h"
+#include "profile/Profile.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
@@ -22,7 +22,6 @@ using StringHelpers::FormatTimeMMSScs, StringHelpers::FormatValueCommas;
 
 namespace UI {
 
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 static KovraEngine::DriftCar& Player() { return *GameEndScreen::Player; }
 static std::string DNF() { return Data_UI::Copy().DidNotFinish()->copy(); }
 

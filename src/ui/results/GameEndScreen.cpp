@@ -8,6 +8,7 @@
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "meta/events/ChainEventInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserCarData.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
@@ -42,8 +43,6 @@ Static<StatsTrackingManager*> GameEndScreen::StatsFromRace;
 Static<GameEndScreen::Cars> GameEndScreen::Racers;
 Static<GameEndScreen::Car> GameEndScreen::Player;
 Static<bool> GameEndScreen::DidPlayerCrash;
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void GameEndScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);

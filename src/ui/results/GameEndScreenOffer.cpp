@@ -1,6 +1,7 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Log.h"
+#include "profile/Profile.h"
 #include "profile/UserData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
@@ -17,7 +18,6 @@ namespace UI {
 
 constexpr int bonusMultiplier = 3;
 
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 static bool IsChainEvent() { return Progress().currentGameMode && Progress().currentGameMode->GameMode() == eGameMode::ChainEvent; }
 
 bool GameEndScreen::TryShowInterstitialAd(Callback<> onComplete) {

@@ -1,6 +1,7 @@
 #include "core/QuonLog.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
@@ -16,8 +17,6 @@
 using namespace engine;
 
 namespace UI {
-
-static UserProgressData& Progress() { return Storage::User().ProgressData(); }
 
 void GameEndScreen::OnPressRetryButton() {
   Track("Retry");

@@ -6,6 +6,7 @@
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "meta/events/SpecialEventInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
@@ -32,8 +33,6 @@ REGISTER(RewardsScreen);
 
 Static<RewardsScreen::Pending> RewardsScreen::pendingRewards;
 Static<bool> RewardsScreen::isOpen;
-
-static UserCaseData& Cases() { return Storage::User().CaseData(); }
 
 void RewardsScreen::Declare(Declaration& d) {
   UIScreenBase::Declare(d);
