@@ -1,7 +1,7 @@
 #pragma once
 
 #include "content/cars/CarShape.h"
-#include "content/cars/Sheet.h"
+#include "content/cars/SheetMetal.h"
 
 namespace content {
 // Smooth curve through six heights or widths that never swings past its keys.
@@ -44,7 +44,7 @@ class Builder {
   static constexpr size_t endColumns = 5; // columns of each end that share one strip of deck
 
   CarShape s;
-  Sheet sheet;
+  SheetMetal sheet;
   Profile6 shoulder, middle, plan;
   std::vector<Marker> markers;
   std::vector<Axle> axles; // front, rear, then the others

@@ -1,6 +1,6 @@
 // From sheets of triangles to meshes with the colours of their finish, and to whole cars on their wheels.
 #include <glm/gtc/matrix_transform.hpp>
-#include "content/cars/Sheet.h"
+#include "content/cars/SheetMetal.h"
 
 namespace content {
 
@@ -40,7 +40,7 @@ static Vector2 DecalPlace(Vector3 at, Vector3 normal) {
   return {at.z / 4.6f + 0.5f, 0.5f + std::copysign(across, at.x) / 4};
 }
 
-std::vector<CarPiece> Pieces(const Sheet& sheet, std::string (*name)(CarPart, Finish)) {
+std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish)) {
   std::map<std::pair<CarPart, Finish>, Owned<Mesh>> sorted;
   for (const Triangle& t : sheet.triangles) {
     Owned<Mesh>& mesh = sorted[{t.part, t.finish}];

@@ -1,4 +1,4 @@
-#include "content/cars/Sheet.h"
+#include "content/cars/SheetMetal.h"
 
 namespace content {
 namespace {
@@ -29,7 +29,7 @@ const RimFamily families[rimFamilyCount] = {{5, .050f, .036f, 0, 0, .045f, .018f
 const int around = 20;
 
 // Turned shape: points are (radius, y), listed so that the faces look outwards.
-void Turn(Sheet& sheet, const std::vector<Vector2>& profile, Finish m, int steps = around) {
+void Turn(SheetMetal& sheet, const std::vector<Vector2>& profile, Finish m, int steps = around) {
   std::vector<std::vector<Vector3>> rings;
   for (Vector2 p : profile) {
     std::vector<Vector3> ring;
@@ -43,7 +43,7 @@ void Turn(Sheet& sheet, const std::vector<Vector2>& profile, Finish m, int steps
 }
 
 // One arm from the hub to the lip with bevelled flanks.
-void Arm(Sheet& sheet, float fromAngle, float toAngle, float r0, float r1, float w0, float w1, float y0, float y1, Finish m) {
+void Arm(SheetMetal& sheet, float fromAngle, float toAngle, float r0, float r1, float w0, float w1, float y0, float y1, Finish m) {
   std::vector<std::vector<Vector3>> rings;
   int steps = w0 < 0.015f ? 1 : 2; // thin arms look straight anyway
   for (int k = 0; k <= steps; k++) {
@@ -61,7 +61,7 @@ void Arm(Sheet& sheet, float fromAngle, float toAngle, float r0, float r1, float
 
 std::vector<CarPiece> MakeRim(int family) {
   const RimFamily& f = families[family % rimFamilyCount];
-  Sheet sheet;
+  SheetMetal sheet;
   const float radius = f.radius, face = 0.165f, inner = radius - f.lip;
   Turn(sheet,
        {{radius + 0.004f, face - 0.01f},
@@ -115,7 +115,7 @@ std::vector<CarPiece> MakeRim(int family) {
 }
 
 std::vector<CarPiece> MakeTyre(int family, bool whiteWall) {
-  Sheet sheet;
+  SheetMetal sheet;
   float r = families[family % rimFamilyCount].radius - 0.005f;
   Turn(sheet,
        {{r, -0.185f},

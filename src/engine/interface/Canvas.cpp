@@ -19,10 +19,10 @@ class Canvas::Layer : public Overlay {
   bool IsShown() const override {
     return !canvas.IsGone() && canvas.IsEnabled() && canvas.object->IsActive() && (canvas.sorts || canvas.IsRoot());
   }
-  bool HasChanged() const override { return shown != RectTransform::changes || !sheet.IsOnCard() || sheet.MayMove(); }
+  bool HasChanged() const override { return shown != RectTransform::changes || !painting.IsOnCard() || painting.MayMove(); }
   Canvas& canvas;
-  Sheet sheet;
-  uint64_t shown = 0;                                  // the changes that the sheet knows of
+  Painting painting;
+  uint64_t shown = 0;                                  // the changes that the painting knows of
 };
 
 static std::vector<Canvas*>& All() { static auto& all = *new std::vector<Canvas*>; return all; }
@@ -110,7 +110,7 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
   Stencil stencil = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
   if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic()))
-    layer->sheet.Add(parts.graphic->Drawn(painter, place), {parts.graphic->OwnTexture(), parts.graphic->GetMaterial(), stencil});
+    layer->painting.Add(parts.graphic->Drawn(painter, place), {parts.graphic->OwnTexture(), parts.graphic->GetMaterial(), stencil});
   if (mask) {
     const Box box = below.Rect();
     if (mask->Sprite().empty() && place.toPixels.IsUpright()) {
@@ -126,19 +126,19 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
 
 void Canvas::Paint(int width, int height) {
   Painter& painter = Painter::Get();
-  Sheet& sheet = layer->sheet;
-  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !sheet.IsOnCard()); ++attempt) {
+  Painting& painting = layer->painting;
+  for (int attempt = 0; attempt < 2 && (layer->shown != RectTransform::changes || painter.IsFull() || !painting.IsOnCard()); ++attempt) {
     if (painter.IsFull()) painter.MakeRoom(), ++RectTransform::changes;
     layer->shown = RectTransform::changes;
-    sheet.Begin();
+    painting.Begin();
     Place place{{}, {{0, 0}, {float(width), float(height)}}, 1, ScaleFactor()};
     for (Ref<SceneObject> above = object->Parent(); above; above = above->Parent())    // a layer of its own fades with what is above it
       if (auto* r = dynamic_cast<RectTransform*>(above->Transform().Get())) if (r->parts.group && r->parts.group->IsEnabled()) place.alpha *= r->parts.group->Alpha();
     Collect(painter, rect, place, {});
-    pieces = sheet.Triangles();
+    pieces = painting.Triangles();
     if (!painter.IsFull()) break;
   }
-  painter.Show(sheet, width, height);
+  painter.Show(painting, width, height);
 }
 
 // ---- checking

@@ -32,7 +32,7 @@ void Painter::MakeRoom() {                             // what is still needed c
   shelfTop = 0, full = false, ++edition;
 }
 
-// ---- sheets
+// ---- paintings
 
 void Pieces::Judge() {
   isPlain = std::ranges::all_of(corners, [](const Corner& c) {
@@ -46,7 +46,7 @@ void Pieces::Clear() {
   edition = ++editions;
 }
 
-void Sheet::Add(const Pieces& element, const Ink& ink) {
+void Painting::Add(const Pieces& element, const Ink& ink) {
   if (element.order.empty()) return;
   if (rows.empty() || !(rows.back().ink == ink)) rows.push_back({ink, index, 0});
   const size_t nextCorner = corner + element.corners.size(), nextIndex = index + element.order.size();
@@ -65,7 +65,7 @@ void Sheet::Add(const Pieces& element, const Ink& ink) {
   rows.back().isPlain &= element.isPlain && ink.stencil.area.z <= 0;
 }
 
-bool Sheet::MayMove() const { return std::ranges::any_of(rows, [](const Row& row) { return row.ink.texture || row.ink.material; }); }
+bool Painting::MayMove() const { return std::ranges::any_of(rows, [](const Row& row) { return row.ink.texture || row.ink.material; }); }
 
 // Only what is new, unless it needs more room.
 template <class T, class Span> static void Send(unsigned target, unsigned buffer, const std::vector<T>& all, Span& fresh, size_t& room) {
@@ -76,7 +76,7 @@ template <class T, class Span> static void Send(unsigned target, unsigned buffer
   fresh = {};
 }
 
-void Sheet::Upload() {
+void Painting::Upload() {
   const bool isNew = !vertices;
   if (isNew) {
     vertices = CardName(CardName::Vertices);
@@ -99,14 +99,14 @@ void Sheet::Upload() {
   attribute(5, 1, GL_FLOAT, offsetof(Corner, turned));
 }
 
-void Painter::Show(Sheet& sheet, int width, int height) {
-  if (sheet.rows.empty()) return;
-  sheet.Upload();
+void Painter::Show(Painting& painting, int width, int height) {
+  if (painting.rows.empty()) return;
+  painting.Upload();
   glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glDisable(GL_SCISSOR_TEST);
   glEnable(GL_BLEND);
   glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   static const Ref<Shader> plain = Shader::Find("Interface");
-  for (const Sheet::Row& row : sheet.rows) {
+  for (const Painting::Row& row : painting.rows) {
     const Ref<Shader> shader = row.ink.material ? row.ink.material->GetShader() : plain;
     static const std::vector<std::string> none, plainly{"PLAIN"};
     auto& program = (shader ? shader : plain)->Compiled(row.ink.material ? row.ink.material->Keywords() : row.isPlain ? plainly : none);

@@ -66,7 +66,7 @@ struct Ink {
 
 // A finished picture of many elements. It can be shown again and again. Made anew, it copies and sends to the card only what
 // is no longer the same.
-class Sheet {
+class Painting {
  public:
   void Begin() { parts.resize(part), part = corner = index = 0, rows.clear(); }        // what wasn't shown last may be overwritten
   void Add(const Pieces& element, const Ink& ink);
@@ -108,7 +108,7 @@ class Painter {
   void Line(const std::vector<Vector2>& points, float thickness, Colour colour, const Place& place, bool closed = false);
   Stencil Mask(const std::string& sprite, Box box, const Place& place);
 
-  void Show(Sheet& sheet, int width, int height);
+  void Show(Painting& painting, int width, int height);
 
   // Room ran out: whatever was made before this number changed must be made again.
   int Edition() const { return edition; }

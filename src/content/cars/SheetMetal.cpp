@@ -1,4 +1,4 @@
-#include "content/cars/Sheet.h"
+#include "content/cars/SheetMetal.h"
 
 namespace content {
 namespace {
@@ -62,7 +62,7 @@ float Area(const Polygon& p) {
 }
 } // namespace
 
-void Sheet::Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
+void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
   Vector3 n = Cross(b - a, c - a);
   float l = Magnitude(n);
   // A sliver thinner than a hair has no normal worth having.
@@ -72,7 +72,7 @@ void Sheet::Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer, uint8_
   triangles.push_back({{{a, n}, {b, n}, {c, n}}, m, part, layer, fold});
 }
 
-void Sheet::AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
+void SheetMetal::AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
   // The shorter diagonal bends less.
   if (Distance(a, c) <= Distance(b, d)) {
     Add(a, b, c, m, layer, fold, part);
@@ -83,7 +83,7 @@ void Sheet::AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish m, uint8_
   }
 }
 
-void Sheet::AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish m, CarPart part, float creaseDegrees) {
+void SheetMetal::AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish m, CarPart part, float creaseDegrees) {
   size_t first = triangles.size();
   for (size_t i = 0; i + 1 < rings.size(); i++) {
     size_t n = rings[i].size();
@@ -95,7 +95,7 @@ void Sheet::AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed,
   Smooth(creaseDegrees, first);
 }
 
-void Sheet::AddBlock(Vector3 c, Vector3 size, float bevel, Finish m, CarPart part) {
+void SheetMetal::AddBlock(Vector3 c, Vector3 size, float bevel, Finish m, CarPart part) {
   Vector3 h = size * 0.5f;
   auto ring = [&](float y, float in) {
     float x = h.x - in, z = h.z - in, b = bevel;
@@ -111,7 +111,7 @@ void Sheet::AddBlock(Vector3 c, Vector3 size, float bevel, Finish m, CarPart par
   }
 }
 
-void Sheet::AddPipe(Vector3 c, float radius, float length, CarPart part) {
+void SheetMetal::AddPipe(Vector3 c, float radius, float length, CarPart part) {
   const int n = 12;
   auto ring = [&](float r, float z) {
     std::vector<Vector3> points;
@@ -126,7 +126,7 @@ void Sheet::AddPipe(Vector3 c, float radius, float length, CarPart part) {
   for (int i = 1; i + 1 < n; i++) Add(back[0], back[i], back[i + 1], Finish::Gap, detailLayer, 0, part);
 }
 
-void Sheet::Smooth(float creaseDegrees, size_t firstTriangle) {
+void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
   float limit = std::cos(creaseDegrees * Deg2Rad);
   std::unordered_map<uint64_t, std::vector<Vector3>> faces; // area-weighted normals that meet in a point
   for (size_t i = firstTriangle; i < triangles.size(); i++) {
@@ -149,7 +149,7 @@ void Sheet::Smooth(float creaseDegrees, size_t firstTriangle) {
   }
 }
 
-void Sheet::Apply(const Tool& tool) {
+void SheetMetal::Apply(const Tool& tool) {
   auto outline = tool.outline;
   float area = 0;
   for (size_t i = 0; i < outline.size(); i++) area += Turn(outline[i], outline[(i + 1) % outline.size()]);
@@ -209,7 +209,7 @@ void Sheet::Apply(const Tool& tool) {
         }
         if (!onOutline || Distance(p, q) < 1e-5f) continue;
         Vector3 in = tool.from * -tool.depth;
-        Sheet wall;
+        SheetMetal wall;
         CarPart part = tool.part >= 0 ? CarPart(tool.part) : t.part;
         wall.AddQuad(p, q, q + in, p + in, Finish(tool.wall >= 0 ? tool.wall : int(Finish::Gap)), detailLayer, t.fold, part);
         // A pressed wall looks at the middle of the tool, a raised one away from it.
@@ -242,7 +242,7 @@ void Sheet::Apply(const Tool& tool) {
   triangles = std::move(result);
 }
 
-void Sheet::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers) {
+void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers) {
   for (size_t i = 0; i + 1 < points.size(); i++) {
     Vector2 along = Normalized(points[i + 1] - points[i]), side = Vector2(-along.y, along.x) * width * 0.5f;
     Vector2 a = points[i] - along * width * 0.3f, b = points[i + 1] + along * width * 0.3f;
@@ -258,7 +258,7 @@ void Sheet::Groove(Vector3 from, const std::vector<Vector2>& points, float width
 
 // Every cut leaves slivers behind. A corner is pulled into a neighbour when all faces round it stay where
 // they were; on an edge between two finishes or folds it may only slide along that edge.
-void Sheet::Simplify(float error) {
+void SheetMetal::Simplify(float error) {
   struct Point {
     Vector3 place;
     std::vector<int> faces;
@@ -364,7 +364,7 @@ void Sheet::Simplify(float error) {
   triangles = std::move(left);
 }
 
-void Sheet::Mirror() {
+void SheetMetal::Mirror() {
   size_t count = triangles.size();
   triangles.reserve(count * 2);
   const Vector3 flip(-1, 1, 1);

@@ -29,7 +29,7 @@ struct Tool {
   float reach = -1e9f;  // how far the tool comes: least distance along `from` that it still touches
 };
 
-class Sheet {
+class SheetMetal {
  public:
   std::vector<Triangle> triangles;
 
@@ -54,6 +54,6 @@ class Sheet {
 };
 
 // Its triangles as one mesh for each finish of each part, in the colours of that finish.
-std::vector<CarPiece> Pieces(const Sheet& sheet, std::string (*name)(CarPart, Finish));
+std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish));
 Colour Shown(Vector3 linear);
 } // namespace content
