@@ -1,3 +1,4 @@
+#include "core/RandomNorv.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"

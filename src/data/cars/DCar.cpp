@@ -1,4 +1,5 @@
 #include "data/cars/DCar.h"
+#include "core/RandomNorv.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/cars/DUpgradeData.h"
 #include "data/sheets/cars/Manufacturers.h"

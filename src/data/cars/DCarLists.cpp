@@ -1,3 +1,4 @@
+#include "core/RandomNorv.h"
 #include "data/cars/CarFilters.h"
 #include "data/cars/DUpgradeData.h"
 #include "data/sheets/cars/car.h"

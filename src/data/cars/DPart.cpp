@@ -1,5 +1,6 @@
 #include "data/cars/DPart.h"
 #include "boot/Assets.h"
+#include "core/RandomNorv.h"
 #include "data/cars/DCustomiseUnlock.h"
 #include "data/sheets/cars/PartTypes.h"
 #include "data/sheets/cars/car.h"

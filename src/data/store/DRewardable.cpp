@@ -1,5 +1,6 @@
 #include "data/store/DRewardable.h"
 #include "boot/Assets.h"
+#include "core/RandomNorv.h"
 #include "core/extensions/EnumHelpers.h"
 #include "data/Definitions.h"
 #include "data/cars/DCustomiseUnlock.h"
@@ -135,6 +136,8 @@ Row<DRewardable> DRewardable::FindRandomRewardableOfRarity(eRewardType type, eRa
     default: return nullptr;
   }
 }
+
+size_t DRewardable::ChooseByWeight(const std::vector<float>& weights) { return RandomNorv::ChooseByWeight(weights); }
 
 bool DRewardable::IsOfRarity(eRarity rarity, eRarity selector) {
   switch (selector) {

@@ -1,7 +1,7 @@
 #pragma once
-#include "core/RandomNorv.h"
 #include "data/DCopy.h"
 #include "data/Enums.h"
+#include "engine/core/Colour.h"
 
 namespace engine { class Image; }
 
@@ -48,11 +48,12 @@ class DRewardable : public DCopy {
   template <class T> static Row<T> GetRandomWeightedFromCollection(const std::vector<Row<T>>& collection) {
     std::vector<float> weights;
     for (Row<T> reward : collection) weights.push_back(reward->GetWeightFromRarity());
-    return collection.empty() ? nullptr : collection[RandomNorv::ChooseByWeight(weights)];
+    return collection.empty() ? nullptr : collection[ChooseByWeight(weights)];
   }
 
   static int CalculateRushCost(int64_t ticksRemaining);                // gold that ends a timer now
 
  private:
+  static size_t ChooseByWeight(const std::vector<float>& weights);
   static bool IsOfRarity(eRarity rarity, eRarity selector);
 };

@@ -1,4 +1,5 @@
 #include "meta/cases/CaseRewardGenerator.h"
+#include "core/RandomNorv.h"
 #include "data/Definitions.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/CurrencyRewards.h"
