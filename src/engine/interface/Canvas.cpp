@@ -1,6 +1,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Painter.h"
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 

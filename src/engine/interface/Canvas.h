@@ -8,6 +8,8 @@
 
 namespace engine {
 
+struct Stencil;
+
 ENUM(eShape, Portrait, Landscape);
 
 // The root of an interface: fits its units to the screen, lays out and draws what stands below it. On it, a world position

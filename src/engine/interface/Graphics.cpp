@@ -1,5 +1,6 @@
 #include "engine/interface/Graphics.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Painter.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Shader.h"
 

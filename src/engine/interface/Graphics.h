@@ -2,9 +2,13 @@
 #include <array>
 #include <optional>
 #include "engine/interface/Layout.h"
-#include "engine/interface/Painter.h"
+#include "engine/interface/Pieces.h"
+#include "engine/render/Material.h"
+#include "engine/text/RichText.h"
 
 namespace engine {
+
+class Painter;
 
 // Something to see in a rectangle. Later siblings lie on earlier ones, children on their parent.
 class Graphic : public RectPart {

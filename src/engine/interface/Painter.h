@@ -3,7 +3,7 @@
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Colour.h"
-#include "engine/interface/Geometry.h"
+#include "engine/interface/Pieces.h"
 #include "engine/render/Card.h"
 #include "engine/render/Material.h"
 #include "engine/text/RichText.h"
@@ -12,41 +12,12 @@ namespace engine {
 
 struct Sprite;
 
-// Where and how something is drawn. Pixels from the bottom left.
-struct Place {
-  Affine toPixels;
-  Box clip;                                            // in pixels; nothing shows outside
-  float alpha = 1;
-  float scale = 1;                                     // pixels to a unit when nothing is being animated
-  bool smooths = true;                                 // the edges of the element, when it is turned
-  bool operator==(const Place&) const = default;
-};
-
 // How much of a picture shows. Quarters: where a round one begins, clockwise from the top.
 struct Filling {
   enum { Whole, Across, Up, Round } way = Whole;
   float amount = 1;
   bool backwards = false;
   int quarters = 0;
-};
-
-// One corner of a drawn piece, as the shader gets it.
-struct Corner {
-  Vector2 at, texture;                                 // pixels; share of the texture
-  uint32_t colour;                                     // red in the lowest byte
-  Vector4 clip;
-  Vector2 share;                                       // of the whole element, from its low left
-  float turned;                                        // 1: its edges need smoothing
-};
-
-// What an element looks like: triangles, ready for the card.
-struct Pieces {
-  std::vector<Corner> corners;
-  std::vector<uint32_t> order;                         // three to a triangle
-  bool isPlain = true;                                 // upright and whole: a cheaper shader will do
-  uint64_t edition = 0;                                // another one each time they are made
-  void Clear();
-  void Judge();                                        // sets isPlain
 };
 
 // What a soft mask lets through: its picture, found from a pixel of the screen.

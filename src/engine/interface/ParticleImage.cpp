@@ -1,5 +1,6 @@
 #include "engine/interface/ParticleImage.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Painter.h"
 
 namespace engine {
 

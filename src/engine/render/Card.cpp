@@ -1,6 +1,7 @@
 #include "engine/render/Card.h"
 #include <cstddef>
 #include <epoxy/gl.h>
+#include "engine/core/Mesh.h"
 
 namespace engine {
 

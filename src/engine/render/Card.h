@@ -1,9 +1,12 @@
 #pragma once
 #include <cstdint>
-#include "engine/core/Mesh.h"
-#include "engine/render/Texture.h"
+#include <initializer_list>
+#include <utility>
+#include <vector>
 
 namespace engine {
+
+class Mesh;
 
 // A name of something on the graphics card. It may be let go of at any time: SweepCard deletes what is left when the
 // context is current. Only source files of the drawing layer include this.
