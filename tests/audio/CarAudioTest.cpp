@@ -5,6 +5,7 @@
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/FxExhaust.h"
 #include "tests/race/RaceBench.h"
 #include "tests/World.h"

@@ -15,6 +15,7 @@
 #include "race/effects/EffectsManager.h"
 #include "race/opponents/AISteering.h"
 #include "race/replays/GhostDriver.h"
+#include "race/session/EndRaceSequences.h"
 #include "race/session/GameEngine.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/takedowns/EndlessTakedownLogic.h"

@@ -1,5 +1,6 @@
 #include "race/cameras/CameraAnimation.h"
 #include "engine/core/Register.h"
+#include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
 #include "race/session/GameEngine.h"

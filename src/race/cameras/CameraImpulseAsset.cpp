@@ -1,4 +1,5 @@
 #include "race/cameras/CameraImpulseAsset.h"
+#include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
 #include "race/session/GameEngine.h"

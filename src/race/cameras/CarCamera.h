@@ -1,6 +1,7 @@
 #pragma once
 #include <array>
 #include "engine/animation/VirtualCamera.h"
+#include "engine/core/Transform.h"
 #include "race/cameras/CameraSlamSettings.h"
 
 class CameraWeatherFx;

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
 #include "race/session/GameEngine.h"

@@ -2,6 +2,7 @@
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/core/Transform.h"
 #include "race/cameras/CarCamera.h"
 #include "race/session/GameEngine.h"
 

@@ -13,6 +13,7 @@
 #include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/modes/DGameMode.h"
 #include "race/session/CarManager.h"
+#include "race/session/EndRaceSequences.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/session/intros/RaceIntro.h"
@@ -43,6 +44,10 @@ void GameEngine::RoadSurfaceMapping::Declare(engine::Declaration& d) {
   FIELD(PhysicMaterial);
   FIELD(SurfaceType);
 }
+
+GameEngine::GameEngine() : endRaceSequences(std::make_unique<KovraEngine::EndRaceSequences>()) {}
+GameEngine::~GameEngine() = default;
+
 void GameEngine::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(gameplaySetupCar);
@@ -64,7 +69,7 @@ void GameEngine::Declare(engine::Declaration& d) {
   FIELD(civilianPhysicsMaterial);
   FIELD(trafficManager);
   FIELD(takedownSequences);
-  FIELD(endRaceSequences);
+  d.Field("endRaceSequences", *endRaceSequences);
   FIELD(raceIntroSet);
   FIELD(raceIntroSequence);
   FIELD(raceIntroFallbacks);

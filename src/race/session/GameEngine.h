@@ -1,11 +1,10 @@
 #pragma once
 #include <any>
 #include "core/MonoSingleton.h"
+#include "data/DData.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Routine.h"
-#include "race/cinematics/ScriptedSequence.h"
-#include "race/session/EndRaceSequences.h"
 #include "race/session/GameEvents.h"
 #include "race/session/GameplayLogic.h"
 #include "race/session/GameplayOverrides.h"
@@ -16,6 +15,7 @@ class CarCamera;
 class CarManager;
 class CivilianTrafficManager;
 class DGhost;
+class DRace;
 class DStatsTracking;
 class GenericEventNode;
 class LevelController;
@@ -24,9 +24,10 @@ class TakedownEventManager;
 class TakedownSequenceSelector;
 struct DamageInflictedEvent;
 struct TakedownEvent;
+enum class SEQUENCE_WAIT_FLAG : int;
 namespace engine { class PhysicMaterial; }
 namespace Norv::Pooling { class Pool; }
-namespace KovraEngine { class CinematicCutscene; class DriftCar; class OutOfBoundsCinematic; class RaceIntro; class RaceIntroFallbackSelector; class RaceIntroSequence; class RaceIntroSet; class TrackPiece; }
+namespace KovraEngine { class CinematicCutscene; class DriftCar; class OutOfBoundsCinematic; class RaceIntro; class RaceIntroFallbackSelector; class RaceIntroSequence; class RaceIntroSet; class ScriptedSequence; class TrackPiece; struct EndRaceSequences; struct SequenceSetup; }
 
 ENUM(COLORGRADE_ENVIRONMENT, NONE = -1, None = -1, cgScheme_garage, cgScheme_LA, cgScheme_cuba, cgScheme_siberia, cgScheme_tokyo, cgScheme_siberiaB, cgScheme_LADusk,
      cgScheme_LAOvercast, cgScheme_LASmog, cgScheme_SIOvercast, cgScheme_SIDay, cgScheme_SITunnel, MAX)
@@ -47,6 +48,9 @@ class GameEngine : public MonoSingleton<GameEngine> {
     void Declare(engine::Declaration& d);
   };
   using Car = engine::Ref<KovraEngine::DriftCar>;
+
+  GameEngine();
+  ~GameEngine() override;
 
   static engine::Static<Row<DRace>> currentRace;       // none outside a race
   static engine::Static<KovraEngine::Gameplay::GameplayOverrides> gameplayOverrides;
@@ -117,9 +121,9 @@ class GameEngine : public MonoSingleton<GameEngine> {
 
   // ---- scripted sequences
   engine::Ref<KovraEngine::ScriptedSequence> CurrentScriptedSequence() const { return _currentScriptedSequence; }
-  bool CurrentScriptedSequenceHasAIControl() const { return _currentScriptedSequence && _currentScriptedSequence->useAIControl; }
-  bool CurrentScriptedSequenceHasInvinciblePlayer() const { return _currentScriptedSequence && _currentScriptedSequence->playerInvincibleInSequence; }
-  bool CurrentScriptedSequenceHasReverseCam() const { return _currentScriptedSequence && _currentScriptedSequence->useReverseGameplayCam; }
+  bool CurrentScriptedSequenceHasAIControl() const;
+  bool CurrentScriptedSequenceHasInvinciblePlayer() const;
+  bool CurrentScriptedSequenceHasReverseCam() const;
   void SetScriptedSequence(engine::Ref<KovraEngine::ScriptedSequence> inSequence, bool forceReset);
   void RemoveCurrentScriptedSequence();
   bool CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag);
@@ -155,7 +159,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<engine::Transform> skidLineContainer;
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
-  void SetEndSequences(const KovraEngine::EndRaceSequences& to) { endRaceSequences = to; }
+  void SetEndSequences(const KovraEngine::EndRaceSequences& to);
   engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
   void SetOutOfBounds(engine::Ref<KovraEngine::OutOfBoundsCinematic> to) { outOfBoundsCinematic = to; }
   void SetIntros(engine::Ref<KovraEngine::RaceIntroSequence> sequence, engine::Ref<KovraEngine::RaceIntroSet> set,
@@ -287,7 +291,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   // set in the scene
   engine::Ref<CivilianTrafficManager> trafficManager;
   engine::Ref<TakedownSequenceSelector> takedownSequences;
-  KovraEngine::EndRaceSequences endRaceSequences;
+  const std::unique_ptr<KovraEngine::EndRaceSequences> endRaceSequences;
   engine::Ref<KovraEngine::RaceIntroSet> raceIntroSet;
   engine::Ref<KovraEngine::RaceIntroSequence> raceIntroSequence;
   engine::Ref<KovraEngine::RaceIntroFallbackSelector> raceIntroFallbacks;

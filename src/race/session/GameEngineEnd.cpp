@@ -9,6 +9,7 @@
 #include "race/cameras/CarCamera.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/CarManager.h"
+#include "race/session/EndRaceSequences.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"
@@ -135,13 +136,15 @@ void GameEngine::PlayFailSequence() {
   if (sequence) SetScriptedSequence(sequence, true);
 }
 
+void GameEngine::SetEndSequences(const EndRaceSequences& to) { *endRaceSequences = to; }
+
 // The track piece's own when it overrides, else the scene's.
 Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSetup EndRaceSequences::*selector) const {
   if (!_currentLevel || !PlayerCar()) return nullptr;
   if (_currentLevel->trackManager)
     if (Ref<KovraEngine::TrackPiece> piece = _currentLevel->trackManager->GetTrackPieceUnderObject(PlayerCar()->object); piece && (piece->endRaceSequences.*selector).Override())
       return (piece->endRaceSequences.*selector).Sequence();
-  return (endRaceSequences.*selector).Select();
+  return ((*endRaceSequences).*selector).Select();
 }
 
 // ---- over

@@ -5,6 +5,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -36,6 +37,14 @@ void GameEngine::RemoveCurrentScriptedSequence() {
   if (!ended) return;
   ended->Deactivate();
   if (ended->BroadcastOnSequenceEnd) SendHUDEvent({.eventType = HUD_EVENT_TYPE::sequenceEnded, .eventMessage = ended->BroadcastMSG});
+}
+
+bool GameEngine::CurrentScriptedSequenceHasAIControl() const { return _currentScriptedSequence && _currentScriptedSequence->useAIControl; }
+bool GameEngine::CurrentScriptedSequenceHasInvinciblePlayer() const {
+  return _currentScriptedSequence && _currentScriptedSequence->playerInvincibleInSequence;
+}
+bool GameEngine::CurrentScriptedSequenceHasReverseCam() const {
+  return _currentScriptedSequence && _currentScriptedSequence->useReverseGameplayCam;
 }
 
 bool GameEngine::CheckSequenceWaitFlag(SEQUENCE_WAIT_FLAG inFlag) {

@@ -1,5 +1,6 @@
 #pragma once
-#include "data/races/DRace.h"
+
+class DRace;
 
 namespace KovraEngine::Gameplay {
 
@@ -7,9 +8,7 @@ namespace KovraEngine::Gameplay {
 struct GameplayOverrides {
   float missileDamageRadiusMultiplier = 1;
   float furyModeDuration = 0;                          // s; 0: as usual
-  static GameplayOverrides GetOverridesFromRace(const DRace& race) {
-    return {race.missileDamageRadiusMultiplier > 0 ? race.missileDamageRadiusMultiplier : 1, std::max(race.furyModeDuration, 0.f)};
-  }
+  static GameplayOverrides GetOverridesFromRace(const DRace& race);
 };
 
 }  // namespace KovraEngine::Gameplay

@@ -1,5 +1,6 @@
 #include "race/takedowns/CarDamageProcessor.h"
 #include "core/Timers.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/opponents/RaceOpponentLogic.h"
 #include "race/session/GameEngine.h"
 #include "race/takedowns/CarDamageSystem.h"

@@ -1,5 +1,6 @@
 #include "ui/dialogue/ConversationPopupTutorialModule.h"
 #include "engine/core/Register.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/session/GameEngine.h"
 
 using namespace engine;

@@ -1,5 +1,6 @@
 #include "vehicle/physics/SteeringDriver.h"
 #include "core/Timers.h"
+#include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserSettingsData.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"

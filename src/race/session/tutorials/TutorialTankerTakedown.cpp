@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"

@@ -1,4 +1,5 @@
 #include "ui/hud/gauges/HUDLowTimeIndicator.h"
+#include "data/races/DRace.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
