@@ -49,10 +49,11 @@ static Sprite Mode(std::string_view kind, float, Colour) {
 
 static Sprite Track(std::string_view level, float, Colour) {
   static constexpr std::pair<std::string_view, const char*> places[] = {
-      {"_SI_", "place/mountain"}, {"_DKS_", "place/docks"}, {"_IND_", "place/docks"}, {"_QRY_", "place/docks"}, {"_DTN_", "place/downtown"},
+      {"quarry", "place/quarry"}, {"_SI_", "place/mountain"}, {"_DKS_", "place/docks"}, {"_IND_", "place/inferno"}, {"_QRY_", "place/quarry"}, {"_DTN_", "place/downtown"},
       {"_TUN_", "place/downtown"}, {"_RFW_", "place/downtown"}};
   const auto found = std::ranges::find_if(places, [&](auto& place) { return level.find(place.first) != level.npos; });
-  Sprite sprite = *Sprites::Find(found == std::end(places) ? "place/river" : found->second);
+  const std::string place = found == std::end(places) ? "place/river" : found->second;
+  Sprite sprite = *Sprites::Find(level.ends_with("-ahead") ? place + "-ahead" : place);
   sprite.detail = .5f;                                 // it fills the screen: in full it would leave no room for letters
   return sprite;
 }

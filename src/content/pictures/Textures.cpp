@@ -1,16 +1,15 @@
 // Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
+#include "content/pictures/Painted.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
-#include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
 
 using namespace engine;
 
 namespace content {
-namespace {
 
-static Owned<Texture> Painted(const std::string& sprite, int width, int height) {
+Owned<Texture> Painted(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
   Drawing drawing(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
@@ -25,6 +24,8 @@ static Owned<Texture> Painted(const std::string& sprite, int width, int height) 
     }
   return texture;
 }
+
+namespace {
 
 // The same for the same name, for ever.
 static int Pick(std::string_view path, int count) { return int(TextHash(path.substr(path.rfind('/') + 1)) % uint32_t(count)); }

@@ -34,6 +34,9 @@ namespace {
 
 bool IsClass(std::string_view key) { return !key.empty() && std::isupper((unsigned char)key[0]); }
 std::string_view Plain(std::string_view key) { return key.substr(0, key.find('@')); }
+std::string_view ChildName(std::string_view field) {   // of the child that a field takes by itself
+  return field.starts_with("m_") ? field.substr(2) : field.starts_with('_') ? field.substr(1) : field;
+}
 
 // ---- putting templates together, as text
 
@@ -261,7 +264,7 @@ class Maker {
       if (!field.type->isReference ||
           std::find(entry.mentioned.begin(), entry.mentioned.end(), field.name) != entry.mentioned.end())
         continue;
-      std::string_view name = field.name.starts_with("m_") ? field.name.substr(2) : field.name;
+      const std::string_view name = ChildName(field.name);
       std::vector<SceneObject*> level{entry.component->object}, found;
       while (found.empty() && !level.empty()) {
         std::vector<SceneObject*> next;
@@ -323,7 +326,7 @@ std::string Templates::Draft(const std::string& component) {
   std::string rows;
   for (auto& field : said.fields) {
     if (!field.type->isReference) continue;
-    std::string name(field.name.starts_with("m_") ? field.name.substr(2) : field.name), content = StockWidget(field.type->type);
+    std::string name(ChildName(field.name)), content = StockWidget(field.type->type);
     name[0] = char(std::toupper((unsigned char)name[0]));
     if (size_t mark = content.find('%'); mark != content.npos) content.replace(mark, 1, name);
     rows += "      \"" + name + "\": { " + content + " },\n";
