@@ -3,6 +3,14 @@
 // What a mirror sees: the air, a line of far hills, a long bright cloud overhead that gives bonnets and roofs their streak
 // of light, and the ground. blur softens it for rough metal.
 vec3 Surroundings(vec3 d, float blur) {
+#ifdef IN_HALL
+  vec3 from = vec3(place.x, hall.x + abs(place.y - hall.x), place.z), above = Hall(from, vec3(d.x, abs(d.y), d.z), blur, 7.0);
+  // Walls of light, which nobody sees but in the lacquer: a line along each side, a sheen on all that is flat.
+  float edge = 0.025 + blur * 0.3, walls = smoothstep(-0.07 - edge, -0.07 + edge, d.y) * (1.0 - smoothstep(0.02, 0.6 + blur * 0.3, d.y));
+  walls += 0.8 * smoothstep(0.0, 0.02 + blur, d.y) * (1.0 - smoothstep(0.07, 0.1 + blur, d.y)) * (1.0 - blur);
+  vec3 below = ambientDown * 0.35 * (1.0 - smoothstep(-0.03 - blur * 0.5, 0.03 + blur * 0.5, d.y));
+  return below + above * smoothstep(-0.03 - blur * 0.5, 0.03 + blur * 0.5, d.y) + (ambientUp * 2.6 + sunColour * 0.2) * walls * (0.5 + 0.5 * d.x * d.x);
+#else
   vec3 sky = Air(d);
   float edge = 0.05 + blur * 0.5, cloud = smoothstep(0.09 + edge, 0.09 - edge, abs(d.y - 0.80 + 0.16 * d.x));
   sky += (ambientUp * 0.9 + skyLow * 0.4) * cloud * (1.0 - 0.6 * blur);
@@ -10,10 +18,14 @@ vec3 Surroundings(vec3 d, float blur) {
   vec3 far = mix(skyLow * 0.5, sky, smoothstep(hills - soft, hills + soft, d.y));
   vec3 below = mix(ambientDown * 0.9 + sunColour * 0.04, ambientDown * 0.25, clamp(-d.y * 2.2, 0.0, 1.0));
   return mix(below, far, smoothstep(-0.01 - blur * 0.5, 0.01 + blur * 0.5, d.y));
+#endif
 }
 
 // light: of lamps near by; sky: how much of it is seen; polish: factor on the clear coat
 vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sky, float polish) {
+#ifdef IN_HALL
+  if (place.y < hall.x) normal.y = -normal.y, way.y = -way.y;                          // the car's image in the floor: lit as the car is
+#endif
   float coat = grain.x * polish, metal = grain.y, rough = grain.z, height = clamp(grain.w / 0.75, 0.0, 1.0);
   normal = normalize(normal - way * max(0.04 + dot(normal, way), 0.0));              // few triangles: at an outline it may look away
   vec3 mirror = reflect(way, normal), half_ = normalize(sunWay - way);
@@ -27,8 +39,16 @@ vec3 CarColour(vec3 base, vec3 normal, vec3 way, vec3 light, float lit, float sk
   float spot = max(dot(normal, half_), 0.0);
   colour += base * metal * (Surroundings(mirror, rough) * open * 1.25 * indoors + sunColour * lit * pow(spot, mix(90.0, 6.0, rough)) * 0.9 + light);
   // Clear coat: weak when looked at straight, a full mirror at a glancing angle.
-  float away = 1.0 - facing, glance = coat * (0.06 + 0.94 * away * away * away * away * away);
+#ifdef IN_HALL
+  const float least = 0.13;                            // the lamps are brighter than they look
+#else
+  const float least = 0.06;
+#endif
+  float away = 1.0 - facing, glance = coat * (least + (1.0 - least) * away * away * away * away * away);
   colour = mix(colour, Surroundings(mirror, 0.0) * (mirror.y < 0.0 ? mix(0.35, 1.0, height) : 1.0) * indoors, min(glance, 1.0));
   colour += sunColour * coat * lit * (pow(spot, 900.0) * 5.0 + pow(spot, 60.0) * 0.1);
+#ifdef IN_HALL
+  colour *= exp(min(place.y - hall.x, 0.0) * 1.2);     // the floor is no perfect mirror
+#endif
   return colour * mix(0.6, 1.0, smoothstep(0.08, 0.7, grain.w));                      // dust and shade gather low
 }

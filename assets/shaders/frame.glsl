@@ -14,6 +14,7 @@ layout(std140) uniform Frame {
   vec3 ambientDown; float fogMost;        // what stands far away never melts quite away
   vec2 pixels; float fogStart; float fogLumaGate;
   vec2 shadowBias;              // metres towards the sun, and off a face, where its shadow is looked up
+  vec2 hall;                    // in a hall, under IN_HALL: where its floor lies, and how high its ceiling is over it, metres
   vec4 lightPlaces[12];         // with reach
   vec4 lightColours[12];
   vec4 lightWays[12];           // of a beam; 0 shines all round
@@ -27,6 +28,19 @@ vec3 Air(vec3 way) {
   float s2 = toSun * toSun, s4 = s2 * s2, s5 = s4 * toSun, s10 = s5 * s5, s20 = s10 * s10;
   return mix(skyHigh, skyLow, low * low * low) + sunHaze * ((s5 * 0.45 + s20 * s20 * 0.6) * low);
 }
+
+#ifdef IN_HALL
+// A hall that goes on for ever: rows of bright panels under its ceiling, and a glow all round where it ends. Where the panels are
+// depends on the place they are seen from, so that their reflections glide over a car that turns. blur: 0 to 1; strength: of the panels
+vec3 Hall(vec3 from, vec3 way, float blur, float strength) {
+  float size = 4.4 / hall.y;                           // under a higher ceiling everything is larger
+  vec2 at = (from.xz + way.xz * ((hall.y - from.y + hall.x) / max(way.y, 0.01))) * size;
+  vec2 off = abs(mod(at + vec2(2.0, 5.0), vec2(4.0, 10.0)) - vec2(2.0, 5.0)) - vec2(0.5, 4.3);
+  float soft = 0.12 + blur * 1.3, far = length(at - from.xz * size);
+  float panel = smoothstep(soft, -soft, off.x) * smoothstep(soft, -soft, off.y) * exp(-far * far * 0.004);
+  return Air(way) + ambientUp * (panel * strength);
+}
+#endif
 
 float Hash(vec2 p) {
   p = fract(p * vec2(0.1031, 0.1030));

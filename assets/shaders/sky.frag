@@ -12,8 +12,14 @@ uniform vec4 _SunHaze = vec4(0.3, 0.23, 0.14, 1);
 uniform float _Clouds = 0.6;
 uniform float _LitWindows;
 uniform float _Wet;
+uniform float _HallFloor;               // the two of "hall"
+uniform float _HallHeight;
 
 void main() {
+#ifdef IN_HALL
+  vec3 way = normalize(far);                           // downwards: what the floor mirrors
+  result = vec4(Hall(vec3(eye.x, hall.x + sign(way.y) * (eye.y - hall.x), eye.z), vec3(way.x, abs(way.y), way.z), way.y < 0.0 ? 0.35 : 0.0, way.y < 0.0 ? 3.2 : 1.3), 1.0);
+#else
   vec3 way = normalize(far), sky = Air(way);
   float toSun = dot(way, sunWay), glare = max(toSun, 0.0);
 #ifndef NO_CLOUDS
@@ -24,4 +30,5 @@ void main() {
   sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * (glare * glare * glare) * 0.7, cover);
 #endif
   result = vec4(sky + sunColour * smoothstep(0.99955, 0.99975, toSun) * 4.0, 1.0);
+#endif
 }

@@ -1,4 +1,4 @@
-// Flags of countries, simple as a small picture needs them: "Garage/flag_de".
+// Flags of countries, simple as a small picture needs them: "flag/de".
 #include <array>
 #include "engine/interface/Sprites.h"
 
@@ -76,14 +76,13 @@ void PaintSign(Drawing& d, const Flag& flag) {
   }
 }
 
-Sprite Atlas(std::string_view kind, float, Colour) {
-  if (!kind.starts_with("flag_")) return {};
-  const auto flag = std::ranges::find(flags, kind.substr(5), &Flag::code);
+Sprite FlagOf(std::string_view code, float, Colour) {
+  const auto flag = std::ranges::find(flags, code, &Flag::code);
   if (flag == std::end(flags)) return {};
   return {Sprite::Icon, {width, height}, 0, 1, [flag](Drawing& d) { PaintField(d, *flag), PaintSign(d, *flag); }};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("Garage", &Atlas), true);
+[[maybe_unused]] const bool added = (Sprites::AddFamily("flag", &FlagOf), true);
 
 }  // namespace
 }  // namespace content

@@ -1,6 +1,8 @@
 // The names by which the garage and lists of cars ask for their signs.
 #include "engine/interface/Sprites.h"
 
+using namespace engine;
+
 namespace content {
 namespace {
 
@@ -11,8 +13,18 @@ constexpr std::pair<const char*, const char*> names[] = {
     {"Garage/common_carType_classic", "icon/classic"}, {"Garage/common_carType_muscle", "icon/muscle"}, {"Garage/common_carType_street", "icon/street"},
     {"Garage/common_carType_sport", "icon/sport"},     {"Garage/common_carType_super", "icon/super"},   {"Garage/common_carType_hyper", "icon/hyper"}};
 
+// Those that are made from the rest of their name: "Garage/flag_de".
+Sprite Named(std::string_view kind, float, Colour) {
+  static constexpr std::pair<std::string_view, const char*> families[] = {{"flag_", "flag/"}, {"customizeLogo_", "brand/"}, {"manufacturerLogo_", "maker/"}};
+  for (auto& [start, family] : families)
+    if (kind.starts_with(start))
+      if (const Sprite* sprite = Sprites::Find(family + std::string(kind.substr(start.size())))) return *sprite;
+  return {};
+}
+
 [[maybe_unused]] const bool added = [] {
-  for (auto& [name, sprite] : names) engine::Sprites::AddName(name, sprite);
+  Sprites::AddFamily("Garage", &Named);
+  for (auto& [name, sprite] : names) Sprites::AddName(name, sprite);
   return true;
 }();
 

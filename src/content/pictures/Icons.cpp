@@ -127,6 +127,37 @@ static const PaintedIcon icons[] = {
     d.Stroke(hand, 2.2f, Colour::Hex(0x10151C));
     for (float x : {36.f, 43.f}) Line(d, {{x, 34}, {x, 42}}, 1.6f);
   }},
+  {"repair", true, [](Drawing& d) {                    // a spanner
+    d.Stroke(Path::Arc(44, 20, 12, 80, 370), 9, white, 0, false);
+    Line(d, {{36, 28}, {11, 53}}, 11);
+  }},
+  {"key", true, [](Drawing& d) {
+    d.Stroke(Path::Circle(19, 32, 12), 7, white);
+    Line(d, {{31, 32}, {60, 32}}, 7), Line(d, {{46, 32}, {46, 44}}, 6), Line(d, {{57, 32}, {57, 46}}, 6);
+  }},
+  {"random", true, [](Drawing& d) {                    // a die
+    Path die = Path::Rectangle(7, 7, 50, 50, 11);
+    for (Vector2 eye : {Vector2(20, 20), Vector2(44, 20), Vector2(32, 32), Vector2(20, 44), Vector2(44, 44)}) die.With(Path::Circle(eye.x, eye.y, 5.2f));
+    d.Fill(die, white);
+  }},
+  {"presets", true, [](Drawing& d) {                   // pictures in a pile, a heart on the first
+    d.Fill(Path::Rectangle(16, 4, 32, 5, 2), white.Alpha(.45f)), d.Fill(Path::Rectangle(10, 13, 44, 5, 2), white.Alpha(.7f));
+    d.Fill(Path::Rectangle(4, 22, 56, 38, 6).With(Path().Move(32, 55).Curve(14, 44, 20, 33).Curve(27, 27, 32, 36).Curve(37, 27, 44, 33).Curve(50, 44, 32, 55)), white);
+  }},
+  {"heart", true, [](Drawing& d) {
+    d.Fill(Path().Move(32, 58).Curve(2, 38, 6, 20).Curve(12, 4, 26, 10).Curve(31, 13, 32, 19).Curve(33, 13, 38, 10).Curve(52, 4, 58, 20).Curve(62, 38, 32, 58), white);
+  }},
+  {"undo", true, [](Drawing& d) {
+    d.Stroke(Path::Arc(34, 34, 19, -60, 200), 7, white, 0, false);
+    d.Fill(Path::Of({{3, 25}, {27, 8}, {27, 38}}), white);
+  }},
+  {"bin", true, [](Drawing& d) {
+    Line(d, {{10, 16}, {54, 16}}, 6), Line(d, {{24, 8}, {40, 8}}, 6);
+    d.Fill(Path::Of({{14, 24}, {50, 24}, {46, 60}, {18, 60}}).With(Path::Rectangle(25, 31, 4, 22)).With(Path::Rectangle(35, 31, 4, 22)), white);
+  }},
+  {"info", true, [](Drawing& d) { d.Fill(Path::Circle(32, 32, 29).With(Path::Circle(32, 18, 4.5f)).With(Path::Rectangle(28, 27, 8, 22, 2)), white); }},
+  {"upgrade", true, [](Drawing& d) { for (float y : {30.f, 52.f}) Line(d, {{10, y}, {32, y - 20}, {54, y}}, 9); }},
+  {"video", true, [](Drawing& d) { d.Fill(Path::Rectangle(4, 10, 56, 44, 9).With(Path::Of({{25, 21}, {44, 32}, {25, 43}})), white); }},
   {"gear", true, [](Drawing& d) {
     Path teeth;
     for (int i = 0; i < 32; ++i) {

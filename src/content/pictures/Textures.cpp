@@ -65,6 +65,15 @@ const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) {
   return Painted("case/stock", 256, 256);
 });
 
+// "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".
+static Owned<Texture> MakeLeague(const std::string& path) {
+  const size_t digits = path.find_first_of("0123456789", path.rfind('/'));
+  if (digits == path.npos) return nullptr;
+  const char* part = path.ends_with("-Qd-outline") ? "league/sign" : path.ends_with("-outline") ? "league/edge" : "league/";
+  return Painted(part + std::to_string(std::atoi(&path[digits])), 256, 256);
+}
+const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague), leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague);
+
 const ResourceMaker targets("Textures/TakedownTargetIcons/*", [](const std::string& path) {
   return Painted("target/" + ToLower(path.substr(path.rfind('/') + 1)), 128, 128);
 });

@@ -12,28 +12,39 @@ using namespace engine;
 
 namespace content {
 
+void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling, float strength) {
+  Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
+  scheme.skyHigh = Vector3(.005f, .008f, .014f) * strength, scheme.skyLow = Vector3(.034f, .047f, .074f) * strength;
+  scheme.sunHaze = Vector3(.10f, .06f, .03f) * strength;
+  scheme.ambientUp = Vector3(.34f, .38f, .46f) * strength, scheme.ambientDown = Vector3(.07f, .065f, .07f) * strength;
+  scheme.sunWay = Normalized(Vector3(.55f, .95f, -.62f)), scheme.sunColour = Vector3(1.9f, 1.72f, 1.5f) * strength;
+  SetScheme(scheme, lamp, sky);
+  sky.SetFloat("_HallFloor", floor), sky.SetFloat("_HallHeight", ceiling);
+}
+
 // Holds the materials, which templates can't.
 class StageLight : public Component {
  public:
   bool isDark = false;
-  void Declare(Declaration& d) override { Component::Declare(d); FIELD(isDark); }
+  float ceiling = 0;                                   // m
+  void Declare(Declaration& d) override { Component::Declare(d); FIELD(isDark); FIELD(ceiling); }
   void AtCreation() override {
     sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
     object->Child("Camera")->Get<Skybox>()->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
-    Scheme scheme = SchemeOf(Area::River, Hour::Showroom);
-    if (isDark) {
-      scheme.skyHigh = {.002f, .003f, .006f}, scheme.skyLow = {.012f, .016f, .026f}, scheme.sunHaze = Vector3(0);
-      scheme.ambientUp *= .35f, scheme.ambientDown *= .35f, scheme.sunColour *= .55f;
-    }
-    SetScheme(scheme, *object->Child("Lamp")->Get<Light>(), *sky);
+    LightHall(*object->Child("Lamp")->Get<Light>(), *sky, Height(), ceiling, isDark ? .4f : 1);
   }
+  void EachFrame() override {                          // its place and height may be given later
+    sky->SetFloat("_HallFloor", Height()), sky->SetFloat("_HallHeight", ceiling);
+  }
+
  private:
+  float Height() const { return object->Child("Floor")->Transform()->Position().y; }
   Owned<Material> sky, floor;
 };
 REGISTER(StageLight);
 
-Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark) {
+Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark, float ceiling) {
   const Ref<Camera> camera = SceneObject::Create("Camera", root)->Add<Camera>();
   camera->object->Add<Skybox>();
   SceneObject::Create("Lamp", root)->Add<Light>();
@@ -41,7 +52,8 @@ Ref<Camera> AddStage(Ref<SceneObject> root, bool isDark) {
   floor->mesh = SquareMesh(), floor->castsShadow = false;
   floor->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   floor->object->Transform()->SetLocalScale(Vector3(900));
-  root->Add<StageLight>()->isDark = isDark;
+  const Ref<StageLight> light = root->Add<StageLight>();
+  light->isDark = isDark, light->ceiling = ceiling;
   return camera;
 }
 

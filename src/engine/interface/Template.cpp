@@ -98,6 +98,8 @@ class Assembler {
       Node* target = Below(node, name);
       if (!target) { Fault(change, where, "there is no one \"" + name + "\" to set"); continue; }
       if (change.Find("use")) Expand(change, there);
+      else if (Node* added = change.Find("children"))
+        for (auto& [child, content] : added->members) if (content.Find("use")) Expand(content, there + "/" + child);
       Merge(*target, change);
       ApplySet(*target, there);
     }

@@ -73,9 +73,10 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
 }
 
 // What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
-static uint32_t LeftOut(bool lamps, bool shadows = true) {
+static uint32_t LeftOut(const FrameValues& values, bool lamps = true, bool shadows = true) {
   const int level = Quality().level;
-  return uint32_t((level < 1) * (Shader::Clouds | Shader::Halo) | (level < 3) * Shader::SoftShadows | !lamps * Shader::Lamps | !shadows * Shader::Shadows);
+  return uint32_t((level < 1) * (Shader::Clouds | Shader::Halo) | (level < 3) * Shader::SoftShadows | !(lamps && values.lightCount > 0) * Shader::Lamps |
+                  !shadows * Shader::Shadows | (values.hall.y > 0) * Shader::OpenAir);
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {
@@ -110,7 +111,7 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 void CameraDrawing::Draw(const Item& item) {
   const Matrix4 place = item.renderer->ToWorld();
   const bool inShadow = item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
-  Shader::LeaveOut(LeftOut(item.nearLamp && values.lightCount > 0, inShadow));
+  Shader::LeaveOut(LeftOut(values, item.nearLamp, inShadow));
   Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
   glBindVertexArray(item.mesh->vertices);
@@ -218,7 +219,7 @@ void CameraDrawing::DrawBlended() {
     (item.mesh && !isVolume ? glEnable : glDisable)(GL_DEPTH_TEST);
     glCullFace(isVolume ? GL_FRONT : GL_BACK);
     if (item.mesh) Draw(item);
-    else Shader::LeaveOut(LeftOut(values.lightCount > 0)), item.renderer->Paint(*this);
+    else Shader::LeaveOut(LeftOut(values)), item.renderer->Paint(*this);
   }
   glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);
@@ -268,7 +269,7 @@ void CameraDrawing::Draw(Camera& camera, unsigned frame, int x, int y) {
   table = &LightTable::For(camera.PixelWidth(), camera.PixelHeight(), samples, Quality().level < 3 && camera.clear == Camera::Clear::Sky);
   SetValues(camera);
   Collect(camera);
-  Shader::LeaveOut(LeftOut(values.lightCount > 0));
+  Shader::LeaveOut(LeftOut(values));
   glEnable(GL_DEPTH_TEST), glDepthMask(GL_TRUE), glDepthFunc(GL_LESS), glDisable(GL_BLEND), glDisable(GL_SCISSOR_TEST);
   DrawShadows(camera);
   Send(values);

@@ -52,6 +52,8 @@ void Display::WarmUp() {
     Shader::LeaveOut(parts | missing);
     for (const char* name : {"Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) Shader::Find(name)->WarmUp();
   }
+  Shader::LeaveOut(Shader::OpenAir | Shader::Lamps | missing);         // the garage
+  for (const char* name : {"Kovra/CarPaintHigh", "Polished Floor", "Sky"}) Shader::Find(name)->WarmUp();
 }
 
 // ---- the picture

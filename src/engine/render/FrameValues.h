@@ -22,7 +22,7 @@ struct FrameValues {
   Vector3 ambientUp; float fogThickness;
   Vector3 ambientDown; float fogMost;
   Vector2 pixels; float fogStart, fogLumaGate;
-  Vector2 shadowBias, unused;
+  Vector2 shadowBias, hall;
   Vector4 lightPlaces[mostLights], lightColours[mostLights], lightWays[mostLights];
 };
 

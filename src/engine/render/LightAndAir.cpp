@@ -97,6 +97,8 @@ void SetLightAndAir(FrameValues& frame, const Camera& camera) {
   const SkyValues sky(camera);
   frame.skyHigh = sky.Light(skyHigh), frame.skyLow = sky.Light(skyLow), frame.sunHaze = sky.Light(sunHaze);
   frame.clouds = sky.Number(clouds), frame.litWindows = sky.Number(litWindows), frame.wet = sky.Number(wet);
+  static const PropertyId floor = "_HallFloor", height = "_HallHeight";
+  frame.hall = {sky.Number(floor), sky.Number(height)};
 
   static const PropertyId grade = "_EngineGrade";
   const GlobalValues& g = ShaderGlobals();

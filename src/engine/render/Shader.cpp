@@ -164,7 +164,7 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   return plain;
 }
 
-static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS"};          // by Part
+static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS", "IN_HALL"};          // by Part
 
 static bool HasCard() {
   const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));

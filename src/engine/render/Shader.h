@@ -32,7 +32,7 @@ class Shader : public Object {
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
   void WarmUp(bool withEverything = false);            // compiles all its kinds; with every keyword and texture, if asked
   static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
-  enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, World = 16, Shadows = 32 };
+  enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, World = 16, Shadows = 32, OpenAir = 64 };
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:

@@ -47,7 +47,7 @@ Routine GarageShowroom::Load(std::string descriptor) {
 void GarageShowroom::Place(Vehicle car, float side) {
   car->object->SetParent(disc, false);
   car->SetLayer(Layers::Garage);
-  car->object->Transform()->SetLocalPosition({0, 0, 0});
+  car->object->Transform()->SetLocalPosition(car->CenterOffset());    // it turns around its middle
   car->object->Transform()->SetLocalScale({1, side, 1});
   if (side < 0) if (Ref<SceneObject> shadow = car->object->Child("Shadow")) shadow->SetActive(false);
   isStale = true;
@@ -81,7 +81,7 @@ void GarageShowroom::EachFrame() {
 void GarageShowroom::Draw() {
   disc->Transform()->SetLocalEulerAngles({0, angle, 0});
   camera->fieldOfView = 2 * std::atan(std::max(width / camera->Aspect(), 3.4f) / 2 / distance) * Rad2Deg;
-  camera->object->Transform()->SetLocalPosition({aside, 1.7f, -distance});
+  camera->object->Transform()->SetLocalPosition({aside, 1.25f, -distance});
   camera->object->Transform()->LookAt(stage->Transform()->Position() + Vector3(aside, height, 0));
   camera->Render();
   object->Get<RawImage>()->MarkDrawn();

@@ -1,5 +1,5 @@
 #include "vehicle/assembly/VehicleThumbnails.h"
-#include "content/tracks/Scheme.h"
+#include "content/screens/Stage.h"
 #include "core/Layers.h"
 #include "data/sheets/common/Quality.h"
 #include "engine/render/Light.h"
@@ -13,9 +13,9 @@ namespace KovraEngine::Vehicles {
 // Light and air of the garage, for one picture.
 class GarageLight {
  public:
-  GarageLight() : sun(SceneObject::Create("Light")) {
+  explicit GarageLight(float height) : sun(SceneObject::Create("Light")) {
     Ref<Light> light = sun->Add<Light>();
-    content::SetScheme(content::SchemeOf(content::Area::River, content::Hour::Showroom), *light, ShaderGlobals());
+    content::LightHall(*light, ShaderGlobals(), height);
     light->cullingMask = LayerMasks::Vehicle;
   }
   ~GarageLight() {
@@ -38,7 +38,7 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor&
   car->SetLayer(Layers::Vehicle);
   car->SetLightsEnabled(true);
 
-  const GarageLight light;
+  const GarageLight light(car->object->Transform()->Position().y);
   const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", car->object)->Add<Camera>();
   camera->SetEnabled(false);
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});

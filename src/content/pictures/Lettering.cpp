@@ -1,0 +1,51 @@
+#include "content/pictures/Lettering.h"
+#include <algorithm>
+
+using namespace engine;
+
+namespace content {
+
+// Lines from point to point, each point two digits: x to a, y to e, from the top left.
+static constexpr const char* letters[] = {
+    "0e50ae 1a9a", "000e8eaca98707 87a5a28000", "a28020020c2e8eac", "000e7eaba37000", "a0000eae 0787", "a0000e 0787", "a28020020c2e8eaca757",
+    "000e a0ae 07a7", "000e", "a0ac8e2e0c", "000e a007ae", "000e7e", "0e0057a0ae", "0e00aea0", "2080a2ac8e2e0c0220", "0e0080a2a68808",
+    "2080a2ac8e2e0c0220 69be", "0e0080a2a68808 58ae", "a2802002052787a9ac8e2e0c", "00a0 505e", "000c2e8eaca0", "005ea0", "002e548ea0", "00ae a00e",
+    "0057a0 575e", "00a00eae"};
+
+static int Digit(char c) { return c <= '9' ? c - '0' : c - 'a' + 10; }
+static std::string_view Lines(char c) { return c >= 'a' && c <= 'z' ? letters[c - 'a'] : c >= 'A' && c <= 'Z' ? letters[c - 'A'] : ""; }
+static float WidthOf(std::string_view lines) {
+  int width = 0;
+  for (size_t i = 0; i + 1 < lines.size(); i += lines[i] == ' ' ? 1 : 2) if (lines[i] != ' ') width = std::max(width, std::min(Digit(lines[i]), 10));
+  return lines.empty() ? 3 : float(width);
+}
+
+// Letters that lean away from each other stand closer.
+static float Advance(std::string_view word, size_t i, float space) {
+  static constexpr std::string_view pairs[] = {"LT", "LV", "LY", "AT", "AV", "TA", "VA", "AY", "YA"};
+  return WidthOf(Lines(word[i])) + space - (std::ranges::count(pairs, word.substr(i, 2)) ? 3.f : 0.f);
+}
+
+float Lettering::Width(std::string_view word) const {
+  float width = -space;
+  for (size_t i = 0; i < word.size(); ++i) width += Advance(word, i, space);
+  return (width + thickness + lean * 14) * size;
+}
+
+void Lettering::Write(Drawing& d, std::string_view word, Vector2 at, const Paint& paint) const {
+  float x = thickness / 2;
+  for (size_t letter = 0; letter < word.size(); ++letter) {
+    const std::string_view lines = Lines(word[letter]);
+    Path line;
+    auto end = [&] { if (!line.points.empty()) d.Stroke(line, thickness * size, paint, 0, false); line = {}; };
+    for (size_t i = 0; i + 1 < lines.size(); i += 2) {
+      if (lines[i] == ' ') end(), ++i;
+      const float y = float(Digit(lines[i + 1])), px = (x + float(Digit(lines[i])) + lean * (14 - y)) * size;
+      line.points.empty() ? line.Move(at.x + px, at.y + (y + thickness / 2) * size) : line.Line(at.x + px, at.y + (y + thickness / 2) * size);
+    }
+    end();
+    x += Advance(word, letter, space);
+  }
+}
+
+}  // namespace content

@@ -1,0 +1,69 @@
+// Where the cars of a versus race meet. On a wide screen the four stand side by side in the hall; upright, the rivals are on the
+// decks of a rack, one above the other. "Car1" is the player's place, "Car2" to "Car4" the rivals'; each has a "Car" that
+// drives in. The same names below "Landscape" say where they are on a wide screen, and below "Views" is where the camera stands.
+#include "content/screens/Stage.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
+
+namespace content {
+namespace {
+
+constexpr float deck = 2.45f;                          // m from one to the next
+struct Place { const char* name; Vector3 at; float yaw; };
+constexpr Place upright[] = {{"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, deck * 2, 0}, 136}, {"Car3", {.5f, deck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
+constexpr Place wide[] = {{"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
+
+// Two decks on four posts, with a line of light along their edges. Only an upright screen has room for it.
+class CarRack : public Component {
+ public:
+  void AtCreation() override {
+    mesh = Owned<Mesh>(new Mesh);
+    MeshBuilder build(*mesh);
+    const Brush steel{0x2A323C, Surface::Plain}, grid{0x39434F, Surface::Ribbed}, light{0xFFDA00, Surface::Glow};
+    for (float level : {deck, deck * 2}) {             // as long as what a car needs to drive in
+      build.Box({0, level - .16f, 0}, {26, .16f, 3}, steel, grid);
+      build.Box({0, level - .1f, -1.52f}, {26, .035f, .03f}, light);
+    }
+    for (float x : {-3.2f, 3.2f}) for (float z : {-1.3f, 1.3f}) build.Box({x, 0, z}, {.16f, deck * 2 + 1, .16f}, steel);
+    mesh->Changed();
+    object->Get<MeshRenderer>()->mesh = mesh.get();
+    Show();
+    Canvas::ShapeChanged.Add<&CarRack::Show>(this);
+  }
+ private:
+  void Show() { object->Get<MeshRenderer>()->SetEnabled(Canvas::shape == eShape::Portrait); }
+  Owned<Mesh> mesh;
+};
+REGISTER(CarRack);
+
+Ref<SceneObject> Put(const Place& place, const Ref<SceneObject>& below) {
+  const Ref<SceneObject> made = SceneObject::Create(place.name, below);
+  made->Transform()->SetLocalPosition(place.at), made->Transform()->SetLocalEulerAngles({0, place.yaw, 0});
+  return made;
+}
+
+const ResourceMaker stage("GarageEnviros/VersusEnvironment", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("VersusEnvironment");
+  const Ref<SceneObject> all = root.get();
+  const Ref<Camera> camera = AddStage(all, false, 9);
+  camera->depth = 1;                                   // over the menus' own
+  for (const Place& place : upright) {
+    const Ref<SceneObject> slot = Put(place, all);
+    SceneObject::Create("Car", slot), slot->Add<Animator>()->SetController("versusCar");
+  }
+  all->Add<Animator>()->SetController("versusCamera");
+  const Ref<SceneObject> landscape = SceneObject::Create("Landscape", all), views = SceneObject::Create("Views", all);
+  for (const Place& place : wide) Put(place, landscape);
+  Put({"Portrait", {0, 5, -12}, 0}, views), Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
+  views->Child("Portrait")->Transform()->SetLocalEulerAngles({10.7f, 0, 0}), views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
+  SceneObject::Create("Rack", all)->Add<MeshRenderer>()->object->Add<CarRack>();
+  return root;
+});
+
+}  // namespace
+}  // namespace content
