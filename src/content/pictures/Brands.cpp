@@ -1,5 +1,5 @@
 // Signs of those who make cars and parts, from their names: "Garage/customizeLogo_Veyrant" is a word, "Garage/manufacturerLogo_Trion"
-// a badge with initials.
+// a badge with initials. And titles of films.
 #include <cctype>
 #include "content/pictures/Lettering.h"
 #include "core/TextHash.h"
@@ -19,10 +19,10 @@ std::string Words(std::string_view name) {             // "NorvCustoms": NORV CU
   }
   return words;
 }
-std::string Initials(std::string_view name) {
+std::string Initials(std::string_view name) {          // the last three at most
   std::string capitals;
-  for (char c : name) if (std::isupper((unsigned char)c) && capitals.size() < 3) capitals += c;
-  return capitals.empty() ? Words(name).substr(0, 1) : capitals;
+  for (char c : name) if (std::isupper((unsigned char)c)) capitals += c;
+  return capitals.empty() ? Words(name).substr(0, 1) : capitals.substr(std::max<size_t>(capitals.size(), 3) - 3);
 }
 
 // Four manners of writing it; plain, so that a chosen part can show it in another colour.
@@ -43,6 +43,7 @@ Sprite Brand(std::string_view name, float, Colour) {
 
 // A badge of enamel in a steel rim.
 Sprite Maker(std::string_view name, float, Colour) {
+  if (name == "UNBRANDED") return *Sprites::Find("icon/wheel");
   const std::string initials = Initials(name);
   if (initials.empty()) return {};
   const uint32_t seed = TextHash(std::string(name));
@@ -72,7 +73,22 @@ Sprite Maker(std::string_view name, float, Colour) {
   }};
 }
 
-[[maybe_unused]] const bool added = (Sprites::AddFamily("brand", &Brand), Sprites::AddFamily("maker", &Maker), true);
+// The title of a film: "film/ombrel6" is the sixth of its series.
+Sprite Film(std::string_view name, float number, Colour) {
+  const std::string title(name), part = std::to_string(int(number));
+  if (title.empty()) return {};
+  return {Sprite::Icon, {360, 120}, 0, 1, [=](Drawing& d) {
+    const Colour yellow = Colour::Hex(0xFFDA00), white;
+    Lettering hand{3.4f, 3, .22f, 5};
+    hand.size = std::min(hand.size, hand.size * 230 / hand.Width(title));
+    const float height = (14 + hand.thickness) * hand.size, end = 10 + hand.Width(title);
+    hand.Write(d, title, {10, 90 - height}, Paint::Down(white, white.Darker(.25f), 90 - height, 90));
+    Lettering{4.6f, 3.4f, .22f}.Write(d, part, {end + 8, 8}, Paint::Down(yellow, yellow.Darker(.2f), 8, 90));
+    d.Fill(Path::Of({{6, 104}, {end + 62, 104}, {end + 60, 111}, {4, 111}}), yellow);
+  }};
+}
+
+[[maybe_unused]] const bool added = (Sprites::AddFamily("brand", &Brand), Sprites::AddFamily("maker", &Maker), Sprites::AddFamily("film", &Film), true);
 
 }  // namespace
 }  // namespace content

@@ -6,9 +6,20 @@ using namespace engine;
 namespace content {
 namespace {
 
-static const Colour white;
+static const Colour white, ink = Colour::Hex(0x10151C);
 static void Line(Drawing& d, std::initializer_list<Vector2> points, float thickness) { d.Stroke(Path::Of(points), thickness, white, 0, false); }
 static Vector2 Around(float degrees, float radius) { return Vector2(32, 32) + radius * Vector2(std::sin(degrees * 0.01745329f), -std::cos(degrees * 0.01745329f)); }
+
+static void Bars(Drawing& d, Colour c) {
+  for (Vector2 at : {Vector2(17, 11), Vector2(1.5f, 33), Vector2(32.5f, 33)}) {
+    d.Fill(Path::Of({{3, 8}, {27, 8}, {30, 19}, {0, 19}}).Moved(at.x, at.y), c);
+    d.Fill(Path::Of({{5, 0}, {25, 0}, {26.6f, 5.5f}, {3.4f, 5.5f}}).Moved(at.x, at.y), c);
+  }
+}
+static void Note(Drawing& d, Colour c) {
+  d.Fill(Path::Rectangle(3, 14, 58, 36, 5).With(Path::Circle(32, 32, 11)), c);
+  d.Fill(Path::Circle(32, 32, 6), c);
+}
 
 struct PaintedIcon {
   std::string_view name;
@@ -46,6 +57,10 @@ static const PaintedIcon icons[] = {
       d.Fill(top.Moved(at.x, at.y), Colour::Hex(0xFFF0A0));
     }
   }},
+  {"gold-plain", true, [](Drawing& d) { Bars(d, white); }},            // for bright plates
+  {"gold-black", false, [](Drawing& d) { Bars(d, ink); }},
+  {"cash-plain", true, [](Drawing& d) { Note(d, white); }},
+  {"cash-black", false, [](Drawing& d) { Note(d, ink); }},
   {"star", false, [](Drawing& d) {
     d.Fill(Path::Star(32, 36, 30, 13.4f), Colour::Hex(0xB06A00));
     d.Fill(Path::Star(32, 33, 30, 13.4f), Paint::Down(Colour::Hex(0xFFEE66), Colour::Hex(0xFFB400), 4, 58));

@@ -5,7 +5,7 @@ namespace content {
 namespace {
 
 constexpr std::pair<const char*, const char*> names[] = {
-    {"Cash", "icon/cash"}, {"index=13", "icon/cash"}, {"Cash_Black", "icon/cash"}, {"Gold", "icon/gold"}, {"Gold_Icon", "icon/gold"}, {"Gold_Black", "icon/gold"},
+    {"Cash", "icon/cash"}, {"index=13", "icon/cash"}, {"Cash_Black", "icon/cash-black"}, {"Gold", "icon/gold"}, {"Gold_Icon", "icon/gold"}, {"Gold_Black", "icon/gold-black"},
     {"PB_Icon", "icon/clock"}, {"Power", "icon/power"}, {"Power_Black", "icon/power"}, {"PI_Black", "icon/power"},
     {"Garage_Power_One", "icon/power"}, {"Garage_Power_Two", "icon/power"}, {"BriefcaseIcon", "icon/case"}, {"Skip", "icon/arrow"},
     {"Tick_White", "icon/check"}, {"TournamentPoint", "icon/cup"}, {"Star", "icon/star"}, {"Card", "icon/card"}, {"Respect_Locked", "icon/lock"}, {"Takedown_Icon", "race/Takedown"}};

@@ -1,9 +1,11 @@
 // Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
 #include "content/pictures/Painted.h"
 #include "core/TextHash.h"
+#include "data/sheets/cars/car.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
 #include "engine/storage/Resources.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 
@@ -60,8 +62,12 @@ const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), missions(
     prizes("EventPrizeBG/*", &MakePlace);
 
 const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) {
-  for (const char* rarity : {"performance", "custom", "epic", "legendary"})
-    if (path.find(rarity) != path.npos) return Painted(std::string("case/") + rarity, 256, 256);
+  static constexpr std::pair<const char*, const char*> looks[] = {
+      {"uncommon", "performance"}, {"racer", "performance"}, {"rare", "custom"}, {"escort", "custom"},
+      {"vorlan", "custom"},        {"dresk", "custom"},      {"epic", "epic"},   {"legendary", "legendary"},
+      {"bonus", "legendary"}};
+  for (auto& [name, look] : looks)
+    if (ToLower(path).ends_with(name)) return Painted(std::string("case/") + look, 256, 256);
   return Painted("case/stock", 256, 256);
 });
 
@@ -78,9 +84,33 @@ const ResourceMaker targets("Textures/TakedownTargetIcons/*", [](const std::stri
   return Painted("target/" + ToLower(path.substr(path.rfind('/') + 1)), 128, 128);
 });
 
+// The store asks for gold packs by their place in its list, 1 to 6; others by the number of their price.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
-  return Painted(path.find("ash") != path.npos ? "icon/cash" : "icon/gold", 256, 256);
+  const int number = std::atoi(path.substr(path.rfind('_') + 1).c_str());
+  if (path.find("Cash") != path.npos) return Painted("product/cash" + std::to_string(std::clamp(number, 1, 3)), 400, 320);
+  const int size = number <= 6 ? std::max(number, 1) : number < 20 ? 3 : number < 50 ? 4 : number < 60 ? 5 : 6;
+  return Painted("product/gold" + std::to_string(size), 400, 320);
 });
+
+const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
+  return path.ends_with("Background") ? Painted("offer/" + path.substr(path.rfind('/') + 1), 640, 320)
+                                      : Painted("offer/" + path.substr(path.rfind('/') + 1), 640, 448);
+});
+const ResourceMaker specialEvent("Textures/Backgrounds/SpecialEvent_Background",
+                                 [](const std::string&) { return Painted("offer/SpecialEvent_Background", 800, 450); });
+const ResourceMaker films("Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + path.substr(path.rfind('/') + 1), 720, 240); });
+
+// Cars of offers are photographed as they are.
+static Owned<Texture> Photo(const std::string& car) {
+  const Row<DCar> row = Data_Cars::car().Item(car);
+  return row ? KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*row->GetDefaultDescriptor(), 640) : nullptr;
+}
+const ResourceMaker heroes("Textures/Series/Hero*Car", [](const std::string& path) {
+  const size_t from = path.rfind('/') + 5;
+  return Photo(ToLower(path.substr(from, path.size() - from - 3)));
+});
+const ResourceMaker vorlan("Textures/OfferPack/OfferPackChainVorlanCar", [](const std::string&) { return Photo("vorlan"); }),
+    dresk("Textures/OfferPack/OfferPackChainDreskCar", [](const std::string&) { return Photo("flipcar"); });
 
 const ResourceMaker logos("Textures/LocalisedLogos/logo_*", [](const std::string&) { return Painted("logo/name", 1120, 540); });
 

@@ -15,7 +15,7 @@ void Selectable::ShowUse() {
   const Ref<Graphic> plate = TargetGraphic();
   for (auto& graphic : object->All<Graphic>(Reach::Below, true)) {
     if (usable || graphic->Color().a == 0) graphic->SetInstead({});    // what can't be seen stays so
-    else graphic->SetInstead(graphic == plate ? disabledPlate : disabledInk);
+    else graphic->SetInstead(graphic == plate || graphic->IsTouchTarget() ? disabledPlate : disabledInk);
   }
 }
 

@@ -98,7 +98,7 @@ Vector2 GridLayout::Cell() const {
 }
 
 float GridLayout::Measure(int axis) {
-  if (axis == 0) return Around(0) + float(std::max(columns, 1)) * (cell.x + spacing) - spacing;
+  if (axis == 0) return Around(0) + float(std::max(columns > 0 ? columns : int(Rows().size()), 1)) * (cell.x + spacing) - spacing;
   int lines = (int(Rows().size()) + Columns() - 1) / Columns();
   return Around(1) + std::max(0.f, float(lines) * (cell.y + spacing) - spacing);
 }

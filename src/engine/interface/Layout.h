@@ -75,7 +75,7 @@ class GridLayout : public LayoutGroup {
   int Columns() const;
   Vector2 Cell() const;
   Vector2 cell{100, 100};
-  int columns = 0;                                     // 0: as many as fit; otherwise cells take the whole width
+  int columns = 0;                                     // 0: as many as fit, all if it may choose its width; otherwise cells take the whole width
 };
 
 // Gives its own object a size, before the groups around and below it are arranged.

@@ -64,19 +64,7 @@ class Assembler {
   // Replaces "use", "set" and "repeat" by what they stand for.
   void Expand(Node& node, const std::string& where) {
     if (node.kind != Node::Map) return Fault(node, where, "an object is written as { … }");
-    if (Node* children = node.Find("children")) {
-      std::vector<std::pair<std::string, Node>> all;
-      for (auto& [name, child] : children->members) {
-        Expand(child, where.empty() ? name : where + "/" + name);
-        Node* repeat = child.Find("repeat");
-        int count = repeat ? std::atoi(repeat->text.c_str()) : 1;
-        if (!repeat) { all.emplace_back(name, child); continue; }
-        if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
-        std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
-        for (int i = 1; i <= count; ++i) all.emplace_back(name + std::to_string(i), child);
-      }
-      children->members = std::move(all);
-    }
+    ExpandChildren(node, where);
     if (Node* use = node.Find("use")) {
       Node used;
       try { used = Read(use->text); }
@@ -85,6 +73,22 @@ class Assembler {
       node = std::move(used);
     }
     ApplySet(node, where);
+  }
+
+  void ExpandChildren(Node& node, const std::string& where) {
+    Node* children = node.Find("children");
+    if (!children) return;
+    std::vector<std::pair<std::string, Node>> all;
+    for (auto& [name, child] : children->members) {
+      Expand(child, where.empty() ? name : where + "/" + name);
+      Node* repeat = child.Find("repeat");
+      int count = repeat ? std::atoi(repeat->text.c_str()) : 1;
+      if (!repeat) { all.emplace_back(name, child); continue; }
+      if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
+      std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
+      for (int i = 1; i <= count; ++i) all.emplace_back(name + std::to_string(i), child);
+    }
+    children->members = std::move(all);
   }
 
   // "set" changes nodes below by their names; a change may itself hold one.
@@ -97,9 +101,7 @@ class Assembler {
       const std::string there = where.empty() ? name : where + "/" + name;
       Node* target = Below(node, name);
       if (!target) { Fault(change, where, "there is no one \"" + name + "\" to set"); continue; }
-      if (change.Find("use")) Expand(change, there);
-      else if (Node* added = change.Find("children"))
-        for (auto& [child, content] : added->members) if (content.Find("use")) Expand(content, there + "/" + child);
+      change.Find("use") ? Expand(change, there) : ExpandChildren(change, there);
       Merge(*target, change);
       ApplySet(*target, there);
     }

@@ -98,7 +98,7 @@ void CaseContentPopup::StartCountdown() {
                                    To<&CaseContentPopup::ButtonClose>(this));
 }
 void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {
-  costText->SetText("<sprite name=Gold> " + StringHelpers::FormatValueCommas(DRewardable::CalculateRushCost(ticks)));
+  costText->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(DRewardable::CalculateRushCost(ticks)));
 }
 
 // ---- the tutorial leads through it

@@ -51,7 +51,7 @@ TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
   Templates::SetText("menu", R"--({ "rect": "fill", // a comment
     "TestMenu": { "title": "Row2/Title", "switches": "List/*", },
     "children": {
-      "Row": { "use": "row", "repeat": 2, "set": { "Title": { "TextLabel": { "text": "set", "size@landscape": 30 } } } },
+      "Row": { "use": "row", "repeat": 2, "set": { "Title": { "TextLabel": { "text": "set", "size@landscape": 30 }, "children": { "Mark": { "use": "widgets/toggle" } } } } },
       "Close": { "use": "row", "Button": { "onClick": ["Open(a)", "Open(b)"] }, "active@landscape": false },
       "List": { "children": { "A": { "use": "widgets/toggle" }, "B": { "use": "widgets/toggle" } } } } })--");
   auto canvas = SceneObject::Create("Canvas");
@@ -62,6 +62,7 @@ TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
   ASSERT_TRUE(menu->title && menu->close);
   EXPECT_EQ(menu->title->Text(), "set");
   EXPECT_EQ(menu->title->object, copy->Child("Row2/Title").Get());
+  EXPECT_TRUE(copy->Child("Row2/Title/Mark")->Get<Toggle>());
   EXPECT_EQ(menu->switches.size(), 2u);
   menu->close->Press();
   EXPECT_EQ(menu->opened, "ab");
