@@ -17,8 +17,7 @@ constexpr Ground grounds[] = {{"OfferPackCommonBackground", 0x0E3A52, 0x1FA5C9, 
                               {"OfferPackChainVorlanBackground", 0x2A3322, 0x8FA05A, Motif::Hazard},
                               {"OfferPackChainGoldBackground", 0x4A2A06, 0xF0A21A, Motif::Rays},
                               {"OfferPackBundleLegendaryBackground", 0x1B2D66, 0x4E7BF0, Motif::Rays},
-                              {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands},
-                              {"SpecialEvent_Background", 0x16243C, 0x3A6FB8, Motif::Rays}};
+                              {"OfferPackBundleRareBackground", 0x5A2A0A, 0xFB7E1E, Motif::Bands}};
 
 static void PaintGround(Drawing& d, const Ground& ground) {
   const float w = d.width, h = d.height, x = w * .74f, y = h * .46f;

@@ -96,8 +96,6 @@ const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
   return path.ends_with("Background") ? Painted("offer/" + path.substr(path.rfind('/') + 1), 640, 320)
                                       : Painted("offer/" + path.substr(path.rfind('/') + 1), 640, 448);
 });
-const ResourceMaker specialEvent("Textures/Backgrounds/SpecialEvent_Background",
-                                 [](const std::string&) { return Painted("offer/SpecialEvent_Background", 800, 450); });
 const ResourceMaker films("Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + path.substr(path.rfind('/') + 1), 720, 240); });
 
 // Cars of offers are photographed as they are.
