@@ -29,6 +29,6 @@ void main() {
   float cover = smoothstep(0.46, 0.78, n) * clouds * smoothstep(0.02, 0.2, way.y);
   sky = mix(sky, skyLow * 0.9 + sunColour * 0.16 + sunHaze * (glare * glare * glare) * 0.7, cover);
 #endif
-  result = vec4(sky + sunColour * smoothstep(0.99955, 0.99975, toSun) * 4.0, 1.0);
+  result = vec4(sky + sunColour * smoothstep(0.99955, 0.99975, toSun) * 4.0 * smoothstep(0.55, 0.8, shadowStrength), 1.0);   // none through thick clouds
 #endif
 }

@@ -13,6 +13,8 @@ uniform vec4 _Color = vec4(1);
 uniform sampler2D _MainTex;
 uniform vec4 _MainTex_ST = vec4(1, 1, 0, 0);
 uniform sampler2D _PatchTex;            // puddles
+uniform float _Shops;                   // 1: lit windows stand along the road
+uniform float _SnowOnRoad;              // 0 to 1
 
 // ---- lines that never flicker
 
@@ -46,7 +48,9 @@ vec3 Asphalt(vec3 base, vec2 pixel, out float gloss) {
   float arrow = clamp((0.3 - abs(lane - 0.7 + along * 0.8)) / pixel.x + 0.5, 0.0, 1.0) * step(along, 1.7) * step(abs(u), 7.5);
   arrow *= min(1.0, abs(grain.w)) * step(0.01, abs(grain.w)) * 0.9;
   float paint = clamp(edge + dashes + arrow, 0.0, 1.0) * (0.82 + 0.18 * fine);
-  return mix(colour, vec3(0.86, 0.83, 0.74), paint);
+  colour = mix(colour, vec3(0.86, 0.83, 0.74), paint);
+  // Powder stays where no wheels go.
+  return mix(colour, vec3(0.72, 0.78, 0.86), _SnowOnRoad * smoothstep(0.45, 0.85, broad + 0.15 - 0.9 * rubber + 0.045 * abs(u)));
 }
 
 // A wet street at night draws out the light of the shops beside it.
@@ -186,10 +190,12 @@ void main() {
   facingSun = facingSun * 0.6 + 0.4;
 #endif
   float sun = max(facingSun - 0.03, 0.0) * lit * smoothstep(0.0, 0.6, sky);
-  vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12, 1.0, sky);
+  vec3 ambient = mix(ambientDown, ambientUp, normal.y * 0.5 + 0.5) * mix(0.12 + 0.09 * sunColour.g, 1.0, sky);
   float wet = wet;
 #ifdef HAS_PatchTex
-  wet += texture(_PatchTex, place.xz * 0.04).r * 0.35;
+  float puddle = smoothstep(0.5, 0.8, texture(_PatchTex, place.xz * vec2(0.05, 0.03)).r);
+  wet += puddle * 0.6;
+  base *= 0.62 - 0.3 * puddle;          // what is soaked is dark
 #endif
   vec3 near = lamps.rgb * 2.0 + Lights(normal, mirror, wet);
 #ifdef CAR
@@ -207,7 +213,7 @@ void main() {
   colour += near * graze * wet * 0.6;
 #endif
 #ifdef ROAD
-  colour += ShopsInTheWet(mirror, graze) * step(0.2, litWindows * wet * sky);
+  colour += ShopsInTheWet(mirror, graze) * step(0.2, litWindows * wet * sky) * _Shops;
 #endif
 #ifdef SNOW
   colour += graze * ambientUp * 0.25;

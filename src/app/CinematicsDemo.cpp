@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/storage/Resources.h"
 #include "race/cinematics/RaceFinishAnimation.h"
+#include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "tools/EngineTestProfile.h"
 #include "vehicle/assembly/VehicleBuilder.h"
@@ -49,6 +50,7 @@ static const Demo finish("finish", "how a race has ended; finish:Lost@Siberia_Sn
   const size_t mark = choice.find('@');
   const std::string how = choice.empty() || mark == 0 ? "Win" : choice.substr(0, mark), where = mark == choice.npos ? "LA_River" : choice.substr(mark + 1);
   Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + where)->Copy();
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);               // the backdrop knows its own
   auto scene = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + how)->Copy()->Get<KovraEngine::RaceFinishAnimation>();
   scene->StartRoutine(ShowFinish(scene));
   return 3.f;

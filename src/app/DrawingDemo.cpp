@@ -198,7 +198,7 @@ void Director::Direct(const RaceScene& what) {
   camera->fieldOfView = scene->fieldOfView, camera->farPlane = 4500;
   camera->object->Add<Skybox>()->material = sky.get();
   SetScheme(scheme, *SceneObject::Create("sun")->Add<Light>(), *sky);
-  ShaderGlobals().SetFloat("_OLZblur", scene->rush * 25);
+  ShaderGlobals().SetFloat("_OLZblur", scene->rush * 25), ShaderGlobals().SetFloat("_Shops", scene->area == Area::Downtown);
 
   for (const Driver& driver : scene->cars) AddCar(driver);
   for (const Act& act : scene->acts) AddSpots(act);

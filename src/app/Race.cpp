@@ -9,6 +9,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
+#include "race/effects/ColorGradeManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -54,6 +55,7 @@ namespace {
 struct RaceView : Component {
   void AtCreation() override {
     Timers::Instance(), RaceLoader::Instance();        // by one it opens, to the other it listens
+    ColorGradeManager::Instance();
     Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetFirstScreen(UIScreenType::Game);
     GameEvents::EngineStateChanged.Add<&RaceView::OnStateChanged>(this);
   }

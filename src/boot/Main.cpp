@@ -19,6 +19,7 @@
 #include "profile/UserStatsData.h"
 #include "profile/server/ServerSession.h"
 #include "profile/server/ServerSettings.h"
+#include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
@@ -41,6 +42,7 @@ void Main::OnAwake() {
   DeviceConfigurator::InstantiateIfRequired();
   CreateExternalDirectories();
   RemoveProblematicThumbnailFiles();
+  ColorGradeManager::EnableGrading();
 }
 
 void Main::AtFirstFrame() {

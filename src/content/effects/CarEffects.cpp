@@ -6,6 +6,7 @@
 #include "engine/render/Lines.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/CarLamps.h"
 
 namespace content {
 
@@ -161,6 +162,27 @@ static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& n
   return lamp;
 });
 
+// Lies on the road before a car, or behind it, from one distance to another in metres.
+static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float highest) {
+  static Static<std::map<std::string, Owned<Material>>> glows;
+  Owned<Material>& glow = glows[shader];
+  if (!glow) glow = Material::Create(shader);
+  constexpr float over = 1.2f, under = 1.2f;
+  const Ref<Projector> projector = SceneObject::Create(shader, &lamps)->Add<Projector>();
+  projector->object->Transform()->SetLocalPosition({0, over, (from + to) / 2});
+  projector->object->Transform()->SetLocalEulerAngles({90, 0, 0});
+  projector->orthographicSize = (to - from) / 2, projector->aspectRatio = width / (to - from);
+  projector->nearClipPlane = over - highest, projector->farClipPlane = over + under;
+  projector->SetSharedMaterial(glow.get());
+  projector->SetEnabled(false);
+  return projector;
+}
+void AddCarLamps(SceneObject& car) {
+  const Ref<CarLamps> lamps = SceneObject::Create("Lamps", &car)->Add<CarLamps>();
+  lamps->beam = AddRoadGlow(*lamps->object, "Head Lamps", 9, 2.2f, 27, .5f);
+  lamps->mirror = AddRoadGlow(*lamps->object, "Wet Mirror", 2, -5.8f, -2.1f, .1f);
+}
+
 // ---- on the road
 
 static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name) {
@@ -177,7 +199,8 @@ static const ResourceMaker spray("Race/SurfaceSpray", [](const std::string& name
   Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
   Ref<ParticleSystem> drops = holder->Add<ParticleSystem>();
   drops->settings = EffectNamed("spray").front();
-  drops->settings.rate = 0, drops->settings.size = {2, 3.4f};
+  drops->settings.rate = 0, drops->settings.size = {1.5f, 2.8f}, drops->settings.life = {.5f, 1};
+  drops->settings.alphas = {{0, 0}, {.1f, .6f}, {1, 0}};
   return holder;
 });
 

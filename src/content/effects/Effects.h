@@ -15,4 +15,7 @@ std::vector<std::string> EffectNames();
 // An object of that name with the effect on it, not playing yet; its other kinds are on children.
 Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = nullptr);
 
+Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // of rain, round a race's camera; off until it rains
+void AddCarLamps(SceneObject& car);                    // to the template of a race's car
+
 }  // namespace content

@@ -1,5 +1,6 @@
 #include "content/race/RaceTemplates.h"
 #include "audio/PlayerCarAudio.h"
+#include "content/effects/Effects.h"
 #include "core/Layers.h"
 #include "engine/core/Static.h"
 #include "engine/physics/PhysicMaterial.h"
@@ -12,6 +13,7 @@
 #include "race/cinematics/HollywoodTime.h"
 #include "race/cinematics/SequenceEnterHandlers.h"
 #include "race/cinematics/TakedownSequenceSelector.h"
+#include "race/effects/ColorGradeCamera.h"
 #include "race/effects/EffectsManager.h"
 #include "race/opponents/AISteering.h"
 #include "race/replays/GhostDriver.h"
@@ -59,6 +61,7 @@ static Ref<KovraEngine::DriftCar> AddCar(SceneObject& object) {
   car->brakeLightTemplate = engine::Resources::Load<SceneObject>("Race/BrakeLight");
   car->SkidLineTemplate = engine::Resources::Load<SceneObject>("Race/SkidLine");
   car->surfaceSprayTemplate = engine::Resources::Load<SceneObject>("Race/SurfaceSpray");
+  AddCarLamps(object);
   return car;
 }
 
@@ -88,6 +91,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   camera->Add<engine::Camera>();
   camera->Add<engine::VirtualCamera>();
   camera->Add<engine::CameraBrain>();
+  camera->Add<ColorGradeCamera>()->weatherParticles = AddSplashes(*camera);
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();

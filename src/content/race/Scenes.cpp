@@ -2,7 +2,7 @@
 // player's car through a stretch of road of the race's own kind.
 #include "content/effects/Effects.h"
 #include "content/tracks/Pieces.h"
-#include "content/tracks/Scheme.h"
+#include "content/tracks/Surroundings.h"
 #include "core/Layers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -13,6 +13,8 @@
 #include "race/cameras/SceneCameras.h"
 #include "race/cinematics/RaceFinishAnimation.h"
 #include "race/cinematics/VehicleAnimationSwapper.h"
+#include "race/effects/CameraWeatherFx.h"
+#include "race/effects/ColorGradeCamera.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 
 using KovraEngine::RaceFinishAnimation, KovraEngine::TrackShowcaseRaceIntro, KovraEngine::VehicleAnimationSwapper;
@@ -38,10 +40,32 @@ class Backdrop : public Component {
     Ref<MeshRenderer> skyline = SceneObject::Create("Skyline", object)->Add<MeshRenderer>();
     skyline->mesh = Resources::Load<Mesh>("Track/Skyline/" + std::to_string(int(area)));
     skyline->castsShadow = false, skyline->object->layer = Layers::DistantParallax;
-    if (hasSun) SetScheme(SchemeOf(area, UsualHour(area)), *SceneObject::Create("Sun", object)->Add<Light>(), ShaderGlobals());
+    if (!hasSun) return;
+    sun = SceneObject::Create("Sun", object)->Add<Light>()->object->Transform();
+    ColorGradeManager::ActiveSchemeChanged.Add<&Backdrop::OnSchemeChanged>(this);
   }
+  void AfterFrame() override {
+    const Ref<Skybox> sky = scheme && Camera::Main() ? Camera::Main()->object->Get<Skybox>() : nullptr;
+    if (sky) sky->material = scheme->skyBoxMaterial;
+  }
+
+ private:
+  void OnSchemeChanged(Ref<ColorGradeScheme>) {
+    if (!object->IsActive()) return;
+    scheme = SchemeIn(AreaOf(biome));
+    scheme->ApplySettings();
+    sun->SetForward(scheme->lightDirection->Forward());
+    if (ColorGradeManager::CurrentEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
+    for (auto& road : object->All<MeshRenderer>(Reach::Below)) if (road->SharedMaterial()) road->OwnMaterial()->SetTexture("_PatchTex", scheme->puddleTexture);
+  }
+  Ref<Transform> sun;
+  Ref<ColorGradeScheme> scheme;
 };
 REGISTER(Backdrop);
+
+// It still rains or snows when the race is over.
+struct LastWeather : Component { void AtFirstFrame() override { CameraWeatherFx::Bind(object->Transform()); } };
+REGISTER(LastWeather);
 
 BIOME BiomeIn(const std::string& path) {
   const size_t mark = path.rfind('/') + 1;
@@ -53,6 +77,7 @@ void SetStage(SceneObject& root, const char* animation) {
   Ref<SceneObject> eye = SceneObject::Create("Camera", &root);
   eye->tag = "MainCamera";
   Ref<Camera> camera = eye->Add<Camera>();
+  eye->Add<ColorGradeCamera>();
   camera->fieldOfView = 46, camera->nearPlane = .2f, camera->farPlane = 1500;
   eye->Add<KovraEngine::CameraLook>()->lookTarget = SceneObject::Create("Look", &root)->Transform();
   const Ref<Transform> car = SceneObject::Create("Car", &root)->Transform();
@@ -66,6 +91,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
   Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
   SetStage(*root, isWon ? "raceWon" : "raceLost");
+  root->Child("Camera")->Add<LastWeather>();
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   finish->m_SurfaceParticleFx.emplace_back();

@@ -7,6 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shapes.h"
+#include "race/effects/ColorGradeManager.h"
 
 using namespace engine;
 
@@ -22,7 +23,8 @@ void LightHall(Light& lamp, ShaderValues& sky, float floor, float ceiling, float
   sky.SetFloat("_HallFloor", floor), sky.SetFloat("_HallHeight", ceiling);
 }
 
-// Holds the materials, which templates can't.
+// Holds the materials, which templates can't. The stage that was opened last has its own light and air; when none is left,
+// they are those of the colour scheme again.
 class StageLight : public Component {
  public:
   bool isDark = false;
@@ -32,13 +34,25 @@ class StageLight : public Component {
     sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
     object->Child("Camera")->Get<Skybox>()->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
-    LightHall(*object->Child("Lamp")->Get<Light>(), *sky, Height(), ceiling, isDark ? .4f : 1);
+    ColorGradeManager::ActiveSchemeChanged.Add<&StageLight::OnSchemeChanged>(this);
   }
+  void AtEnable() override { Open().push_back(this), Shine(); }
   void EachFrame() override {                          // its place and height may be given later
     sky->SetFloat("_HallFloor", Height()), sky->SetFloat("_HallHeight", ceiling);
   }
+  void AtDisable() override {
+    std::erase(Open(), this);
+    if (!Open().empty()) Open().back()->Shine();
+    else if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && colours->LastAppliedScheme()) colours->ApplyScheme(colours->CurrentEnvironment(), true);
+  }
 
  private:
+  static std::vector<StageLight*>& Open() {
+    static Static<std::vector<StageLight*>> open;
+    return open;
+  }
+  void OnSchemeChanged(Ref<ColorGradeScheme>) { if (!Open().empty() && Open().back() == this) Shine(); }
+  void Shine() { LightHall(*object->Child("Lamp")->Get<Light>(), *sky, Height(), ceiling, isDark ? .4f : 1); }
   float Height() const { return object->Child("Floor")->Transform()->Position().y; }
   Owned<Material> sky, floor;
 };

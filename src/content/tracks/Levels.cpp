@@ -83,6 +83,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   Ref<TrackManager> track = SceneObject::Create("Track", root.get())->Add<TrackManager>();
   level->trackManager = track;
   level->SunLight = SceneObject::Create("Sun", root.get())->Add<Light>();
+  level->colorGradeEnvironment = name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
   if (Has(name.title, {"Endless", "prefabTester"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name));

@@ -96,6 +96,13 @@ static Ref<engine::PhysicMaterial> RoadMaterial(Area area) {
   return material.get();
 }
 
+// With a shader that turns wet in the rain.
+static Ref<Material> RoadPaint() {
+  static engine::Static<Owned<Material>> paint;
+  if (!paint) paint = Material::Create("Kovra/VF_Shadows_Dual_Spec");
+  return paint.get();
+}
+
 static Ref<SceneObject> AddMesh(SceneObject& parent, const char* name, int layer, Mesh* drawn, Mesh* solid) {
   Ref<SceneObject> part = SceneObject::Create(name, &parent);
   part->layer = layer;
@@ -122,6 +129,7 @@ static void AddRoad(SceneObject& root, const Piece& piece) {
   SceneObject& track = *SceneObject::Create("track", &root);
   Ref<SceneObject> road = AddMesh(track, "road", Layers::EngineGround, piece.road.get(), piece.road.get());
   road->Get<engine::MeshCollider>()->SetMaterial(RoadMaterial(piece.area));
+  road->Get<MeshRenderer>()->SetSharedMaterial(RoadPaint());
   AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());

@@ -1,27 +1,38 @@
 #pragma once
 #include "content/tracks/TrackMaker.h"
 
+class ColorGradeScheme;
 namespace engine { class Light; class ShaderValues; }
 
 namespace content {
 
-enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Showroom, Count };
+enum class Hour { Dusk, Day, Overcast, Smog, Snow, Night, Tunnel, Showroom, Rain, Snowfall, Frost, Twilight, Tropics, Count };
 
 // Light and air of a place at an hour. Colours are linear.
 struct Scheme {
+  struct Tone { uint32_t colour; float share; };       // share from 0 to 1
   Vector3 sunWay;                                      // towards the sun
   Vector3 sunColour, skyHigh, skyLow, sunHaze, ambientUp, ambientDown;
   float fogThickness;                                  // per metre
   float fogMost;                                       // 0 to 1
   float clouds, litWindows, wet, exposure;
   float fogStart = 0;                                  // m from the eye
+  float shadows = 1;                                   // 0 to 1
+  float saturation = 1, contrast = 1;                  // of the developed picture
+  Tone dark{0, 0}, bright{0, 0};                       // what its dark and its bright parts are drawn to
+  float carPaint = 0;                                  // how much brighter than all else
+  float snowOnRoad = 0;                                // 0 to 1
 };
 
 Hour UsualHour(Area area);
 Scheme SchemeOf(Area area, Hour hour);
-Scheme Blend(const Scheme& from, const Scheme& to, float share);
 
-// Gives it to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour scheme.
+// Gives it to the sun, to the values of a sky (a material of the shader "Sky", or those of all shaders), and to the colour
+// scheme: for what stands apart from a race.
 void SetScheme(const Scheme& scheme, Light& sun, ShaderValues& sky);
+
+// The scheme that a race has there while it names none of its own, and always in places without a sky.
+Ref<ColorGradeScheme> UsualScheme(Area area);
+bool HasSky(Area area);
 
 }  // namespace content

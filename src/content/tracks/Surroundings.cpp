@@ -1,11 +1,16 @@
 #include "content/tracks/Surroundings.h"
 #include "content/tracks/Pieces.h"
+#include "content/tracks/Scheme.h"
 #include "core/Layers.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "race/cameras/CarCamera.h"
+#include "race/effects/CameraWeatherFx.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/effects/LightManager.h"
 #include "race/track/TrackManager.h"
 
 using KovraEngine::TrackPiece;
@@ -40,32 +45,80 @@ static void LightCars(const TrackPiece& piece, const Camera& camera) {
   const Vector3 place = camera.object->Transform()->Position() + camera.object->Transform()->Forward() * ahead - piece.Entrance->Position();
   ShaderGlobals().SetVector(nearLight, Vector4(LampLight(LampsOf(piece.object->name), place, Vector3Up) * 0.7f, 0));
 }
-void Surroundings::AtDisable() { ShaderGlobals().SetVector(nearLight, Vector4(0)); }
+
+void Surroundings::AtCreation() {
+  sky = Material::Create("Sky");
+  ColorGradeManager::ActiveSchemeChanged.Add<&Surroundings::OnSchemeChanged>(this);
+}
+void Surroundings::AtDisable() {
+  ShaderGlobals().SetVector(nearLight, Vector4(0));
+  ShaderGlobals().SetFloat("_SnowOnRoad", 0), ShaderGlobals().SetFloat("_Shops", 0);
+}
+void Surroundings::OnSchemeChanged(Ref<ColorGradeScheme>) { shown = {}, isOpen = true; }             // the weather begins anew, too
 
 void Surroundings::AfterFrame() {
   Ref<Camera> camera = Camera::Main();
   Ref<LevelController> level = object->Get<LevelController>();
-  if (!camera || !level->trackManager || !level->SunLight) return;
+  if (!camera || !level->trackManager) return;
   const Vector3 eye = camera->object->Transform()->Position();
   Ref<TrackPiece> piece = PieceBelow(*level, eye.z);
   if (!piece) return;
-  const Area here = AreaOf(piece->coreBiome);
-  Scheme scheme = SchemeOf(here, UsualHour(here));
-  Area seen = here;
-  if (piece->outroBiome != BIOME::NA) {
-    const Area next = AreaOf(piece->outroBiome);
-    const float share = InverseLerp(piece->Entrance->Position().z, piece->Exit->Position().z, eye.z);
-    scheme = Blend(scheme, SchemeOf(next, UsualHour(next)), Clamp01(share * 2 - .5f));
-    if (share > .5f) seen = next;
+  const Look look = LookAt(*piece, eye.z);
+  if (!level->trackManager->IsColorGradingLerping()) { // else pieces have schemes of their own
+    if (look != shown) Show(look);
+    if (Ref<Skybox> box = camera->object->Get<Skybox>(); box && box->IsEnabled()) box->material = sky.get();
   }
-  SetScheme(scheme, *level->SunLight, ShaderGlobals());
   LightCars(*piece, *camera);
-  if (seen != shown) ShowSkyline(seen);
+  const Area seen = look.share > .5f ? look.next : look.area;
+  if (seen != skylineOf) ShowSkyline(seen);
+  LetItFall(HasSky(seen));
   skyline->Transform()->SetPosition({eye.x, piece->Entrance->Position().y, eye.z});
 }
 
+Ref<ColorGradeScheme> SchemeIn(Area area) {
+  const bool isNamed = GameEngine::currentRace.Get() && EnumNames<COLORGRADE_ENVIRONMENT>::Find(GameEngine::currentRace->colorGradeOverride);
+  const Ref<ColorGradeScheme> named = isNamed && HasSky(area) && ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
+  return named ? named : UsualScheme(area);
+}
+
+Surroundings::Look Surroundings::LookAt(const TrackPiece& piece, float z) const {
+  const Area area = AreaOf(piece.coreBiome), next = piece.outroBiome == BIOME::NA ? area : AreaOf(piece.outroBiome);
+  const float progress = InverseLerp(piece.Entrance->Position().z, piece.Exit->Position().z, z);
+  return {area, next, SchemeIn(area), SchemeIn(next), next == area ? 0 : Clamp01(progress * 2 - .5f)};
+}
+
+// Where it would only reach the tops of towers and ridges, it shines along the street, or from the open side.
+static Quaternion SunIn(Area area, const ColorGradeScheme& scheme) {
+  Vector3 way = scheme.lightDirection->Forward();
+  if (area == Area::Downtown) way.z = std::copysign(Magnitude(Vector2(way.x, way.z)), way.z), way.x *= .1f;
+  if (area == Area::Mountain) way.x = -std::abs(way.x);
+  if (area == Area::Ice) way.x = std::abs(way.x);
+  return LookRotation(way);
+}
+
+// Areas below ground are tunnels from end to end: what their mouths say doesn't count.
+void Surroundings::LetItFall(bool fall) {
+  if (std::exchange(isOpen, fall) && fall) return;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  const Ref<CameraWeatherFx> weather = race && race->Camera() ? race->Camera()->WeatherFx() : nullptr;
+  if (weather) weather->SetRainControllerActive(fall), weather->SetSnowControllerSetAirParticlesActive(fall);
+}
+
+void Surroundings::Show(const Look& look) {
+  shown = look;
+  look.from->ApplySettings();
+  if (look.share > 0) look.to->BlendSettings(look.share);
+  LightManager::Instance()->SetLightRotation(Slerp(SunIn(look.area, *look.from), SunIn(look.next, *look.to), look.share));
+  for (const char* colour : {"_SkyHigh", "_SkyLow", "_SunHaze"})
+    sky->SetColour(colour, look.from->skyBoxMaterial->GetColour(colour).Mix(look.to->skyBoxMaterial->GetColour(colour), look.share));
+  for (const char* value : {"_Clouds", "_LitWindows", "_Wet", "_SnowOnRoad"})
+    sky->SetFloat(value, Lerp(look.from->skyBoxMaterial->GetFloat(value), look.to->skyBoxMaterial->GetFloat(value), look.share));
+  ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
+}
+
 void Surroundings::ShowSkyline(Area area) {
-  shown = area;
+  skylineOf = area;
+  ShaderGlobals().SetFloat("_Shops", area == Area::Downtown);
   if (!skyline) {
     skyline = SceneObject::Create("skyline", object);
     skyline->layer = Layers::DistantParallax;

@@ -1,19 +1,41 @@
 #pragma once
-#include "content/tracks/Scheme.h"
+#include "content/tracks/TrackMaker.h"
 #include "engine/core/Scene.h"
+#include "engine/render/Material.h"
+
+class ColorGradeScheme;
+namespace KovraEngine { class TrackPiece; }
 
 namespace content {
 
-// Far hills and towers round the camera, and the light and air of the place where it is; both change inside the tunnels that
-// lead from one place to another.
+// What a race looks like there: its own hour and weather if it names one, else the place's usual one.
+engine::Ref<ColorGradeScheme> SchemeIn(Area area);
+
+// Far hills and towers round the camera, and the light and air of the place where it is. A race has one hour and weather
+// everywhere, or each place its usual one; under a roof there is neither. All change inside the tunnels between two places.
 class Surroundings : public engine::Component {
  public:
+  void AtCreation() override;
   void AfterFrame() override;
   void AtDisable() override;
 
  private:
+  struct Look {
+    Area area, next;
+    engine::Ref<ColorGradeScheme> from, to;
+    float share = 0;                                   // of the second one
+    bool operator==(const Look&) const = default;
+  };
+  Look LookAt(const KovraEngine::TrackPiece& piece, float z) const;
+  void Show(const Look& look);
+  void LetItFall(bool fall);
+  void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   void ShowSkyline(Area area);
-  Area shown = Area::Count;
+
+  Look shown{};
+  bool isOpen = true;                                  // rain and snow can fall
+  engine::Owned<engine::Material> sky;
+  Area skylineOf = Area::Count;
   engine::Ref<engine::SceneObject> skyline;
 };
 

@@ -1,27 +1,45 @@
 #pragma once
 #include "core/MonoSingleton.h"
 #include "data/races/DLevel.h"
-#include "engine/core/NotBuilt.h"
+#include "engine/core/Event.h"
+#include "race/effects/ColorGradeScheme.h"
 #include "race/session/GameEngine.h"
 
-namespace engine { class Texture; }
+namespace engine { class Camera; }
 
-// What a scheme brings for wet roads.
-struct ColorGradeScheme { engine::Ref<engine::Texture> puddleTexture, cubeMap; };
-
-// The colours, light and air of the place and hour.
-class ColorGradeManager : public MonoSingleton<ColorGradeManager> {
+// Colours, light and air of the whole picture. Menus ask for the garage's scheme, a race for that of its hour and weather;
+// pieces of a track may blend towards another. Schemes are loaded when first needed and kept until Clear.
+class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
  public:
-  void ApplyScheme(COLORGRADE_ENVIRONMENT, bool) { engine::NotBuilt("ColorGradeManager::ApplyScheme"); }
-  COLORGRADE_ENVIRONMENT CurrentEnvironment() const { return engine::NotBuilt("ColorGradeManager::CurrentEnvironment"), COLORGRADE_ENVIRONMENT::None; }
-  void SetEnvironment(COLORGRADE_ENVIRONMENT) { engine::NotBuilt("ColorGradeManager::SetEnvironment"); }
-  void LerpScheme(COLORGRADE_ENVIRONMENT, float) { engine::NotBuilt("ColorGradeManager::LerpScheme"); }
-  const ColorGradeScheme* ActiveScheme() const { return engine::NotBuilt("ColorGradeManager::ActiveScheme"); }       // none
-  void RemoveGarageScheme() { engine::NotBuilt("ColorGradeManager::RemoveGarageScheme"); }
-  void Clear() { engine::NotBuilt("ColorGradeManager::Clear"); }
+  using Scheme = engine::Ref<ColorGradeScheme>;
+  static engine::Static<engine::Event<Scheme>> ActiveSchemeChanged;    // after each one that was applied
+
+  static COLORGRADE_ENVIRONMENT CurrentEnvironment();
+  static void SetEnvironment(COLORGRADE_ENVIRONMENT environment);      // only notes it
+  static void EnableGrading();
+  static void DisableGrading();
+  static bool GradingEnabled();
   static const std::vector<COLORGRADE_ENVIRONMENT>& GradingsOf(DLevel::eEnvironment enviro);           // the weathers that races may have there
 
+  void ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate);              // forced: also if it is the current one, with fields that changed
+  // Right after the scheme that it starts from was applied by force. It is no change of scheme.
+  void LerpScheme(COLORGRADE_ENVIRONMENT towards, float p);
+  Scheme ActiveScheme();                               // in a race that of its environment; none before the first
+  Scheme LastAppliedScheme() const { return activeScheme; }
+  void Clear();
+  void RemoveGarageScheme();
+  void ForceUpdateHalfNow(bool value);                 // to compare: all values of the active scheme by half
+  void ApplyCameraSettings(engine::Ref<engine::Camera> camera);        // its sky
+  void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);
+
  protected:
-  void OnAwake() override {}
-  void OnDestroyed() override {}
+  void OnAwake() override { object->KeepAcrossScenes(); }
+  void OnDestroyed() override { Clear(); }
+
+ private:
+  static Scheme Load(COLORGRADE_ENVIRONMENT environment);
+  void TurnSun(const ColorGradeScheme& scheme, COLORGRADE_ENVIRONMENT environment);
+
+  std::map<COLORGRADE_ENVIRONMENT, Scheme> colorGradeTable;            // none: could not be loaded
+  Scheme activeScheme;
 };

@@ -16,8 +16,9 @@
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/CinematicCutscene.h"
 #include "race/cinematics/RaceCinematics.h"
-#include "race/effects/ColorGradeManager.h"
+#include "race/effects/ColorGradeCamera.h"
 #include "race/effects/EffectsManager.h"
+#include "race/effects/LightManager.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
@@ -55,6 +56,7 @@ void GameEngine::OnAwake() {
   _takedownEventManager->OnDamageInflicted.Add<&GameEngine::OnDamageInflicted>(this);
   _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
   SetupCarManager();
+  LightManager::Instance(), ColorGradeManager::EnableGrading();
   if (trafficManager) trafficManager->object->SetActive(false);
   DriftCar::PlayerRespawned.Add<&GameEngine::OnPlayerRespawned>(this);
   HasUsedCheats = false;
@@ -76,6 +78,7 @@ void GameEngine::OnDestroyed() {
   if (_dynamicObjectPool) _dynamicObjectPool->object->Destroy();
   if (EffectsManager::IsInstantiated()) EffectsManager::Instance()->DespawnAll();
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
+  if (LightManager::IsInstantiated()) LightManager::Instance()->SetLight(nullptr, false);
   if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, false);
   StatsTracking() = {};
   _playerCarStaticRef = nullptr;
@@ -385,10 +388,24 @@ COLORGRADE_ENVIRONMENT GameEngine::GetColorGradeEnvironment() const {
   if (const auto named = engine::EnumNames<COLORGRADE_ENVIRONMENT>::Find(currentRace->colorGradeOverride)) return *named;
   return _currentLevel ? _currentLevel->colorGradeEnvironment : COLORGRADE_ENVIRONMENT::None;
 }
+static void ShowScheme(COLORGRADE_ENVIRONMENT environment) {
+  ColorGradeManager::Instance()->ApplyScheme(environment, true);
+  const Ref<ColorGradeScheme> scheme = ColorGradeManager::Instance()->ActiveScheme();
+  if (!scheme || !scheme->lightDirection) return engine::LogError("GameEngine::SetupEnvironmentAndColorGrading cgScheme.lightDirection is null");
+  LightManager::Instance()->UpdateLight();
+  LightManager::Instance()->SetLightRotation(scheme->lightDirection->Rotation());
+}
 void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment) {
   cgEnvironment = environment;
-  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->ApplyScheme(environment, true);
+  if (ColorGradeManager::IsInstantiated()) ShowScheme(environment);
+  if (Ref<KovraEngine::TrackManager> track = _currentLevel ? _currentLevel->trackManager : nullptr) {
+    track->ApplyColorGrading();
+    if (track->IsColorGradingLerping() && !track->ActiveTrackPieces().empty()) track->ApplyTrackPieceGrading(track->ActiveTrackPieces().front(), 0);
+  }
   surfaceFrictionMultiplier = IsWet() ? .5f : 1;
+  if (!IsWet() || !_currentLevel) return;
+  const Ref<ColorGradeCamera> eye = _currentCamera ? _currentCamera->object->Get<ColorGradeCamera>(engine::Reach::Below, true) : nullptr;
+  _currentLevel->airParticles = eye ? eye->WeatherParticles() : nullptr;
 }
 
 // ---- again

@@ -8,6 +8,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Light.h"
 #include "race/cinematics/CinematicCutscene.h"
+#include "race/effects/LightManager.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelTimeline.h"
@@ -83,6 +84,7 @@ void LevelController::Setup(Row<DRace> raceData, int seed) {
   } else ReportStrayPieces();
   GatherNodes();
   FindSun();
+  if (SunLight) LightManager::Instance()->SetLight(SunLight, true);
 }
 
 void LevelController::ReportStrayPieces() {

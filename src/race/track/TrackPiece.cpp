@@ -173,7 +173,7 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   static constexpr Wet shaders[] = {{"Kovra/VF_Shadows_Dual_Spec", true}, {"Kovra/VF_Shadows_ReflectionMap", false}, {"Kovra/VF_Shadows_Ground", true}};
   Ref<GameEngine> race = GameEngine::Instance();
   if (forceWetWeather) race->SetCGEnvironment(COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast);
-  const ColorGradeScheme* scheme = ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
+  const Ref<ColorGradeScheme> scheme = ColorGradeManager::IsInstantiated() ? ColorGradeManager::Instance()->ActiveScheme() : nullptr;
   if (!race->IsWet() || !scheme) return;
   for (Ref<engine::Renderer> renderer : wetSurfaceLookups) {
     if (!renderer) continue;
@@ -184,7 +184,7 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
         if (material->GetShader()->name != wet.name) continue;
         material->SetShader(engine::Shader::Find(std::string(wet.name) + "_Wet"));
         if (scheme->puddleTexture) material->SetTexture("_PatchTex", scheme->puddleTexture);
-        if (scheme->cubeMap && wet.mirrorsSky) material->SetTexture("_Cube", scheme->cubeMap);
+        if (scheme->texCube && wet.mirrorsSky) material->SetTexture("_Cube", scheme->texCube);
         break;
       }
     }

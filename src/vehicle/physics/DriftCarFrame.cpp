@@ -151,7 +151,7 @@ void DriftCar::CheckCloseCalls() {
 // ---- what the tyres leave
 
 void DriftCar::MakeSpray() {
-  if (!surfaceSprayTemplate || !GameEngine::Instance()->IsWet()) return;
+  if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
 

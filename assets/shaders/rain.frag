@@ -1,0 +1,13 @@
+// Streaks of rain round a camera; see rain.vert.
+#shader "Rain"
+#vertex rain.vert
+#blend over
+#include frame.glsl
+in vec2 uv;                             // -1 to 1 across, 0 to 1 along
+flat in vec4 light;                     // with cover
+out vec4 result;
+
+void main() {
+  float cover = light.a * (1.0 - abs(uv.x)) * uv.y * (1.0 - uv.y) * 4.0;
+  result = vec4(light.rgb * cover, cover * 0.5);
+}

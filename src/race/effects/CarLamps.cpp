@@ -1,0 +1,63 @@
+#include "race/effects/CarLamps.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
+#include "engine/storage/Resources.h"
+#include "race/opponents/AISteering.h"
+#include "race/track/AISteeringNode.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleMaterials.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using engine::Ref;
+
+REGISTER(CarLamps);
+
+static constexpr float dark = .6f, wet = .3f;          // shares of lit windows, and of a mirroring road
+static constexpr float visible = 70, shortHop = .15f;  // m; s
+
+void CarLamps::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(beam);
+  FIELD(mirror);
+}
+
+static engine::Colour PaintOf(KovraEngine::Vehicles::Vehicle& vehicle) {
+  const Ref<engine::Material> paint = vehicle.Materials()->PaintMaterial();
+  return paint ? paint->GetColour("_MainColor") : engine::Colour{.2f, .2f, .2f};
+}
+
+void CarLamps::AfterFrame() {
+  static const engine::PropertyId litWindows = "_LitWindows", wetness = "_Wet", colour = "_Color";
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
+  const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
+  if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;
+  const Ref<AISteeringNode> passed = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
+  const bool isDark = sky->material->GetFloat(litWindows) >= dark || (passed && passed->isInTunnel);
+  const bool shine = isDark && !car->vehicle->IsCrashed();
+  if (shine && tailLamps.empty()) AddTailLamps(*car->vehicle);
+  for (auto& lamp : tailLamps) if (lamp) lamp->SetActive(shine);
+
+  const engine::Vector3 way = object->Transform()->Position() - camera->object->Transform()->Position();
+  airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
+  const bool isNear = airTime < shortHop && engine::Magnitude(way) < visible;
+  beam->SetEnabled(shine && isNear);
+  const bool isSeenFromBehind = engine::Dot(engine::Normalized(way), object->Transform()->Forward()) > .7f;
+  mirror->SetEnabled(sky->material->GetFloat(wetness) >= wet && isNear && isSeenFromBehind);
+  if (!mirror->IsEnabled() || !mirror->GetPropertyBlock().IsEmpty()) return;
+  engine::PropertyBlock paint;
+  paint.SetColour(colour, PaintOf(*car->vehicle));
+  mirror->SetPropertyBlock(paint);
+}
+
+void CarLamps::AddTailLamps(KovraEngine::Vehicles::Vehicle& vehicle) {
+  const Ref<engine::SceneObject> lamp = engine::Resources::Load<engine::SceneObject>("Vehicle/FX/fx_lightRear");
+  for (const engine::Vector3& place : vehicle.BrakeLightPositions) {
+    tailLamps.push_back(lamp->Copy(vehicle.TransformBody->object));
+    tailLamps.back()->Transform()->SetLocalPosition(place);
+  }
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "core/MonoSingleton.h"
+#include "engine/core/Colour.h"
+#include "engine/core/Transform.h"
+#include "engine/render/Light.h"
+
+// Holds the sun of the level, and says how deep its shadows are.
+class LightManager : public MonoSingleton<LightManager>::Default {
+ public:
+  float ShadowIntensity = .87f;                        // 0 to 1
+  float ShadowBias = 0, ShadowNormalBias = 0;          // m
+  engine::Ref<engine::Light> SunLight;                 // none outside of levels
+
+  void SetLight(engine::Ref<engine::Light> light, bool updateLight);
+  void UpdateLight();
+  void SetLightRotation(engine::Quaternion rotation);
+  void SetLightRotation(engine::Vector3 degrees) { SetLightRotation(engine::Euler(degrees)); }
+  void SetLightRotationX(float degrees);
+  void SetLightRotationY(float degrees);
+  void SetLightRotationZ(float degrees);
+  void EnableSunLight(bool enable);
+  engine::Vector3 GetLightRotation() const;            // degrees, within its parent
+
+ protected:
+  void OnAwake() override {}
+  void OnDestroyed() override {}
+};

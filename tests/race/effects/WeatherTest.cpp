@@ -1,0 +1,96 @@
+#include "boot/DQuality.h"
+#include "content/tracks/Surroundings.h"
+#include "data/sheets/common/Quality.h"
+#include "engine/render/Camera.h"
+#include "profile/UserSettingsData.h"
+#include "race/effects/CameraWeatherFx.h"
+#include "race/effects/ColorGradeCamera.h"
+#include "race/effects/LightManager.h"
+#include "race/effects/RainController.h"
+#include "race/effects/SnowController.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+using enum COLORGRADE_ENVIRONMENT;
+
+static float Shown(const char* name) { return ShaderGlobals().GetFloat(name); }
+
+TEST(ColorGrade, EveryHourAndWeatherHasASchemeThatIsAppliedOnce) {
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  int changes = 0;
+  const Subscription heard = ColorGradeManager::ActiveSchemeChanged.Add([&](ColorGradeManager::Scheme) { ++changes; });
+  for (auto& [name, value] : EnumNames<COLORGRADE_ENVIRONMENT>::All()) {
+    const auto environment = COLORGRADE_ENVIRONMENT(value);
+    if (environment == NONE || environment == MAX) continue;
+    changes = 0;
+    colours.ApplyScheme(environment, false);
+    colours.ApplyScheme(environment, false);
+    EXPECT_EQ(changes, 1) << name;
+    colours.ApplyScheme(environment, true);
+    EXPECT_EQ(changes, 2) << name;
+    ASSERT_TRUE(colours.LastAppliedScheme()) << name;
+    EXPECT_TRUE(colours.LastAppliedScheme()->lightDirection && colours.LastAppliedScheme()->skyBoxMaterial) << name;
+  }
+  const world::Logged log;
+  colours.ApplyScheme(NONE, true);
+  EXPECT_TRUE(log.Has("Assignment type is NONE"));
+  EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_SITunnel);
+}
+
+TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  colours.LerpScheme(cgScheme_LAOvercast, 1);          // nothing to start from
+  colours.ApplyScheme(cgScheme_LAOvercast, true);
+  const float rain = Shown("_FogDensity");
+  colours.ApplyScheme(cgScheme_LA, true);
+  const float day = Shown("_FogDensity");
+  ASSERT_NE(day, rain);
+  for (float share : {0.f, .25f, 1.f, 1.5f}) {
+    colours.ApplyScheme(cgScheme_LA, true);
+    colours.LerpScheme(cgScheme_LAOvercast, share);
+    EXPECT_FLOAT_EQ(Shown("_FogDensity"), day + (rain - day) * share) << share;
+    EXPECT_EQ(ColorGradeManager::CurrentEnvironment(), cgScheme_LA);
+  }
+  colours.ForceUpdateHalfNow(true);
+  EXPECT_FLOAT_EQ(Shown("_FogDensity"), day / 2);
+  colours.ForceUpdateHalfNow(false);
+  EXPECT_FLOAT_EQ(Shown("_FogDensity"), day);
+}
+
+TEST(ColorGrade, ARacesOwnWeatherIsEverywhereButUnderARoof) {
+  RaceBench bench;
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  bench.race->SetCGEnvironment(cgScheme_LAOvercast);
+  const auto river = content::SchemeIn(content::Area::River);
+  EXPECT_NE(river, content::SchemeIn(content::Area::Quarry));          // the race names none
+  bench.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  EXPECT_EQ(content::SchemeIn(content::Area::River), colours.ActiveScheme());
+  EXPECT_EQ(content::SchemeIn(content::Area::Quarry), colours.ActiveScheme());
+  EXPECT_NE(content::SchemeIn(content::Area::Tunnel), colours.ActiveScheme());
+}
+
+TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
+  RaceBench bench;
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  bench.AddPlayer("skylineR34");
+  const Ref<SceneObject> rig = SceneObject::Create("rig");
+  SceneObject::Create("eye", rig)->Add<Camera>();
+  struct Case { COLORGRADE_ENVIRONMENT weather; Row<DQuality> quality; bool rains, snows; };
+  for (const Case& each : {Case{cgScheme_LAOvercast, Data_Common::Quality().High(), true, false}, {cgScheme_SIOvercast, Data_Common::Quality().Medium(), false, true},
+                           {cgScheme_LADusk, Data_Common::Quality().High(), false, false}, {cgScheme_LAOvercast, Data_Common::Quality().Low(), false, false}}) {
+    UserSettingsData::SetQualityLevel(each.quality);
+    bench.race->SetCGEnvironment(each.weather);
+    colours.ApplyScheme(each.weather, true);
+    const Ref<CameraWeatherFx> weather = CameraWeatherFx::Bind(rig->Transform());
+    world::Frames(3);
+    EXPECT_EQ(weather->Rain()->IsEnabled(), each.rains);
+    EXPECT_EQ(weather->Snow()->IsEnabled(), each.snows);
+    EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
+    weather->SetRainControllerActive(false);           // into a tunnel, and out again
+    EXPECT_FALSE(weather->Rain()->m_Cone->object->IsActive());
+    weather->SetRainControllerActive(true);
+    EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
+    weather->object->Destroy();
+  }
+}
