@@ -35,6 +35,7 @@
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/NewsPopup.h"
 #include "ui/home/RaceListModule.h"
+#include "ui/missions/RaceListTutorial.h"
 #include "ui/results/RewardsScreen.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/SalePopup.h"
@@ -204,8 +205,10 @@ void HomeScreen::CheckSlotCases() {
 
 void HomeScreen::OnCaseSetInSlot(Row<DServerCall>, int error) {
   if (IsGone()) return;
-  RaceModule()->RaceListModule()->SetupCaseSlots();
-  if (error == -1) CheckSlotCases();                   // the next one
+  const Ref<RaceListModule> list = RaceModule()->RaceListModule();
+  list->SetupCaseSlots();
+  if (error == -1 && User().CaseData().AreAnySlotCasesPending()) return CheckSlotCases();
+  if (list->object->IsActive()) list->object->Get<UI::Home::RaceListTutorial>()->Continue();        // its lesson waits for the case
 }
 
 // ---- news
