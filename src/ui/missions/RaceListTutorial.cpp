@@ -108,7 +108,7 @@ void RaceListTutorial::OnShapeChanged() {
 // ---- later
 
 void RaceListTutorial::ShowWhatIsNew() {
-  if (UIScreenManager::LastScreenRaw() != UIScreenType::GameEnd && Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked())
+  if (Progress(Tutorial::MissionsPanel) == 1 && UserTutorialData::AreMissionsUnlocked())
     StartRoutine(IntroduceMissions());
   else if (Progress(Tutorial::DailyDistance) == 0 && UserTutorialData::IsDistanceEventUnlocked()) {
     Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 1, false);
