@@ -107,6 +107,14 @@ bool CaseContentPopup::IsTutorial() {
   return Tutorials().IsTutorialInProgress(Tutorial::VersusRace1) || Tutorials().IsTutorialInProgress(Tutorial::VersusRace2);
 }
 
+void CaseContentPopup::CountForTutorial() {
+  using enum Tutorial;
+  UserTutorialData& tutorials = Tutorials();
+  if (tutorials.IsTutorialInProgress(VersusRace1))
+    tutorials.SetTutorialComplete(VersusRace1), tutorials.SetTutorialProgress(VersusRace2, 1, false), tutorials.SetTutorialProgress(Upgrade, 1, false);
+  else if (tutorials.IsTutorialInProgress(VersusRace2)) tutorials.SetTutorialComplete(VersusRace2), tutorials.SetTutorialProgress(EndlessTakedown, 1, false);
+}
+
 void CaseContentPopup::CheckCasesTutorial() {
   if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return;
   ConversationPopup::CloseFingerPopup();
@@ -167,11 +175,7 @@ void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int
     Header::SetAllowAnimatedCurrencyUpdate(true);
     return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }
-  using enum Tutorial;
-  UserTutorialData& tutorials = Tutorials();
-  if (tutorials.IsTutorialInProgress(VersusRace1))
-    tutorials.SetTutorialComplete(VersusRace1), tutorials.SetTutorialProgress(VersusRace2, 1, false), tutorials.SetTutorialProgress(Upgrade, 1, false);
-  else if (tutorials.IsTutorialInProgress(VersusRace2)) tutorials.SetTutorialComplete(VersusRace2), tutorials.SetTutorialProgress(EndlessTakedown, 1, false);
+  CountForTutorial();
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
   if (!IsGone()) EnableInput(false), ClosePopup();
 }

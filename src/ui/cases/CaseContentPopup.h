@@ -12,6 +12,7 @@ namespace UI::Popups {
 class CaseContentPopup : public UIPopupBase {
  public:
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);            // none when one is open
+  static void CountForTutorial();                      // a case has been opened, whichever way
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();

@@ -121,6 +121,7 @@ void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) SetupCaseSlots();
-  if (error == -1) User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
-  else UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  UI::Popups::CaseContentPopup::CountForTutorial();
+  User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
 }
