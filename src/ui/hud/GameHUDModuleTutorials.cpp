@@ -96,7 +96,7 @@ void GameHUDModule::CacheAsyncTutorialPopups() {
   if (!made.contains(tutorial_boostReminder) && mCurrentRace && !mCurrentRace->IsFirstTutorialRace())
     made[tutorial_boostReminder] = MakeLesson(Lessons().Hint_boost_swipe_up(), To<&GameHUDModule::OnBoostReminderEventEnd>(this));
   if (!made.contains(tutorial_drivingTrouble))
-    made[tutorial_drivingTrouble] = MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this));
+    made[tutorial_drivingTrouble] = MakeLesson(Lessons().Hint_trouble(), To<&GameHUDModule::OnDrivingTroubleEventEnd>(this), nullptr, true);
   if (!made.contains(brake_reminder) && mCurrentRace && mCurrentRace->IsModeAnyTakedown())
     made[brake_reminder] = MakeLesson(Lessons().Hint_brake(), nullptr);
 }
