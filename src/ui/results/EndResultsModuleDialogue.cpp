@@ -104,7 +104,7 @@ void EndResultsModule::OnContinueButtonPressed() {
 }
 void EndResultsModule::OnRetryButtonPressed() { if (const Ref<Convo> open = std::exchange(endRaceDialogue, nullptr)) open->ClosePopup(); }
 void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
-  endRaceDialogue = nullptr;
+  if (!std::exchange(endRaceDialogue, nullptr)) return;                // closed for another try
   if (const Ref<GameEndScreen> screen = IsGone() ? nullptr : object->Get<GameEndScreen>(Reach::Above)) screen->HandleNextButton();
 }
 
