@@ -26,9 +26,10 @@ void Start(Call& call) {
   Value& race = call.Of("race");
   if (!call.sent.Has("raceID")) {
     race = Value::Map{{"id", engine::ToHex(engine::SecureRandom(8))}, {"type", call.Text("raceType")}};
-  } else if (call.sent["raceID"] != race["id"] || race["isOver"].AsBool()) {           // versus: known since the search for opponents
+  } else if (call.sent["raceID"] != race["id"]) {      // versus: known since the search for opponents, who also take a rematch
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
   }
+  race.Set("isOver", false);
   race.Set("car", carId);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
