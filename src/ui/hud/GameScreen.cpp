@@ -122,7 +122,8 @@ void GameScreen::OnEngineStateChanged(const EngineStateEvent& event) {
   UncoverRace(event.newState);
 }
 void GameScreen::UncoverRace(ENGINESTATE state) {
-  const bool isSeen = state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::running;    // some begin without an intro
+  const bool isSeen = state == ENGINESTATE::raceIntro || state == ENGINESTATE::cinematic || state == ENGINESTATE::rollingStart ||
+                      state == ENGINESTATE::running;   // some begin without an intro
   if (isSeen && mFadeFakeLoadingScreen) Tween::Fade(bg, 0, .8f)->SetDelay(.3f)->SetUnscaled();
 }
 
