@@ -29,6 +29,7 @@ engine::Static<engine::Shared<TakedownScores>> LevelGoalCheck::EndlessTakedownSc
 
 void LevelGoalCheck::SetGoalParams(Row<DRace> race) {
   now = Tally{.race = race};
+  failReason = ENUM_FailReason(), invalidationReason = ENUM_ServerInvalidationReason();
   TachoResult = ::TachoResult::None;
   DidQuitRace = false;
   if (UIScreenManager::IsInstantiated() && race->IsModeEndless()) FindDistanceDamageMission();
