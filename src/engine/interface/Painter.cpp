@@ -227,7 +227,7 @@ void Painter::Picture(const std::string& name, Box box, Colour top, Colour botto
     box = {middle - size / 2.f, middle + size / 2.f};
   }
   const Affine& m = place.toPixels;
-  bool upright = m.IsUpright();
+  bool upright = m.IsUpright() && m.x.x >= 0 && m.y.y >= 0;            // neither mirrored nor on its head
   Vector2 a = box.min, b = box.max;
   if (upright) {
     a = glm::vec2(std::round(m(a).x), std::round(m(a).y)), b = glm::vec2(std::round(m(b).x), std::round(m(b).y));
