@@ -70,7 +70,7 @@ RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState() const {
   if (!info) return State::Locked;
   const int index = League()->GetIndexOfLeague(), current = versus->ReturnLeagueNumber(int(info->Score()));
   const int before = versus->ReturnLeagueNumber(int(info->Score() - info->ScoreChange()));
-  if (index > 0 && info->PrizeClaimedLeague == League()) return State::Claimed;
+  if (index > 0 && index == current && info->PrizeClaimedLeague == League()) return State::Claimed;
   if (index > 0 && info->PendingPrizeLeague() == League()) return State::Claim;
   if (index == current) return State::Current;
   if ((before < current && index == current - 1) || (before > current && index == current + 1)) return State::Previous;
@@ -119,6 +119,7 @@ void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) 
 void RaceListVersusLeagueItem::OnRaceClick() {
   if (!info) return;
   Storage::User().ProgressData().currentGameMode = versus;
+  info->ResetScoreChange();                            // it has been seen
   info->SetInitialVersusRace();
   versus->SetAsCurrent(nullptr);
   versus->ShowCarSelectWithoutRace(info->Race(), To<&RaceListVersusLeagueItem::OnCarSelected>(this), {}, false);
