@@ -31,9 +31,10 @@ MissionData::MissionData(int slot, Row<DMission> mission, int seed, float diffic
 
 void MissionData::SetDataFromServer(const Value& data, int newSlot) {
   slot = newSlot;
-  mission = DMission::GetMission(data["missionID"].AsText());
+  const Row<DMission> before = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
   if (!mission) throw std::invalid_argument("no mission is called " + data["missionID"].AsText());
-  seed = data["seed"].AsInt();
+  const int seedBefore = std::exchange(seed, data["seed"].AsInt());
+  if (mission != before || seed != seedBefore) progress = serverProgress = attempts = serverAttempts = 0;
   difficulty = float(data["difficulty"].AsLong()) / 1'000'000;
   restrictedCarID = data["carName"].AsText();
   restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
@@ -43,8 +44,9 @@ void MissionData::SetDataFromServer(const Value& data, int newSlot) {
 }
 
 void MissionData::SetUpdateDataFromServer(const Value& data) {
-  progress = serverProgress = data["points"].AsInt();
-  attempts = serverAttempts = data["attempts"].AsInt();
+  const auto take = [](int& own, int& known, int now) { own = own == known ? now : own, known = now; };         // what is on its way stays
+  take(progress, serverProgress, data["points"].AsInt());
+  take(attempts, serverAttempts, data["attempts"].AsInt());
   isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
   if (data["lastCar"].IsMap()) SetLastCarUsed(Storage::User().GarageData().GetCar(data["lastCar"]["carID"].ToText()));
   SetMissionProgressCache();
