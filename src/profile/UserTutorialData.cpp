@@ -99,17 +99,20 @@ void UserTutorialData::SaveTutorialProgress() const {
 }
 
 void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
-  tutorials.fill(0);
+  const auto before = std::exchange(tutorials, {});
   if (data.IsText()) {                                 // as earlier versions kept it
     const std::vector<std::string> parts = Norv::Extensions::Split(data.AsText(), ',');
     for (size_t i = 0; i < std::min(parts.size(), tutorials.size()); ++i)
       tutorials[i] = Norv::Extensions::ParseNumber<int>(parts[i]).value_or(0);
-    return;
+  } else {
+    tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
+    for (auto& [name, progress] : data.AsMap()) {
+      const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
+      if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
+    }
   }
-  tutorialMissionSet = Data_Missions::TutorialMissionSets().Item(data["tutorialMissionSet"].AsText());
-  for (auto& [name, progress] : data.AsMap()) {
-    const Tutorial tutorial = EnumHelpers::ToEnum(name, Tutorial::None);
-    if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
-  }
+  bool isBehind = false;                               // it answers to what was known before the last steps
+  for (size_t i = 0; i < tutorials.size(); ++i) isBehind |= tutorials[i] < before[i], tutorials[i] = std::max(tutorials[i], before[i]);
+  if (isBehind) SaveTutorialProgress();
 }
 void UserTutorialData::DeleteLocalCache() { tutorials.fill(0), tutorialMissionSet = nullptr; }

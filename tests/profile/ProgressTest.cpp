@@ -126,7 +126,7 @@ TEST_F(Progress, TutorialsOpenTheGameStepByStep) {
       {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 5})", "Set_Tobrel", 99, false, true},
       {R"({\"tutorialMissionSet\": \"Set_Tobrel\", \"Training\": 3, \"DailyDistance\": 4})", "Set_Version2", 0, true, false}};
   for (auto& c : cases) {
-    user().TutorialData().DeleteLocalCache();
+    user().DeleteLocalCache();
     const std::string answer = R"({"userID": 7, "time": 1800000000, "versus": {"Versus_4p": {"league": "Versus_4p_League01", "score": )" + std::string(c.missions ? "400" : "399") +
                                R"(}}, "data": {"tutorial": ")" + c.data + "\"}}";
     Start(answer.c_str());
