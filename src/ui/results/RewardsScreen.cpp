@@ -20,7 +20,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/CarRevealScreen.h"
-#include "ui/garage/CarRevealScreen.h"
+#include "ui/home/Header.h"
 #include "ui/home/HomeHistoryTag.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/LevelUpModule.h"
@@ -70,6 +70,7 @@ void RewardsScreen::ClearRaceCaseReward() { pendingRewards.raceCaseType = eCaseT
 
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
+  UI::Header::SetCashAndGoldButtonsActive(false);      // the way to the store would begin the opening anew
   Timers::GameTimeScaleBackToOriginal();
   object->Get<UIModuleGroup>()->CloseAllModules(true);
   Data_Common::Tracking().Screen_Reward()->LogEvent({});
@@ -90,6 +91,7 @@ Routine RewardsScreen::OnScreenClose() {
   if (progress.currentGameMode && progress.currentRace) progress.currentGameMode->ClearCurrentRaceData(progress.currentRace);
   if (caseAnimation) caseAnimation->object->Destroy();
   isOpen = false;
+  UI::Header::SetCashAndGoldButtonsActive(true);
   co_await UIScreenBase::OnScreenClose();
   Cases().ClearGeneratedCase();
 }
