@@ -14,7 +14,7 @@ using engine::Value;
 void UserProgressData::SetMiscData(const std::string& id, const MiscData::Text& data, bool isServerData) {
   engine::Shared<MiscData>& item = miscData[id];
   const bool isNew = !item;
-  if (isNew) item = engine::MakeShared<MiscData>(id);
+  if (isNew) item = engine::MakeShared<MiscData>(id), item->LoadCache();
   isServerData ? item->SetDataFromServer(data) : item->SetData(data);
   if (isNew) SetMiscCache();
 }
@@ -71,8 +71,8 @@ void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::
 // ---- what the device remembers
 
 void UserProgressData::SetMiscCache() const {
-  std::vector<std::string> ids;
-  for (auto& [id, item] : miscData) ids.push_back(id);
+  std::vector<std::string> ids = GetArray<std::string>("prog_miscData");                 // settings are written before all of it is loaded
+  for (auto& [id, item] : miscData) if (!std::ranges::count(ids, id)) ids.push_back(id);
   SetArray("prog_miscData", ids);
 }
 void UserProgressData::LoadMiscCache() {
