@@ -37,7 +37,7 @@ TEST(VehicleBuilder, BuildsEveryCarOfTheSheetOnItsWheels) {
     EXPECT_TRUE(vehicle->SparkPoint && vehicle->SparkFront && vehicle->SparkRear && vehicle->DamageSmoke);
     EXPECT_GE(vehicle->BrakeLightPositions.size(), 2u);
     for (size_t i = 0; i < 4; ++i) EXPECT_EQ(std::ranges::count_if(vehicle->TyreFx, [&](Ref<FxSmokeTyre> smoke) { return smoke->WheelIndex == int(i); }), 1);
-    EXPECT_LT(Pieces(vehicle).size(), 30u);            // each costs time in every picture
+    EXPECT_LT(Pieces(vehicle).size(), 30 + 4 * vehicle->CosmeticWheels.size());        // each costs time in every picture
     vehicle->object->Destroy();
     world::Frames();
   }

@@ -35,6 +35,8 @@ class Builder {
  public:
   Builder(const CarShape& carShape, const PartStyles& partStyles);
   Car Build();
+  Car BuildTrim();         // what the boss's truck wears besides
+  Vector3 Chimney() const; // the mouth of its right one
 
  private:
   struct Axle { float z, radius; };
@@ -103,6 +105,18 @@ class Builder {
   void BuildWing();
   void BuildExhausts();
   void BuildCargo();
+
+  // Boss truck
+  void Plate(std::vector<Vector3> corners, Vector3 out, Finish m);
+  void Spike(Vector3 foot, Vector3 tip, float thickness, Finish m);
+  struct Casemate { float front, back, base = 0, waist = 0, top = 0, wide = 0, ridge = 0; }; // z, heights, half widths
+  Casemate MeasureCasemate() const;
+  void BuildCasemate();
+  void BuildFlanks();
+  void BuildFace();
+  void BuildLauncher(float back, float y);
+  void BuildChimneys();
+  void BuildRam();
 
   void Mark(const std::string& name, CarPart part, Vector3 right);
   void MarkLamps();

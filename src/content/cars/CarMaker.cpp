@@ -47,6 +47,7 @@ Car Builder::Build() {
   BuildCabin();
   BuildMirrors();
   BuildCargo();
+  BuildCasemate();
   BuildSkirts();
   BuildBumpers();
   BuildWing();

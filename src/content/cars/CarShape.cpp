@@ -283,6 +283,12 @@ CarShape Service(const std::string& id) {
   s.lamp = L::Square, s.grille = G::Bar, s.tail = T::Towers, s.wing = W::None, s.rim = 8;
   s.paint = id.find("td") == 0 ? Vector3(.085f, .10f, .06f) : truck ? red : black;
   if (id == "truckTanker") s.cargo = Cargo::Tank, s.paint = navy;
+  if (id == "truckTrailer") { // longer, higher, armoured
+    s.length = 12.2f, s.width = 2.52f, s.height = 3.0f, s.wheelBase = 8.8f, s.frontOverhang = 1.25f, s.wheelRadius = .60f,
+    s.tyreWidth = .44f, s.extraAxles = 2;
+    for (float* z : {&s.cowl, &s.header, &s.roofEnd, &s.deck}) *z += 1.25f;
+    s.cargo = Cargo::Casemate, s.bumper = Bumper::None, s.paint = black;
+  }
   return s;
 }
 

@@ -9,7 +9,7 @@ enum class LampStyle { Round, TwinRound, Square, Slant, Blade, Hook, Slit, Drop,
 enum class Grille { Bar, Mouth, Split, Smile, Slots, Oval, Fangs, None };
 enum class Tail { Rounds, Blocks, Bar, Blades, Towers, Corners };
 enum class WingKind { None, Lip, Duck, Pedestal, Racing, Tall };
-enum class Cargo { None, Box, Tank };
+enum class Cargo { None, Box, Tank, Casemate };
 enum class Bumper { None, Chrome, Black };
 
 struct CarShape {

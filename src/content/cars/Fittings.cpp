@@ -118,7 +118,7 @@ void Builder::BuildExhausts() {
 }
 
 void Builder::BuildCargo() {
-  if (s.cargo == Cargo::None) return;
+  if (s.cargo == Cargo::None || s.cargo == Cargo::Casemate) return;
   float from = s.deck - 0.25f, to = tail + 0.05f, base = Deck(0, (from + to) * 0.5f), top = s.height + 0.25f, length = from - to,
         middleZ = (from + to) * 0.5f;
   if (s.cargo == Cargo::Box) {

@@ -8,4 +8,8 @@ namespace content {
 // resources last.
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
+// What the boss of trucks wears over "truckTrailer", in the space of that car's body.
+struct BossTrim { engine::Owned<engine::Mesh> mesh; engine::Vector3 chimney; };         // the mouth of the right one
+BossTrim MakeBossTrim();
+
 }  // namespace content

@@ -114,6 +114,20 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f, .spin = 80, .soft = 0.2f,
        .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .heats = {{0, 0.8f}, {0.1f, 0}}, .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
     }},
+    // On a boss truck that won't last much longer.
+    {"truckFire", {
+      {.look = ParticleLook::Puff, .rate = 70, .loops = true, .life = {0.35f, 0.8f}, .size = {1, 2.2f}, .speed = {2, 6}, .spread = 30, .volume = Vector3(0.8f, 0.2f, 1.6f),
+       .inherit = 0.82f, .gravity = -6, .drag = 1.2f, .swirl = 0.6f, .spin = 90, .soft = 0.3f,
+       .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 1.5f}}, .alphas = {{0, 0}, {0.06f, 1}, {0.6f, 0.8f}, {1, 0}}, .heats = {{0, 1}, {0.4f, 0.7f}, {0.8f, 0.25f}, {1, 0}},
+       .tints = {{0, 0x302C2C}, {1, 0x40404A}}},
+      {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.3f, 0.9f}, .size = {0.04f, 0.08f}, .speed = {4, 12}, .spread = 45, .volume = Vector3(0.8f, 0.2f, 1.6f),
+       .inherit = 0.8f, .gravity = 2, .stretch = 0.03f, .shine = 5, .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
+    }},
+    {"truckSmoke", {
+      {.look = ParticleLook::Puff, .rate = 60, .loops = true, .life = {1, 2.2f}, .size = {1.4f, 2.8f}, .speed = {2, 5}, .spread = 30, .volume = Vector3(0.7f, 0.1f, 1.4f),
+       .inherit = 0.7f, .gravity = -3, .drag = 1, .swirl = 0.6f, .spin = 60, .soft = 0.4f,
+       .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.05f, 0.8f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
+    }},
     {"explosion", {
       // flash
       {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {34, 34}, .shine = 9, .soft = 3, .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},

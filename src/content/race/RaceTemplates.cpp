@@ -121,7 +121,7 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
 }
 
 // In slow motion from beside the player's car, which sees the wreck fly.
-static Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
+Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
   shot->isHollywoodSequence = shot->playerInvincibleInSequence = shot->playSlowMotionAudio = true;
   shot->timeCurve = Curve::Lines({{0, timeScale}, {.7f, timeScale}, {1, 1}});
@@ -225,7 +225,9 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
   effects->Add<EffectsManager>();
   effects->Add<PyrotechnicsManager>()->defaultExplosion = engine::Resources::Load<Explosion>("Race/Explosion");
-  SceneObject::Create("EndlessTakedown", controller.get())->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
+  Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
+  AddTruckBoss(*endlessTakedown);
+  endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 
   AddIntros(*race);
   race->SetFinishMesh(AddFinishLine(*controller));

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Scene.h"
+#include "engine/core/Transform.h"
 
 class GameEngine;
 namespace KovraEngine { class ScriptedSequence; }
@@ -11,10 +11,13 @@ engine::Owned<engine::SceneObject> MakePlayerCarTemplate();
 engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
+void AddTruckBoss(engine::SceneObject& to);             // what drives a boss truck, for whoever binds one
 void AddGunship(engine::SceneObject& level, bool isDeadly);            // hunts the player; else it only looks so
 
 // ---- parts of the controller
 engine::Ref<KovraEngine::ScriptedSequence> AddSequence(engine::SceneObject& parent, const char* name, float duration);     // s
+engine::Ref<KovraEngine::ScriptedSequence> AddTakedownShot(engine::SceneObject& parent, engine::Ref<engine::Transform> lookAt, float duration, float timeScale,
+                                                           engine::Vector3 from);                      // in slow motion
 void AddIntros(GameEngine& race);
 engine::Ref<engine::SceneObject> AddFinishLine(engine::SceneObject& parent);              // off until a race has one
 std::vector<engine::Ref<engine::SceneObject>> AddStartNumbers(engine::SceneObject& parent);                              // 3, 2, 1, GO; all hidden

@@ -219,6 +219,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   void SpawnPlayerAndOpponents();
   int FreeGridSlot() const;
   void SpawnOpponents();
+  void SpawnTruckBoss(int opponentIndex);
   void SpawnGhosts();
   void SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environment);
   engine::Ref<KovraEngine::RaceIntro> ChooseIntro() const;             // none: the race names one that isn't there
@@ -278,7 +279,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   int _trackSeed = -1, _cameraSubjectIndex = 0;
   engine::Shared<DGhost> currentPlayerGhostData, overrideGhostPlayer;
   std::vector<engine::Shared<DGhost>> overrideGhostsPassedIn;
-  engine::Ref<GenericEventNode> _fallbackSpawnPoint;
+  engine::Ref<GenericEventNode> _fallbackSpawnPoint, _truckBossSpawnPoint;
   engine::Ref<::CarManager> _carManager;
   engine::Ref<CarCamera> _currentCamera;
   engine::Ref<LevelController> _currentLevel;

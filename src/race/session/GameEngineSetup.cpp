@@ -26,8 +26,10 @@
 #include "race/session/StatsTrackingManager.h"
 #include "race/session/intros/RaceIntro.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
+#include "race/setpieces/TruckBossController.h"
 #include "race/takedowns/CarDamageSystem.h"
 #include "race/takedowns/TakedownEventManager.h"
+#include "race/takedowns/TakedownOpponentData.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
@@ -90,6 +92,7 @@ void GameEngine::ClearAllObjects() {
     if (part) part->object->Destroy();
     part = nullptr;
   };
+  destroy(_truckBossSpawnPoint);                       // with its controller and the bombs
   destroy(_carManager);                                // with all cars
   destroy(_currentCamera);
   if (trafficManager) trafficManager->Shutdown(), trafficManager->object->SetActive(false);
@@ -247,7 +250,20 @@ void GameEngine::SpawnOpponents() {
     rival->takedownEvasionTimer = evasion, rival->takedownEvasionStrength = .5f;
     evasion += 7.5f;
   }
-  if (truckBoss) engine::NotBuilt("GameEngine::SpawnTruckBoss");
+  if (truckBoss) SpawnTruckBoss(count);
+}
+
+// The last of the targets. Its controller places it, and has it throw bombs.
+void GameEngine::SpawnTruckBoss(int opponentIndex) {
+  const auto opponent = RaceOpponent::BuildRaceOpponent(Data_Gameplay::Opponent().LA_TDBrakmor_Truck(), -1, 0, _currentLevel->trackManager->MasterSeed());
+  _truckBossSpawnPoint = SceneObject::Create("truckboss_spawn", object)->Add<GenericEventNode>();
+  Car truck = _carManager->CreateAIRaceRival(aiCar, _truckBossSpawnPoint, opponentIndex, opponent, currentRace->GetIdealPI(), PlayerCar()->PI(), true, 0, 20, 0);
+  if (!truck) return;
+  truck->object->SetActive(false);
+  truck->collectInitialSteeringNodes();
+  if (auto worth = truck->object->Get<KovraEngine::TakedownOpponentData>()) worth->TargetType = TakedownTargetType::Boss;
+  const Ref<TruckBossController> made = engine::Resources::Load<TruckBossController>(ResourceDirectory::engineExtras + "TruckBossController");
+  made->object->Copy(_truckBossSpawnPoint->object)->Get<TruckBossController>()->Bind(truck);
 }
 
 template <class T> static T Entry(const std::vector<T>& list, int index) { return index < int(list.size()) ? list[index] : T(); }

@@ -1,0 +1,151 @@
+// An armoured truck, and what makes the boss's own of it: a ram, spikes, and a face on its back with the launcher for a mouth.
+#include "content/cars/Builder.h"
+#include "content/cars/Models.h"
+
+namespace content {
+// A flat face that is seen from the side to which `out` points.
+void Builder::Plate(std::vector<Vector3> corners, Vector3 out, Finish m) {
+  if (Dot(Cross(corners[1] - corners[0], corners[2] - corners[0]), out) < 0) std::reverse(corners.begin() + 1, corners.end());
+  for (size_t i = 1; i + 1 < corners.size(); i++) sheet.Add(corners[0], corners[i], corners[i + 1], m);
+}
+
+void Builder::Spike(Vector3 foot, Vector3 tip, float thickness, Finish m) {
+  Vector3 way = Normalized(tip - foot), up = std::abs(way.y) > .9f ? Vector3Forward : Vector3Up;
+  Vector3 a = Normalized(Cross(way, up)) * thickness, b = Normalized(Cross(way, a)) * thickness;
+  const Vector3 ring[] = {foot + a, foot + b, foot - a, foot - b};
+  for (int i = 0; i < 4; i++) Plate({ring[i], ring[(i + 1) % 4], tip}, ring[i] + ring[(i + 1) % 4] - 2.0f * foot, m);
+}
+
+// Armour behind the cab, and what belongs to its back.
+Builder::Casemate Builder::MeasureCasemate() const {
+  Casemate c{s.deck - .30f, tail - .02f};
+  c.base = Deck(0, (c.front + c.back) * .5f) - .12f, c.top = s.height + .45f;
+  c.wide = half + .10f, c.waist = c.base + (c.top - c.base) * .52f, c.ridge = c.wide * .66f;
+  return c;
+}
+
+void Builder::BuildCasemate() {
+  if (s.cargo != Cargo::Casemate) return;
+  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  auto section = [&](float z) {
+    return std::vector<Vector3>{{0, top, z}, {ridge, top, z}, {wide, waist, z}, {wide, base, z}, {0, base, z}};
+  };
+  sheet.AddLoft({section(front), section(back)}, false, Finish::Paint, CarPart::Body, 20);
+  Plate(section(front), Vector3Forward, Finish::Paint);
+  Plate(section(back), -Vector3Forward, Finish::Plastic);
+  HalfBlock({wide - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f,
+            Finish::Plastic); // over the wheels
+
+  const float z = back - .015f, low = base - .42f, high = base + .02f; // warning stripes
+  Plate({{0, low, z}, {wide, low, z}, {wide, high, z}, {0, high, z}}, -Vector3Forward, Finish::Plastic);
+  for (int i = 0; i < 4; i++) {
+    const float x = wide * i / 4;
+    Plate({{x, low, z - .01f},
+           {x + wide * .125f, low, z - .01f},
+           {x + wide * .25f, high, z - .01f},
+           {x + wide * .125f, high, z - .01f}},
+          -Vector3Forward, Finish::Indicator);
+  }
+}
+
+// ---- on the boss's own truck only
+
+Car Builder::BuildTrim() {
+  BuildFlanks();
+  BuildFace();
+  BuildChimneys();
+  BuildRam();
+  sheet.Mirror();
+  return Sorted();
+}
+
+// Plates with a burning seam above them, and spikes.
+void Builder::BuildFlanks() {
+  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  const float length = front - back;
+  for (int i = 0; i < 5; i++) {
+    const float z = back + length * (i + .5f) / 5, reach = length * .085f;
+    HalfBlock({wide, (base + waist) * .5f + .03f, z}, {.12f, (waist - base) * .80f, reach * 2}, .03f, Finish::Paint);
+    HalfBlock({ridge * .5f, top + .02f, z}, {ridge * .86f, .10f, reach * 2}, .03f, Finish::Paint);
+    const float lit = waist + .02f, dark = waist + .11f;
+    Plate({{wide + .02f, lit, z - reach},
+           {wide + .02f, lit, z + reach},
+           {wide - .03f, dark, z + reach},
+           {wide - .03f, dark, z - reach}},
+          Vector3Right, Finish::LampRear);
+    Spike({wide + .05f, base + .30f, z}, {wide + .42f, base + .36f, z - .10f}, .11f, Finish::Chrome);
+    Spike({ridge * .95f, top - .02f, z}, {ridge * 1.06f, top + .52f, z - .22f}, .09f, Finish::Chrome);
+  }
+}
+
+// It glares at whoever follows.
+void Builder::BuildFace() {
+  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  BuildLauncher(back, base + .66f);
+  const float y = waist + (top - waist) * .34f, z = back - .03f;
+  Plate({{.16f, y - .10f, z}, {1.02f, y + .40f, z}, {.98f, y + .06f, z}, {.40f, y - .26f, z}}, -Vector3Forward, Finish::LampRear);
+  const Vector3 inner(.06f, y + .02f, z - .16f), outer(1.10f, y + .62f, z - .16f), depth(0, .04f, .18f), height(0, .17f, 0); // brow
+  Plate({inner, outer, outer + height, inner + height}, -Vector3Forward, Finish::Paint);
+  Plate({inner + height, outer + height, outer + height + depth, inner + height + depth}, Vector3Up, Finish::Paint);
+  Plate({inner, outer, outer + depth, inner + depth}, -Vector3Up, Finish::Plastic);
+  for (float x : {.30f, .66f, .98f})
+    Spike({x, top - .03f, back + .05f}, {x * 1.12f, top + .55f, back - .16f}, .10f, Finish::Chrome);
+}
+
+void Builder::BuildChimneys() {
+  const Vector3 foot = Chimney() * Vector3(1, 0, 1);
+  std::vector<std::vector<Vector3>> rings;
+  for (auto [up, radius] : {std::pair(Chimney().y, .10f), {Chimney().y, .16f}, {s.height + .25f, .16f}, {s.height - 1.75f, .20f}}) {
+    std::vector<Vector3> ring;
+    for (int i = 10; i > 0; i--) ring.push_back(foot + Vector3(std::cos(i * Pi / 5) * radius, up, std::sin(i * Pi / 5) * radius));
+    rings.push_back(ring);
+  }
+  sheet.AddLoft(rings, true, Finish::Chrome);
+}
+Vector3 Builder::Chimney() const { return {half * .82f, s.height + 1.15f, s.deck - .12f}; }
+
+void Builder::BuildRam() {
+  const float keel = nose + .72f, edge = nose + .02f, side = half + .12f;
+  Plate({{0, .24f, keel}, {side, .24f, edge}, {side, 1.12f, edge - .22f}, {0, 1.26f, keel - .38f}}, {.4f, .3f, 1}, Finish::Paint);
+  Plate({{0, 1.26f, keel - .38f}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {0, 1.2f, edge - .5f}}, Vector3Up,
+        Finish::Chrome);
+  Plate({{side, .24f, edge}, {side, 1.12f, edge - .22f}, {side, 1.0f, edge - .5f}, {side, .24f, edge - .5f}}, Vector3Right,
+        Finish::Paint);
+  for (float share : {.22f, .52f, .82f}) {
+    const float x = side * share, z = keel + (edge - keel) * share;
+    Spike({x, .62f, z - .16f}, {x, .56f, z + .42f}, .10f, Finish::Chrome);
+  }
+  for (float x : {.24f, .66f}) HalfBlock({x, s.height + .05f, s.header - .18f}, {.30f, .13f, .14f}, .02f, Finish::LampFront);
+}
+
+// A short fat barrel with a ring of teeth, and fire in its throat.
+void Builder::BuildLauncher(float back, float y) {
+  const float mouth = back - .78f, radius = .62f;
+  constexpr int sides = 8; // of the right half
+  auto ring = [&](float r, float z) {
+    std::vector<Vector3> points;
+    for (int i = 0; i <= sides; i++) points.push_back({std::sin(Pi * i / sides) * r, y + std::cos(Pi * i / sides) * r, z});
+    return points;
+  };
+  sheet.AddLoft({ring(radius * 1.12f, back), ring(radius, mouth + .14f)}, false, Finish::Plastic);
+  sheet.AddLoft({ring(radius * 1.1f, mouth + .14f), ring(radius * 1.1f, mouth), ring(radius * .86f, mouth)}, false,
+                Finish::Indicator);
+  sheet.AddLoft({ring(radius * .86f, mouth), ring(radius * .70f, mouth + .45f)}, false, Finish::Gap);
+  Plate(ring(radius * .72f, mouth + .42f), -Vector3Forward, Finish::LampRear);
+  for (int i = 0; i < 4; i++) {
+    const float angle = Pi * (i + .5f) / 4;
+    const Vector3 out(std::sin(angle), std::cos(angle), 0), foot = Vector3(0, y, mouth + .03f) + out * (radius * .95f);
+    Spike(foot, foot - out * .34f + Vector3(0, 0, -.12f), .085f, Finish::Chrome);
+  }
+}
+
+BossTrim MakeBossTrim() {
+  Builder builder(ShapeOf("truckTrailer", CarClass::None, 0), {});
+  const Car trim = builder.BuildTrim();
+  const Vector3 axle(0, -trim.wheels[0].radius, 0);
+  BossTrim made{Owned<Mesh>(new Mesh), builder.Chimney() + axle};
+  for (const CarPiece& piece : trim.pieces)
+    AppendPiece(*made.mesh, piece, glm::translate(Matrix4(1), axle), Colour::Hex(0x6E100E), true);
+  return made;
+}
+} // namespace content

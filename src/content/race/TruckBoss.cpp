@@ -1,0 +1,161 @@
+// What makes a truck a boss: the bombs that it throws, the fire that it carries away from a hit, and its end.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
+#include "content/tracks/MeshBuilder.h"
+#include "core/Layers.h"
+#include "engine/core/Static.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Lines.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
+#include "race/cinematics/ScriptedSequence.h"
+#include "race/setpieces/TruckBossController.h"
+#include "race/setpieces/TruckBossDamage.h"
+#include "race/track/SmashableObject.h"
+
+using namespace KovraEngine;
+using namespace KovraEngine::Gameplay;
+
+namespace content {
+
+static constexpr uint32_t steel = 0x24272C, warning = 0xFF7A10, glow = 0xFF3010;
+static constexpr float bombRadius = .62f;              // m, without its spikes
+
+// A ball with a burning belt and spikes all round.
+static Owned<Mesh> MakeBombBody() {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  constexpr int around = 16, rows = 10;
+  const auto point = [](int i, int row) {
+    const float turn = float(i) / around * 2 * Pi, up = float(row) / rows * Pi;
+    return Vector3(std::sin(up) * std::cos(turn), std::cos(up), std::sin(up) * std::sin(turn)) * bombRadius;
+  };
+  for (int row = 0; row < rows; ++row) {
+    const bool belt = row == rows / 2 - 1 || row == rows / 2;
+    for (int i = 0; i < around; ++i)
+      to.Quad(point(i, row), point(i + 1, row), point(i + 1, row + 1), point(i, row + 1),
+              belt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? warning : steel});
+  }
+  for (int i = 0; i < 12; ++i) {                       // spread evenly
+    const float y = 1 - 2 * (float(i) + .5f) / 12, turn = float(i) * 2.39996f, flat = std::sqrt(1 - y * y);
+    const Vector3 out(std::cos(turn) * flat, y, std::sin(turn) * flat);
+    to.Pipe(out * (bombRadius * .95f), out * (bombRadius * 1.32f), .07f, 6, {0xB8BEC6}, true);
+  }
+  return mesh;
+}
+
+static Owned<SceneObject> MakeBomb(const std::string&) {
+  Owned<SceneObject> bomb = SceneObject::CreateTemplate("TruckBomb");
+  bomb->layer = Layers::EngineSmashable;               // cars tell what they hit there
+  AddPiece(*bomb, "body", MakeBombBody());
+  bomb->Add<SphereCollider>()->SetRadius(bombRadius * 1.1f);
+  Ref<RigidBody> body = bomb->Add<RigidBody>();
+  body->SetMass(.3f);
+  body->SetInterpolated(true);
+  bomb->Add<SmashableObject>();
+
+  static Static<Owned<Material>> flare, light;
+  if (!flare) flare = Material::Create("Flare"), flare->SetVector("_Color", {5, .9f, .25f, 1});
+  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  Ref<MeshRenderer> flash = SceneObject::Create("flash", bomb.get())->Add<MeshRenderer>();
+  flash->mesh = SquareMesh(), flash->castsShadow = false;
+  flash->SetSharedMaterial(flare.get());
+  flash->object->Transform()->SetLocalScale(Vector3(9));
+  Ref<TrailRenderer> trail = SceneObject::Create("trail", bomb.get())->Add<TrailRenderer>();
+  trail->SetSharedMaterial(light.get());
+  trail->startWidth = .5f, trail->endWidth = .05f, trail->life = .35f, trail->step = .5f;
+  trail->startColour = Colour::Hex(0xFF7020, .7f), trail->endColour = Colour::Hex(0xFF2008, 0), trail->shine = 2.5f;
+
+  Ref<TruckBossProjectile> projectile = bomb->Add<TruckBossProjectile>();
+  projectile->m_RigidBody = body;
+  projectile->m_CollisionMask = LayerMasks::EngineRivalCar;            // knocked back at the truck, it goes off there
+  projectile->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  projectile->m_Flash = flash->object->Transform();
+  projectile->m_Marker = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker")->object->Copy(bomb.get())->Get<FormationAttackTargetMarker>();
+  return bomb;
+}
+
+// ---- the last blow
+
+// Smaller than a missile's, since several come together, right before the player.
+static Owned<SceneObject> MakeBurst(const std::string&) {
+  Owned<SceneObject> burst = SceneObject::CreateTemplate("TruckBurst");
+  Ref<Explosion> explosion = burst->Add<Explosion>();
+  explosion->m_ParticleSystemRoot = MakeEffect("explosion", burst.get());
+  explosion->m_ParticleSystemRoot->object->Transform()->SetLocalScale(Vector3(.55f));
+  explosion->m_PlayOnEnable = false;
+  explosion->m_Lifetime = 5;
+  return burst;
+}
+
+// Pieces of the truck where they were, each with a body of its own. They bounce off the road and pass through cars.
+static Owned<SceneObject> MakeDebris(const std::string&) {
+  Owned<SceneObject> debris = SceneObject::CreateTemplate("TruckDebris");
+  const auto add = [&](const char* name, Vector3 place, Vector3 size, const std::function<void(MeshBuilder&)>& build) {
+    Owned<Mesh> mesh(new Mesh);
+    MeshBuilder to(*mesh);
+    build(to);
+    Ref<SceneObject> piece = AddPiece(*debris, name, std::move(mesh))->object;
+    piece->Transform()->SetLocalPosition(place);
+    piece->Add<BoxCollider>()->SetSize(size);
+    Ref<RigidBody> body = piece->Add<RigidBody>();
+    body->SetMass(.2f), body->SetMaxAngularVelocity(12), body->SetInterpolated(true);
+  };
+  const Brush armour{0x22252A}, plate{0x8E1512}, edge{warning}, rubber{0x101012}, rim{0x9AA0A8};
+  for (int i = 0; i < 10; ++i) {
+    const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
+    add("plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size, [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
+  }
+  for (int i = 0; i < 6; ++i)
+    add("wheel", {i % 2 ? 1.1f : -1.1f, 0, i < 2 ? 4.f : -2.f - float(i / 2)}, {.45f, 1.2f, 1.2f}, [&](MeshBuilder& to) {
+      to.Pipe({-.22f, 0, 0}, {.22f, 0, 0}, .6f, 16, rubber, true);
+      to.Pipe({-.23f, 0, 0}, {.23f, 0, 0}, .34f, 12, rim, true);
+    });
+  add("launcher", {0, 1.5f, -7}, {1.3f, 1.3f, 1}, [&](MeshBuilder& to) {
+    to.Pipe({0, 0, -.5f}, {0, 0, .5f}, .62f, 14, armour, true);
+    to.Pipe({0, 0, -.56f}, {0, 0, -.4f}, .68f, 14, edge, true);
+    to.Pipe({0, 0, -.58f}, {0, 0, .52f}, .42f, 12, {glow, Surface::Glow}, true);
+  });
+  return debris;
+}
+
+void AddTruckBoss(SceneObject& to) {
+  Ref<TruckBossController> controller = to.Add<TruckBossController>();
+  controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
+  controller->m_ProjectileDetonationTime = 1.3f;       // when a player at full speed comes by from 100 m
+  controller->m_ProjectileDamage = 30, controller->m_ProjectileDamageRadius = 6.5f;    // one side of the road stays free
+
+  Ref<TruckBossDamage> damage = to.Add<TruckBossDamage>();
+  Ref<SceneObject> body = SceneObject::Create("TruckBody", &to);
+  damage->m_Body = body->Transform();
+  BossTrim trim = MakeBossTrim();
+  damage->m_Trim = AddPiece(*body, "trim", std::move(trim.mesh))->object;
+  damage->m_Trim->SetActive(false);
+  const auto burn = [&](const char* effect, float health, Vector3 place, float size = 1) {
+    Ref<ParticleSystem> particles = MakeEffect(effect, body);
+    particles->object->Transform()->SetLocalPosition(place);
+    particles->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    particles->object->Transform()->SetLocalScale(Vector3(size));
+    damage->m_Stages.push_back({health, particles});
+  };
+  for (float side : {-1.f, 1.f}) burn("exhaust", 2, trim.chimney * Vector3(side, 1, 1), 3);
+  burn("truckSmoke", .8f, {.5f, 2.8f, -1});
+  burn("truckFire", .55f, {-.6f, 2.8f, -4.5f});
+  burn("truckSmoke", .55f, {-.6f, 3.2f, -5});
+  burn("truckFire", .3f, {.4f, 2.8f, 0});
+  damage->m_Explosion = Resources::Load<Explosion>("Race/TruckBurst");
+  damage->m_Bursts = {{0, 1, -3}, {.8f, 1.5f, 3}, {-.6f, 2, -6}, {0, 1.5f, 0}};
+  damage->m_Debris = Resources::Load<SceneObject>("Race/TruckDebris");
+  damage->m_LastBlow = AddTakedownShot(to, nullptr, 3.6f, .14f, {-6.5f, 2.6f, -8});
+}
+
+static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst), debris("Race/TruckDebris", &MakeDebris),
+    controller("Extras/TruckBossController", [](const std::string&) {
+      Owned<SceneObject> made = SceneObject::CreateTemplate("TruckBossController");
+      AddTruckBoss(*made);
+      return made;
+    });
+
+}  // namespace content

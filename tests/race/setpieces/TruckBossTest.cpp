@@ -1,0 +1,130 @@
+#include <gmock/gmock.h>
+#include "race/modes/DGameMode.h"
+#include "race/setpieces/TruckBossController.h"
+#include "race/setpieces/TruckBossDamage.h"
+#include "race/takedowns/TakedownOpponentData.h"
+#include "tests/race/RaceBench.h"
+#include "tests/race/WholeRace.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+
+// A truck on a long road, and a player some way behind the place from which it throws.
+struct Chase : RaceBench {
+  Ref<DriftCar> truck;
+  Ref<TruckBossController> boss;
+  explicit Chase(float behind, float speed = 0) {
+    AddRoad(3000);
+    AddPlayer("gtx", middling, {0, 0, 500 - behind});
+    truck = AddRival("truckTrailer", {0, 0, 510.5f}, true, 3);
+    boss = Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(race->object)->Get<TruckBossController>();
+    boss->m_ManagePosition = false, boss->m_InitialVolleyDelay = 0;
+    player->Handling()->SetVelocity({0, 0, speed});
+    boss->Bind(truck);
+    truck->Handling()->SetVelocity(Vector3Zero);
+  }
+  Ref<TruckBossProjectile> Bomb() { return SceneObject::FindInScenes<TruckBossProjectile>(); }
+};
+
+}  // namespace
+
+TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
+  const struct { float behind; bool attacks; } cases[] = {{5, false}, {40, true}, {90, true}, {150, false}, {-50, false}};
+  for (auto& [behind, attacks] : cases) {
+    Reset();
+    Chase chase(behind);
+    chase.Run(1 / 60.f);
+    EXPECT_EQ(chase.boss->ProjectileCount(), attacks) << behind;
+  }
+}
+
+TEST(TruckBoss, ABombLandsOnThePlayersWay) {
+  const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};               // m behind the launcher
+  for (auto& [behind, lands] : cases) {
+    Reset();
+    Chase chase(behind);
+    chase.Run(1 / 60.f);
+    const Ref<TruckBossProjectile> bomb = chase.Bomb();
+    ASSERT_TRUE(bomb);
+    EXPECT_THROW(bomb->SetTravelDuration(1), std::logic_error);
+    const float from = bomb->object->Transform()->Position().z;
+    chase.RunUntil([&] { return !bomb || bomb->object->Transform()->Position().y < .9f; }, 1.5f);
+    ASSERT_TRUE(bomb);
+    EXPECT_NEAR(from - bomb->object->Transform()->Position().z, lands, 4) << behind;
+  }
+}
+
+TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {
+  Chase chase(80);
+  chase.Run(.1f);
+  ASSERT_EQ(chase.boss->ProjectileCount(), 1);
+  using enum ENGINESTATE;
+  GameEvents::BroadcastStateChanged({running, paused});
+  GameEvents::BroadcastStateChanged({paused, running});
+  EXPECT_EQ(chase.boss->ProjectileCount(), 1);
+  GameEvents::BroadcastStateChanged({running, raceIntro});
+  EXPECT_EQ(chase.boss->ProjectileCount(), 0);
+  chase.Run(1);
+  EXPECT_EQ(chase.boss->ProjectileCount(), 0);
+}
+
+TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
+  WholeRace whole(3);
+  DGameMode mode;
+  whole.rules.gameMode = &mode, whole.rules.raceMode = DRace::eRaceMode::Takedown, whole.rules.level = "track_LA_FWY_desertFreewayEndless";
+  whole.rules.StoryID = "G", whole.rules.requiredTakedowns = 3, whole.rules.requiredPlacement = 0, whole.rules.timeLimit = 90;
+  const auto truck = [] {
+    std::vector<Ref<DriftCar>> bound;
+    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>()) if (boss->Car()) bound.push_back(boss->Car());
+    EXPECT_EQ(bound.size(), 1u);
+    return bound.empty() ? nullptr : bound[0];
+  };
+  whole.Start();
+  for (bool again : {false, true}) {
+    if (again) {
+      world::Play(3);
+      whole.race->Reset();
+      ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
+    }
+    EXPECT_EQ(whole.race->CarManager()->HowManyRivalCars(), 3);
+    ASSERT_TRUE(truck());
+    EXPECT_NEAR(Distance(truck()->object->Transform()->Position(), whole.Player().object->Transform()->Position()), 200, 60);
+  }
+  const Ref<DriftCar> target = truck();
+  target->TakenDown(true);
+  world::Frames(1, 1 / 60.);
+  EXPECT_EQ(whole.race->CurrentScriptedSequence(), target->object->Get<TakedownOpponentData>()->TakedownSequenceOverride);
+}
+
+TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
+  Chase chase(-300, 40);
+  chase.Run(.1f);
+  EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);          // who binds it places it
+  chase.boss->SetManagePosition(true);
+  chase.Run(.1f);
+  EXPECT_NEAR(chase.truck->object->Transform()->Position().z - chase.Place().z, chase.boss->m_AheadDistance, 15);
+}
+
+TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
+  WholeRace whole(1);
+  whole.Load();
+  const Ref<TruckBossSpawner> spawner = SceneObject::Create("spawner", whole.race->object)->Add<TruckBossSpawner>();
+  spawner->m_Controller = Resources::Load<TruckBossController>("Extras/TruckBossController")->object->Copy(whole.race->object)->Get<TruckBossController>();
+  whole.race->StartRace();
+  ASSERT_TRUE(spawner->m_Controller->Car());
+  EXPECT_TRUE(spawner->m_Controller->Car()->isTakedownTarget);
+  EXPECT_EQ(whole.race->CarManager()->HowManyRivalCars(), 2);
+}
+
+TEST(TruckBoss, CanFireAtMarksOnTheRoadToo) {
+  Chase chase(80);
+  const Owned<SceneObject> made = SceneObject::CreateTemplate("attack");
+  made->Add<TruckBossAttackController>()->m_ProjectileData.ProjectileTemplate = Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile");
+  const Ref<TruckBossAttackController> attack = made->Copy(chase.race->object)->Get<TruckBossAttackController>();
+  attack->Bind(chase.boss);
+  const auto missile = attack->LaunchProjectile({0, 0, 450});
+  ASSERT_TRUE(missile);
+  EXPECT_NEAR(missile->object->Transform()->Position().z, 500, 1);
+}
