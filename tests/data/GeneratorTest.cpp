@@ -7,7 +7,7 @@
 class Generator : public testing::Test {
  protected:
   void SetUp() override {
-    Write("documents.txt", "Data_Small\n  Kinds data/DCopy 2\n  things data/cars/DPart 2\n");
+    Write("documents.txt", "Data_Small\n  Kinds data/DCopy\n  things data/cars/DPart\n");
     Write("ids.txt", "level = small.Kinds\nnone\n");
     Write("languages/lists.txt", "small.Kinds Colours\n");
     Write("small/Kinds.tsv", "id\t@languages\nColours\tred,<b>blue</b> {0}\nOther One\tone|two\n");
@@ -31,7 +31,6 @@ class Generator : public testing::Test {
 TEST_F(Generator, RefusesWhatCantBeRight) {
   ASSERT_EQ(Run(), "");
   struct { const char *file, *text, *complaint; } cases[] = {
-      {"small/Kinds.tsv", "id\t@languages\nOther\tone\n", "Kinds.tsv:2: error: 1 rows instead of 2"},
       {"small/Kinds.tsv", "id\t@languages\nColours\nOther One\tone\n", "Kinds.tsv:2: error: 1 cells instead of 2"},
       {"small/Kinds.tsv", "id\t@languages\nColours\t\n??\t\n", "Kinds.tsv:3: error: the id \"??\" gives no accessor"},
       {"small/Kinds.tsv", "id\t@languages\nColours\t\nRandom\t\n", "the id \"Random\" gives no accessor"},

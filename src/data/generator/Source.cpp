@@ -125,7 +125,7 @@ std::vector<Document> ReadDocuments(const std::filesystem::path& folder) {
       documents.push_back({sheet.field, name, {}});
       continue;
     }
-    if (documents.empty() || !(words >> sheet.base >> sheet.length)) {
+    if (documents.empty() || !(words >> sheet.base)) {
       Complain(folder / "documents.txt", line.number, "not a sheet");
       continue;
     }
@@ -173,6 +173,4 @@ void ReadSheet(Sheet& sheet, const Document& document) {
     for (size_t i = 0; i < columns.size(); ++i) row.cells[columns[i]] = cells[i];
     sheet.rows.push_back(row);
   }
-  if (int(sheet.rows.size()) != sheet.length)
-    Complain(sheet.file, lines.back().number, std::to_string(sheet.rows.size()) + " rows instead of " + std::to_string(sheet.length));
 }

@@ -32,7 +32,7 @@ struct SheetRow {
 
 struct Sheet {
   std::string document, folder, field, base;           // "Data_Cars", "cars", "wing", "data/cars/DPart"
-  int slot, length;                                    // place in the document; rows that it must have
+  int slot;                                            // place in the document
   std::filesystem::path file;
   bool hasFile = false;
   std::vector<Column> columns;
