@@ -21,6 +21,7 @@
 #include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
+#include "services/DTracking.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
 
@@ -49,6 +50,7 @@ void Main::AtFirstFrame() {
   Timers::Reset();
   KovraAudio::AudioManager::Initialize();
   DCopy::SetLanguage(DCopy::Language());
+  StartRoutine(DTracking::StartTrackingQueue());
 }
 
 // ---- the player's data folder

@@ -5,10 +5,12 @@
 #include "engine/core/Workers.h"
 #include "meta/missions/FTUETracker.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
 #include "profile/UserStatsData.h"
 #include "profile/UserTutorialData.h"
 #include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
+#include "services/AdsManager.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -94,6 +96,7 @@ void UserStartScreen::OnFinishedLogin() {
   Splash::MarkAsReadyToClose();
   FTUETracker::CompleteObjective("Load_Application");
   Storage::User().SetRegistrationComplete();
+  if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
   if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoTo(UIScreenType::Home);
 }
 

@@ -8,6 +8,7 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerSettings.h"
+#include "services/AdsManager.h"
 #include "services/DNotifications.h"
 #include "services/PrivacyServices.h"
 #include "services/SocialLogin.h"
@@ -21,7 +22,10 @@ static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents",
 
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
-void UserData::SetAge(int years) { Set("account_age", years); }
+void UserData::SetAge(int years) {
+  Set("account_age", years);
+  if (years) AdsManager::SetUserAge(years);
+}
 bool UserData::WillDisconnectRevertToGuest(SocialNetworkID network) const {
   using enum SocialNetworkID;
   return (network == Facebook || !HasFacebook()) && (network == GooglePlay || !HasGooglePlay()) &&

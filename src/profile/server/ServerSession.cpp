@@ -43,7 +43,7 @@ Routine ServerSession::MakeCall() {
 
 void ServerSession::TrackDuration(double seconds) const {
   if (seconds <= .75) return;
-  Analytics::Utilities::TIME = int64_t(seconds * 1000);
+  Analytics::Utilities::TIME = float(seconds * 1000);
   Data_Common::Tracking().Event_Calls()->LogEvent({}, {lastCall->id}, {callId, std::string(EnumNames<CallStatus>::Of(callStatus))}, retryAttempts);
 }
 

@@ -11,6 +11,7 @@
 #include "profile/UnbiasedTime.h"
 #include "profile/server/ErrorCode.h"
 #include "server/GameServer.h"
+#include "services/AnalyticsUtilities.h"
 
 engine::Static<bool> ServerSettings::HideChallengeGhosts;
 
@@ -68,6 +69,7 @@ std::string ServerSettings::DeviceID() {
 void ServerSettings::SyncServerTime(int64_t unixTime) {
   UnbiasedTime::ApplyCustomTimeOffset(DateTimeHelpers::UnixTimeToTicks(unixTime, true));
   HasSyncedServerTime = true;
+  Analytics::Utilities::UpdateTime(unixTime);
 }
 
 void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool force) {

@@ -14,6 +14,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
+#include "services/AdsManager.h"
 #include "tools/EngineTestController.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
@@ -151,6 +152,7 @@ Ref<ScriptedSequence> GameEngine::SelectEndRaceSequence(KovraEngine::SequenceSet
 
 void GameEngine::EndRace() {
   if (KovraEngine::EngineTestController::AutoRestart && _engineState == suspended) Reset();
+  AdsManager::PauseAdBuffering(false);
   KovraAudio::AudioManager::PlayMainMusic();
   SendHUDEvent({.eventType = HUD_EVENT_TYPE::exit});
 }

@@ -34,6 +34,7 @@
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "race/traffic/CivilianTrafficManager.h"
+#include "services/AdsManager.h"
 #include "services/AnalyticsUtilities.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
@@ -130,6 +131,7 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   setupState = RaceSetupState::Loading;
   lastPlayerPosition = 0;
   Analytics::Utilities::ClearRaceCounts();
+  AdsManager::PauseAdBuffering(true);
   co_await engine::NextFrame();
   PrepareRace(raceData, playerData, trackSeed);
   const std::string path = ResourceDirectory::engineLevel + raceData->GetLevelLoadPath();

@@ -66,7 +66,7 @@ void AgeGateScreen::OnPressConfirmAge() {
     return;
   }
   const bool isMinor = age < UserData::ConsentingAge;
-  Analytics::Utilities::AGE = std::to_string(age);
+  Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
   const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase>) { if (!IsGone()) ProceedToGame(); });          // whatever was chosen
   if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(goOn);

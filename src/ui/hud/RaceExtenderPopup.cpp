@@ -12,6 +12,7 @@
 #include "profile/server/ErrorCode.h"
 #include "race/session/GameEngine.h"
 #include "services/AdsManager.h"
+#include "services/AdvertisingHelpers.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -87,7 +88,7 @@ void RaceExtenderPopup::EachFrame() {
 }
 
 void RaceExtenderPopup::Decide(bool extend, float health) {
-  acceptInput = canUpdateTimer = isWatchingAd = false;
+  acceptInput = canUpdateTimer = false;
   extended = extend, healthRecovery = health;
   ClosePopup();
 }
@@ -98,13 +99,11 @@ void RaceExtenderPopup::OnSkipClick() { if (acceptInput) Decide(false, 0); }
 
 void RaceExtenderPopup::OnWatchAdClick() {
   if (!acceptInput) return;
-  acceptInput = canUpdateTimer = false, isWatchingAd = true;
-  AdvertisingHelpers::WatchAd(To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo");
+  acceptInput = canUpdateTimer = false;
+  AdvertisingHelpers::WatchAd(To<&RaceExtenderPopup::OnAdWatched>(this), "DefaultRewardedVideo", To<&RaceExtenderPopup::OnAdLeft>(this));
 }
 void RaceExtenderPopup::OnAdWatched() { if (!IsGone()) Decide(true, adRepairValue); }
-
-// Nobody tells of an advert that was cut short: back in the game, the player may choose again.
-void RaceExtenderPopup::AtFocus(bool has) { if (has && isWatchingAd) acceptInput = true; }
+void RaceExtenderPopup::OnAdLeft() { acceptInput = canUpdateTimer = true; }              // the player may choose again
 
 // ---- gold
 

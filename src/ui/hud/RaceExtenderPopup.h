@@ -24,7 +24,6 @@ class RaceExtenderPopup : public UIPopupBase {
   void HandleBackButton() override { OnSkipClick(); }
   void OnPopupClosed() override;
   void EachFrame() override;                           // the countdown
-  void AtFocus(bool has) override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -33,6 +32,7 @@ class RaceExtenderPopup : public UIPopupBase {
   void ShowTime();
   void Decide(bool extend, float health);              // and closes
   void OnAdWatched();
+  void OnAdLeft();
   void OnPurchased(engine::Row<DServerCall> item, int error);
   void Track_On_Extend();
   void Track_On_Aborted();
@@ -40,7 +40,7 @@ class RaceExtenderPopup : public UIPopupBase {
   int cost = 0;
   float time = 0, timerDuration = 0;                   // s
   float adRepairValue = 0, buyRepairValue = 0;         // shares
-  bool canUpdateTimer = false, acceptInput = true, isWatchingAd = false, extended = false;
+  bool canUpdateTimer = false, acceptInput = true, extended = false;
   float healthRecovery = 0;
 
   engine::Ref<engine::TextLabel> countLabel, adRepairLabel, buyRepairLabel, buyPriceLabel;

@@ -21,6 +21,7 @@
 #include "race/modes/DSpecialEvent.h"
 #include "race/session/RaceLoader.h"
 #include "services/AdsManager.h"
+#include "services/AdvertisingHelpers.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIPopupManager.h"

@@ -57,6 +57,7 @@ class GameEndScreen : public UIScreenBase {
   void OnWatchTripleCashAdClick();
   void OnMissOutTripleCashAdClick();
   void OnTripleCashAdWatched();
+  void OnTripleCashAdLeft();
   void OnAdRewardComplete(Row<DServerCall> item, int error);
 
   void DoPressRetryButton();

@@ -6,7 +6,7 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
-#include "services/AdsManager.h"
+#include "services/AdvertisingHelpers.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
 #include "ui/results/GameEndScreen.h"
@@ -53,7 +53,11 @@ void GameEndScreen::OnMissOutTripleCashAdClick() {
 void GameEndScreen::OnWatchTripleCashAdClick() {
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(false);
   Track("Double Earnings");
-  AdvertisingHelpers::WatchAd(To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier");
+  AdvertisingHelpers::WatchAd(To<&GameEndScreen::OnTripleCashAdWatched>(this), "Gameover_Multiplier", To<&GameEndScreen::OnTripleCashAdLeft>(this));
+}
+
+void GameEndScreen::OnTripleCashAdLeft() {             // the offer still stands
+  for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) button->SetInteractable(true);
 }
 
 void GameEndScreen::OnTripleCashAdWatched() {

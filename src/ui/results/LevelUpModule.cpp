@@ -36,7 +36,7 @@ std::vector<Row<DCar>> LevelUpModule::GetNewCarsForLevel(int level) {
 void LevelUpModule::OnOpen() {
   UIModule::OnOpen();
   StopAnimation();
-  Data_Common::Tracking().Screen_LevelUp()->LogEvent({});
+  Data_Common::Tracking().Screen_LevelUp()->LogScreen();
   Fader::GotoBlack();
   if (caseAnimation) caseAnimation->Reset(), caseAnimation->SetLevelUpEffectsVisible(true);
   for (const Ref<SceneObject> part : {badge->object, title->object, newCars->object, prizeCase->object, buttonCollect->object}) part->SetActive(false);

@@ -73,7 +73,7 @@ Routine RewardsScreen::OnScreenOpen() {
   UI::Header::SetCashAndGoldButtonsActive(false);      // the way to the store would begin the opening anew
   Timers::GameTimeScaleBackToOriginal();
   object->Get<UIModuleGroup>()->CloseAllModules(true);
-  Data_Common::Tracking().Screen_Reward()->LogEvent({});
+  Data_Common::Tracking().Screen_Reward()->LogScreen();
   co_await UIScreenBase::OnScreenOpen();
   if (!caseAnimation) {
     const auto request = Resources::LoadAsync<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation", 100);

@@ -58,7 +58,7 @@ void TrainingScreen::AtDestruction() { if (mCarEnvironment) mCarEnvironment->obj
 Routine TrainingScreen::OnScreenOpen() {
   co_await UIScreenBase::OnScreenOpen();
   mEnterCoroutine = StartRoutine(EnterScreen(Progress()));
-  Data_Common::Tracking().Screen_Training()->LogEvent({});
+  Data_Common::Tracking().Screen_Training()->LogScreen();
 }
 Routine TrainingScreen::OnScreenClose() {
   if (mEnterCoroutine) mEnterCoroutine->Stop();

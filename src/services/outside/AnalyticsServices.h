@@ -1,0 +1,45 @@
+#pragma once
+#include <memory>
+#include <string>
+#include "engine/core/Callback.h"
+#include "engine/core/Value.h"
+
+// What the game would tell others of its players. This platform reaches none of the three services: their stand-ins take
+// everything as the services would, write it to the log at its lowest level, and send nothing anywhere.
+
+// One thing that happened: a screen that was opened, an event, a purchase or what was in it, with the texts and figures that
+// belong to it.
+struct TrackingRecord {
+  enum class Kind { Screen, Event, Transaction, Item, PlayerEvent };
+  Kind kind;
+  std::string name;
+  engine::Value body;
+};
+
+// Counts visits and events.
+class WebAnalytics {
+ public:
+  struct Settings {
+    std::string userID;                                // "": nobody in particular
+    bool isDryRun = true;                              // takes records and throws them away
+    bool hasOptedOut = false;
+  };
+  virtual ~WebAnalytics() = default;
+  virtual void Configure(const Settings& settings) = 0;
+  virtual void Send(const TrackingRecord& record) = 0;
+  static WebAnalytics& Instance();
+  static void Use(std::shared_ptr<WebAnalytics> other);
+};
+
+// Tells which advert brought a player.
+class Attribution {
+ public:
+  virtual ~Attribution() = default;
+  virtual void Start(const std::string& appToken, bool isLive) = 0;
+  virtual void SetOnline(bool isOnline) = 0;
+  virtual void Track(const std::string& eventToken, double revenue, const std::string& currency, const std::string& transaction) = 0;
+  virtual engine::Value Details() const = 0;           // none: the player came by themselves
+  virtual void ForgetMe() = 0;
+  static Attribution& Instance();
+  static void Use(std::shared_ptr<Attribution> other);
+};

@@ -1,0 +1,83 @@
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
+#include "services/AdsManager.h"
+#include "services/AdvertisingHelpers.h"
+#include "services/AnalyticsUtilities.h"
+#include "services/ServerAds.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/framework/UIPopupManager.h"
+
+using namespace engine;
+using Kind = AdNetwork::Kind;
+
+// A network that does what the test says.
+struct Network : AdNetwork {
+  Listener* listener = nullptr;
+  bool hasAds = true;
+  void Start(const std::string&, bool, Listener& to) override { listener = &to; }
+  void SetUserAge(int) override {}
+  void LoadInterstitial() override {}
+  bool IsReady(Kind) const override { return hasAds; }
+  void Show(Kind kind, const std::string&) override { listener->AtAdOpened(kind), listener->AtAdStarted(); }
+  void Pause(bool) override {}
+};
+
+struct Adverts : Interface {
+  Adverts() { AdNetwork::Use(network), AdsManager::Init(); }
+  void Watch() { AdvertisingHelpers::WatchAd({this, [this] { told += "reward "; }}, "Case_Extra_Card", {this, [this] { told += "nothing "; }}); }
+  std::shared_ptr<Network> network = std::make_shared<Network>();
+  std::string told;
+};
+
+TEST_F(Adverts, EveryWatcherHearsHowItEnded) {
+  Watch();
+  EXPECT_EQ(told, "");
+  network->listener->AtAdRewarded(0), network->listener->AtAdClosed(Kind::RewardedVideo);
+  EXPECT_EQ(told, "reward ");
+  EXPECT_EQ(Analytics::Utilities::ADS.Get(), 1);
+
+  Watch();                                             // and leaves it early
+  network->listener->AtAdClosed(Kind::RewardedVideo);
+  EXPECT_EQ(told, "reward nothing ");
+
+  Watch();
+  network->listener->AtAdFailed(Kind::RewardedVideo, AdNetwork::NoConnection);
+  EXPECT_EQ(told, "reward nothing nothing ");
+  EXPECT_FALSE(UIPopupManager::Instance()->ActivePopups().empty());    // says why
+
+  network->hasAds = false;
+  Watch();
+  EXPECT_EQ(told, "reward nothing nothing nothing ");
+}
+
+TEST_F(Adverts, BetweenRacesComeAsTheServerWants) {
+  const auto may = [](eGameMode mode, float elapsed) { return ServerAds::CanShowAd(mode, elapsed); };
+  ServerAds::Initialize(ReadJson(R"({"id": 1, "enabled": 1, "set": {"minSecondsBetweenAds": 90, "showAdsSeriesEvents": 1}})"));
+  EXPECT_FALSE(may(eGameMode::LadderEvent, 0));        // not before the tutorial is over
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::EndlessTakedown);
+  EXPECT_TRUE(may(eGameMode::LadderEvent, 0));
+  EXPECT_FALSE(may(eGameMode::LadderEvent, 60));
+  EXPECT_TRUE(may(eGameMode::LadderEvent, 91));
+  EXPECT_FALSE(may(eGameMode::Versus, 0));
+  EXPECT_FALSE(may(eGameMode::HighStakes, 0));
+  ServerAds::Initialize("damaged");
+  EXPECT_TRUE(may(eGameMode::LadderEvent, 0));         // the old rules stay
+}
+
+// What stands in for a network on this platform
+TEST_F(Interface, TheCardRewardsWhoWaitsAndLetsOthersGo) {
+  AdsManager::Init();
+  std::string told;
+  const auto watch = [&] { AdvertisingHelpers::WatchAd({this, [&] { told += "reward "; }}, "", {this, [&] { told += "nothing "; }}), world::Play(.1); };
+  watch();
+  EXPECT_FALSE(AdsManager::IsSupersonicRewardReady());                 // one at a time
+  world::Play(6);
+  EXPECT_EQ(told, "reward ");
+
+  watch();
+  const Ref<SceneObject> close = screens->Canvas()->object->Nearest("AdCard")->Nearest("CloseButton");
+  Tap(Vector2(close->Transform()->Position()) - Vector2(40));          // that is its corner
+  EXPECT_EQ(told, "reward nothing ");
+  EXPECT_TRUE(AdsManager::IsSupersonicRewardReady());
+}
