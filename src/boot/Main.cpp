@@ -5,6 +5,7 @@
 #include "boot/DeviceConfigurator.h"
 #include "boot/DeviceScreen.h"
 #include "core/Timers.h"
+#include "data/sheets/common/ExternalLinks.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Log.h"
@@ -112,6 +113,11 @@ void Main::AtFocus(bool has) {
 int Main::GetSDKLevel() { return 29; }
 
 void Main::OpenExternalURL(const std::string& url) { if (!url.empty()) Device::OpenLink(url); }
+
+void Main::OpenHelpShift(const std::string& article) {
+  const std::string& support = Data_Common::ExternalLinks().Settings_Support()->URL();
+  OpenExternalURL(article.empty() ? support : support + "/article/" + article);
+}
 
 void Main::QuitApp(bool showQuitPopup) {
   if (!showQuitPopup) return Program::Quit();

@@ -13,6 +13,7 @@ class Main : public MonoSingleton<Main> {
   static void CreateExternalDirectories();             // for pictures and ghosts, in the player's data folder
   static void RemoveProblematicThumbnailFiles();       // once: pictures of cars that were cut short
   static void OpenExternalURL(const std::string& url); // in the player's browser; nothing for ""
+  static void OpenHelpShift(const std::string& article);               // the customer support; "": its first page
   static void QuitApp(bool showQuitPopup);             // asks first
 
   void AtFirstFrame() override;

@@ -1,5 +1,15 @@
 #include "meta/events/ChainEventInfo.h"
+#include "core/QuonLog.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/core/Maths.h"
+#include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/framework/Spinner.h"
 
 using engine::Value;
 
@@ -24,7 +34,7 @@ void ChainEventInfo::ParseServerData(const Value& eventData) {
   if (eventData.Has("carousel")) CarouselPriority = true;
   if (eventData.Has("state")) state = StateOf(eventData["state"].AsText());
   SetStartEndTimes(TicksOf(eventData, "dateStart"), TicksOf(eventData, "dateEnd"), 0);
-  ParseProgress(eventData["progress"]);
+  ParseProgress(eventData["progress"]), ParsePrizes(eventData["prizes"]), ParseRequirements(eventData["requirements"]);
 }
 
 // The first race without a score is the next one to drive.
@@ -42,4 +52,58 @@ ChainEventInfo::Record ChainEventInfo::GetRaceProgress(Row<DChainRace> race) con
 Row<DChainRace> ChainEventInfo::GetNextRace() const {
   for (const Record& record : progress) if (record->State() == ChainEventProgressData::ProgressState::Current) return record->Race();
   return nullptr;
+}
+
+// ---- prizes
+
+ChainEventPrizeData::ChainEventPrizeData(const Value& data)
+    : total(data["total"].AsFloat()), required(data["scoreRequired"].AsFloat()), caseInfo(engine::MakeShared<DCase>()) {
+  struct { const char* name; int &most, &unique; } counts[] = {
+      {"common", caseInfo->maxCommon, caseInfo->uniqueCommon}, {"uncommon", caseInfo->maxUncommon, caseInfo->uniqueUncommon},
+      {"rare", caseInfo->maxRare, caseInfo->uniqueRare}, {"epic", caseInfo->maxEpic, caseInfo->uniqueEpic},
+      {"legendary", caseInfo->maxLegendary, caseInfo->uniqueLegendary}};
+  for (auto& of : counts) of.most = data["cards"][of.name]["max"].AsInt(), of.unique = data["cards"][of.name]["unique"].AsInt();
+}
+
+void ChainEventInfo::ParsePrizes(const Value& tiers) {
+  prizes.clear();
+  for (const Value& tier : tiers.AsList()) prizes.emplace_back(tier);
+  for (auto& prize : prizes) prize.percentage = prizes.back().required > 0 ? engine::Clamp01(prize.required / prizes.back().required) : 1;
+}
+
+void ChainEventInfo::ParseRequirements(const Value& data) {
+  using enum ChainEventRequirementsData::RequirementType;
+  requirements = {};
+  if (data.Has("userLevelRequired")) requirements.type = UserLevel, requirements.userLevelRequired = data["userLevelRequired"].AsInt();
+  if (!data.Has("masteredChainEvent")) return;
+  requirements.type = ChainEvent;
+  requirements.chainEventRequired = ::Progress().GetChainEventInfo(data["masteredChainEvent"].AsText());
+}
+
+// ---- joining, and the end
+
+void ChainEventInfo::Join(delegateLoaded callback) {
+  if (hasEntered) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
+  Data_Common::ServerCalls().raceChainJoin()->Call(Value::List{instanceID, stringID}, {static_cast<engine::Object*>(nullptr), [callback](Row<DServerCall> item, int error) {
+    UI::Spinner::Hide();
+    if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;                // the player is offered gold first
+    ::Progress().ParseServerChainEventData(item, error);
+    callback(item, error);
+  }});
+}
+
+void ChainEventInfo::Claim(delegateLoaded callback) {
+  if (!HasPrize()) return callback(nullptr, ErrorCode::UNKNOWN_ERROR);
+  UI::Spinner::Show(false, nullptr);
+  Data_Common::ServerCalls().raceChainAcknowledge()->Call(Value::List{instanceID, stringID}, {static_cast<engine::Object*>(nullptr), [callback](Row<DServerCall> item, int error) {
+    UI::Spinner::Hide();
+    if (error == ErrorCode::SUCCESS) {
+      ::Progress().ParseServerChainEventData(item, error);
+      if (item->ContainsKey("pendingCases")) {
+        Cases().ParseNewServerCasesData(item, error);
+        Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+      }
+    }
+    callback(item, error);
+  }});
 }

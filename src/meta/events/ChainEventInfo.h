@@ -1,5 +1,6 @@
 #pragma once
 #include "data/events/DChainRace.h"
+#include "data/store/DCase.h"
 #include "meta/events/LiveEventInfo.h"
 #include "race/modes/DChainEvent.h"
 
@@ -25,6 +26,25 @@ class ChainEventProgressData {
   Row<DChainRace> race;
   float previousScore, currentScore, bestScore;
   ProgressState state = ProgressState::Current;
+};
+
+// A case that a total score in all races of the chain wins.
+struct ChainEventPrizeData {
+  explicit ChainEventPrizeData(const engine::Value& data);
+  float total = 0;                                     // cards and cash in it
+  float required = 0;                                  // score
+  float percentage = 0;                                // its place on the event's bar, 0 to 1
+  engine::Shared<DCase> caseInfo;                      // what it holds
+};
+
+class ChainEventInfo;
+
+// What opens a chain event that is closed.
+struct ChainEventRequirementsData {
+  ENUM_IN_CLASS(RequirementType, None, ChainEvent, UserLevel)
+  RequirementType type = RequirementType::None;
+  int userLevelRequired = 0;
+  engine::Shared<ChainEventInfo> chainEventRequired;   // none
 };
 
 // How the player stands in a chain event: which races are done, with what scores. The profile makes a new one with every
@@ -58,6 +78,12 @@ class ChainEventInfo : public LiveEventInfo {
   const std::vector<Record>& Progress() const { return progress; }     // by race
   Record GetRaceProgress(Row<DChainRace> race) const;  // none: not in it
   Row<DChainRace> GetNextRace() const;                 // none: all are done
+  const std::vector<ChainEventPrizeData>& Prizes() const { return prizes; }            // the easiest first
+  const ChainEventRequirementsData& Requirements() const { return requirements; }
+
+  // The answer brings new records for all chain events: look this one up again.
+  void Join(delegateLoaded callback);
+  void Claim(delegateLoaded callback);                 // its prize, and shows it
 
   int CashEarned() const { return cashEarned; }        // in the race that runs
   void ResetCashEarned() { cashEarned = 0; }
@@ -67,10 +93,14 @@ class ChainEventInfo : public LiveEventInfo {
 
  private:
   void ParseProgress(const engine::Value& races);
+  void ParsePrizes(const engine::Value& tiers);
+  void ParseRequirements(const engine::Value& data);
 
   std::string instanceID, stringID, carID;
   bool hasEntered = false;
   int entryCost = 0, totalCurrentScore = 0, totalBestScore = 0, chapter = 0, chaptersCount = 0, cashEarned = 0;
   EventState state = EventState::Open;
   std::vector<Record> progress;
+  std::vector<ChainEventPrizeData> prizes;
+  ChainEventRequirementsData requirements;
 };

@@ -1,11 +1,21 @@
 #include "meta/events/SpecialEventInfo.h"
+#include "data/sheets/common/ServerCalls.h"
 #include "data/store/DCase.h"
-#include "profile/Storage.h"
+#include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserStoreData.h"
 #include "profile/server/ErrorCode.h"
+#include "ui/events/SpecialEventPopups.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/home/HomeScreen.h"
 
 using engine::Value;
 
@@ -72,6 +82,11 @@ int SpecialEventInfo::CurrentRaceIndex() const { return CurrentRound() ? engine:
 Row<DRace> SpecialEventInfo::CurrentRace() const {
   return CurrentRound() && CurrentRaceIndex() < int(CurrentRound()->races.size()) ? CurrentRound()->races[CurrentRaceIndex()] : nullptr;
 }
+int SpecialEventInfo::GetRacesTotal() const {
+  int total = 0;
+  for (Row<DLadderRound> of : SpecialEvent()->rounds) total += int(of->races.size());
+  return total;
+}
 int SpecialEventInfo::GetProgress(Row<DLadderRound> of) const {
   const int index = SpecialEvent()->GetRoundIndex(of);
   return size_t(index) < progress.size() ? progress[index] : 0;
@@ -83,3 +98,65 @@ Row<DLadderRound> SpecialEventInfo::GetLastCompletedRound() const {
 }
 int64_t SpecialEventInfo::GetTimeRoundIsActive(Row<DLadderRound> of) const { return StartTime() + roundDuration * of->RoundIndex(); }
 bool SpecialEventInfo::IsRoundAvailable(Row<DLadderRound> of) const { return GetTimeRoundIsActive(of) < UnbiasedTime::Now(); }
+
+// ---- a case on the way
+
+engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress().GetSpecialEventInfo(GameMode()); }
+
+void SpecialEventInfo::ClaimCase() {
+  if (!claimableCase) return;
+  Cases().SetCaseAsPending(claimableCase, {static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+    if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    me->claimedCase = std::exchange(me->claimableCase, nullptr), me->claimableCaseRound = nullptr;
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
+  }});
+}
+
+// ---- the end
+
+void SpecialEventInfo::CheckEndEventConditions() {
+  if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
+  UI::Spinner::Show(false, nullptr);
+  Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(Value::List{instanceID}, {static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+    UI::Spinner::Hide();
+    if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);             // else the next look asks again
+  }});
+}
+
+void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
+  hasAcknowledged = true;
+  hasConsolationCase = item->ContainsKey("pendingCases");
+  if (hasConsolationCase) Cases().ParseCasesData(item, error);
+  if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
+  item->GetData()["won"].AsLong() == 1 ? Win() : Lose();
+}
+
+void SpecialEventInfo::Win() {
+  const int pointsBefore = Storage::User().LevelPoints();
+  Storage::User().GarageData().MigrateSpecialCarToGarage(eventCarGUID);
+  UserProgressData& progress = Progress();
+  SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
+  progress.currentGameMode = nullptr, progress.currentLadderRound = nullptr, progress.currentMission = nullptr;
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), true, {static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
+    me->Remove();
+    const int gained = Storage::User().LevelPoints() - pointsBefore;
+    const auto home = UIScreenManager::GetCurrentScreenInstance().As<HomeScreen>();
+    if (gained <= 0 || !home) return;
+    UI::Header::Shower shower;
+    shower.start = home->mainNav->GetButtonRT(MainNavModules::Events), shower.showOverPopup = shower.withTextAnimation = true;
+    UI::Header::CurrencyShower(eCurrencyType::Power, gained, shower);
+  }});
+}
+
+void SpecialEventInfo::Lose() {
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), false, {static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
+    Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+    me->Remove();
+  }});
+}
+
+void SpecialEventInfo::Remove() {
+  Progress().RemoveEventInfo(Me());
+  onEventRemoved();
+}

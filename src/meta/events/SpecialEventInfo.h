@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
+#include "engine/core/Event.h"
 #include "meta/events/LiveEventInfo.h"
 #include "race/modes/DSpecialEvent.h"
 
@@ -18,6 +18,7 @@ class SpecialEventInfo : public LiveEventInfo {
   int InstanceID() const { return instanceID; }
   bool IsCompleted() const { return isCompleted; }
   bool IsExpired() const { return isExpired; }
+  bool HasAcknowledged() const { return hasAcknowledged; }             // the server knows that the player knows of its end
   const std::string& EventCarGUID() const { return eventCarGUID; }     // "": no car was lent
   engine::Shared<UserCarData> Car() const;             // the lent one; none once it has become the player's
   void SetupSpecialEventCar(delegateLoaded callback);  // lends it
@@ -27,6 +28,8 @@ class SpecialEventInfo : public LiveEventInfo {
   Row<DLadderRound> CurrentRound() const;              // none: there is none
   int CurrentRaceIndex() const;
   Row<DRace> CurrentRace() const;                      // none: the round is complete
+  int GetRacesTotal() const;
+  int GetTotalProgress() const { return SpecialEvent()->GetRacesProgress(); }          // races done
   int GetProgress(Row<DLadderRound> of) const;         // races done
   bool IsRoundComplete(Row<DLadderRound> of) const { return GetProgress(of) >= int(of->races.size()); }
   Row<DLadderRound> GetLastCompletedRound() const;     // none
@@ -39,16 +42,24 @@ class SpecialEventInfo : public LiveEventInfo {
   Row<DLadderRound> ClaimableCaseRound() const { return claimableCaseRound; }
   Row<DCase> ClaimedCase() const { return claimedCase; }               // until it was shown
   void ClearClaimedCase() { claimedCase = nullptr; }
-  void CheckEndEventConditions() { engine::NotBuilt("SpecialEventInfo::CheckEndEventConditions"); }
+  void ClaimCase();                                    // and shows it, if there is one
+  bool HasConsolationCase() const { return hasConsolationCase; }
+  void CheckEndEventConditions();                      // once it is over, the lent car is won or goes back
+  engine::Event<> onEventRemoved;                      // the profile has forgotten it
 
  private:
   void FindCurrentRace();
+  engine::Shared<SpecialEventInfo> Me() const;         // as the profile holds it
+  void OnEventAcknowledged(Row<DServerCall> item, int error);
+  void Win();
+  void Lose();
+  void Remove();
 
   std::vector<int> progress;                           // races done, by round
   int instanceID = 0, round = 0, race = 0;
   std::string eventCarGUID;
   int64_t roundDuration = 0;
-  bool isCompleted = false, isExpired = false;
+  bool isCompleted = false, isExpired = false, hasAcknowledged = false, hasConsolationCase = false;
   Row<DCase> claimableCase, claimedCase;
   Row<DLadderRound> claimableCaseRound;
 };

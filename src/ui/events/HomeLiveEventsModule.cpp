@@ -1,4 +1,296 @@
 #include "ui/events/HomeLiveEventsModule.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "meta/events/EventInfos.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/events/ChainEventPopups.h"
+#include "ui/events/ChallengeEventPanel.h"
+#include "ui/events/LiveEventScrollItem.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/AlertsManager.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
 
 REGISTER(HomeLiveEventsModule);
+
+using UI::Popups::ConversationPopup;
+using Item = Ref<LiveEventScrollItem>;
+
+constexpr float panelFade = .35f, pressCooldown = .5f; // s
+
+static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
+static Row<DGameMode> DailyTakedown() { return Data_Gameplay::Challenges().Daily_Takedown(); }
+static Row<DGameMode> DailyDistance() { return Data_Gameplay::Challenges().Daily_Distance(); }
+
+void HomeLiveEventsModule::Declare(Declaration& d) {
+  HomeScreenModule::Declare(d);
+  FIELD(carousel); FIELD(carouselContent); FIELD(eventItemToClone); FIELD(carouselScrollRect);
+  FIELD(challengeEventPanel); FIELD(specialEventPanel); FIELD(communityEventPanel); FIELD(chainEventPanel);
+}
+
+// ---- opens and closes
+
+void HomeLiveEventsModule::AtCreation() {
+  HomeScreenModule::AtCreation();
+  eventItemToClone->object->SetActive(false);
+  for (auto& panel : {challengeEventPanel, specialEventPanel, communityEventPanel, chainEventPanel}) panel->object->SetActive(false);
+}
+void HomeLiveEventsModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeLiveEventsModule::OnShapeChanged>(this); }
+void HomeLiveEventsModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeLiveEventsModule::OnShapeChanged>(this); }
+
+void HomeLiveEventsModule::OnOpen() {
+  HomeScreenModule::OnOpen();
+  if (UI::Fader::IsFaderOnScreen()) UI::Fader::FadeToClear(.5f);
+  isInCooldown = false;
+  UI::Header::SetInfoPanelVisible(true, !IsPortrait());
+  RefreshEventsData();
+}
+
+void HomeLiveEventsModule::OnClose() {
+  HomeScreenModule::OnClose();
+  StopRoutines();
+  for (auto* tween : {&refreshLock, &selection}) Kill(std::exchange(*tween, nullptr));
+  ClearScrollItems();
+}
+
+void HomeLiveEventsModule::OnScreenSlidingStarts(bool slideIn) {
+  if (slideIn) return;
+  if (activePanel) {
+    std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
+    UIScreenManager::LockUIInput(false);
+  }
+  Kill(std::exchange(refreshLock, nullptr));
+}
+
+void HomeLiveEventsModule::OnShapeChanged(bool isPortrait) {
+  if (!IsOpen()) return;
+  UI::Header::SetInfoPanelVisible(true, !isPortrait);
+  PlaceItems();
+}
+
+// A game mode, or the id of an event: there the player comes from, or wants to go.
+void HomeLiveEventsModule::ParseHistoryTag(const std::any& tag) {
+  DisplayOfferAfterRace = true;
+  if (const auto* id = std::any_cast<std::string>(&tag)) EventIdToSelectWhenLoaded = *id;
+  const auto* mode = std::any_cast<Row<DGameMode>>(&tag);
+  if (!mode || !*mode) return;
+  const auto series = Progress().GetSpecialEventInfo(*mode);
+  if (series) GotoSpecialEvent(series);
+  EventIdToSelectWhenLoaded = (*mode)->id;
+}
+
+// ---- what runs now
+
+void HomeLiveEventsModule::RefreshEventsData() { if (!refreshLock && IsOpen()) ForceRefreshEvents(); }
+
+void HomeLiveEventsModule::ForceRefreshEvents() {
+  constexpr float betweenRefreshes = 2;                // s
+  Kill(refreshLock);
+  refreshLock = Tween::Delay(betweenRefreshes, {})->SetUnscaled();
+  Progress().RefreshLiveEvents(To<&HomeLiveEventsModule::OnEventsRefreshed>(this));
+}
+
+void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
+  if (IsGone() || !IsOpen() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+  UpdateEventsUI();
+  Kill(selection);
+  selection = Tween::Delay(.4f, {this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }})->SetUnscaled();
+}
+
+void HomeLiveEventsModule::UpdateEventsUI() {
+  ClearScrollItems();
+  for (auto& event : SortEvents(GetAllEvents())) CreateEventItem(event);
+  PlaceItems();
+  AlertsManager::ForceUpdateAlertStates({AlertType::Event_Any});
+  if (Tutorials().IsTutorialCompleted(Tutorial::EndlessTakedown)) ShowUnseenEvents();
+  SetupTutorial();
+}
+
+// New ones show themselves; else the whole carousel slides in.
+void HomeLiveEventsModule::ShowUnseenEvents() {
+  bool isAnyNew = false;
+  for (auto& item : items) {
+    const Event event = item->LiveEventData();
+    if (event->HasSeen()) continue;
+    event->SetSeen();
+    if (event->GameMode()->GameMode() == eGameMode::Challenge) continue;
+    item->PlayRevealAnimation();
+    if (!std::exchange(isAnyNew, true) && EventIdToSelectWhenLoaded.empty()) EventIdToSelectWhenLoaded = event->ID();
+  }
+  if (isAnyNew) return;
+  carouselScrollRect->SetNormalizedPosition({0, 0});
+  Tween::KillAll(carousel, true);
+  Tween::AnchorMoveX(carousel, carousel->Size().x, .5f)->From();
+}
+
+std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
+  std::vector<Event> events;
+  const auto add = [&](eGameMode mode, auto fits) {
+    for (auto& [id, info] : Progress().GetEventsOfType(mode)) if (fits(*info)) events.push_back(std::dynamic_pointer_cast<LiveEventInfo>(info));
+  };
+  add(eGameMode::Challenge, [](EventInfo& info) { return info.TimeRemainingInSeconds() >= 1 || static_cast<ChallengeInfo&>(info).HasPrize(); });
+  add(eGameMode::SpecialEvent, [](EventInfo& info) {
+    const auto& series = static_cast<SpecialEventInfo&>(info);
+    return !series.IsCompleted() && !series.HasEnded() && !series.IsExpired();
+  });
+  add(eGameMode::Community, [](EventInfo& info) { return static_cast<CommunityEventInfo&>(info).IsValid; });
+  add(eGameMode::ChainEvent, [this](EventInfo& info) {
+    auto& chain = static_cast<ChainEventInfo&>(info);
+    if (!chain.HasPrize()) return chain.State() == ChainEventInfo::EventState::Open || chain.State() == ChainEventInfo::EventState::Locked;
+    UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(Progress().GetChainEventInfo(chain.GameMode()),
+                                                                     {this, [this](auto) { if (!IsGone() && IsOpen()) SelectEventInCarousel(""); }});
+    return false;
+  });
+  return events;
+}
+
+// Prizes first, then what there is every day, then what the server puts forward.
+std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::SortEvents(const std::vector<Event>& events) {
+  std::vector<Event> sorted;
+  const auto take = [&](auto fits) {
+    for (auto& event : events) if (fits(*event) && std::ranges::find(sorted, event) == sorted.end()) sorted.push_back(event);
+  };
+  take([](LiveEventInfo& event) { const auto* challenge = dynamic_cast<ChallengeInfo*>(&event); return challenge && challenge->HasPrize(); });
+  take([](LiveEventInfo& event) { return event.GameMode() == DailyTakedown(); });
+  take([](LiveEventInfo& event) { return event.GameMode() == DailyDistance(); });
+  take([](LiveEventInfo& event) { return event.CarouselPriority; });
+  take([](LiveEventInfo&) { return true; });
+  return sorted;
+}
+
+// ---- cards
+
+void HomeLiveEventsModule::CreateEventItem(const Event& event) {
+  const Item item = eventItemToClone->object->Copy(carouselContent->object)->Get<LiveEventScrollItem>();
+  item->object->SetActive(true);
+  item->Init(event);
+  if (event->GameMode() == DailyDistance() && !UserTutorialData::IsDistanceEventUnlocked()) item->SetLockedForFTUE();
+  item->OnTimerExpired = To<&HomeLiveEventsModule::OnTimerExpired>(this);
+  item->OnItemClicked = To<&HomeLiveEventsModule::OnItemPressed>(this);
+  items.push_back(item);
+}
+
+void HomeLiveEventsModule::ClearScrollItems() {
+  for (auto& item : items) if (item) item->OnModuleClose(), item->object->Destroy();
+  items.clear();
+}
+
+void HomeLiveEventsModule::PlaceItems() {
+  const bool isPortrait = IsPortrait();
+  const float first = isPortrait ? 220 : 240, step = isPortrait ? 347 : 477;           // units
+  carouselContent->SetSize(0, first - step / 2 + step * float(items.size()));
+  for (size_t i = 0; i < items.size(); ++i) {
+    items[i]->FitShape(isPortrait);
+    items[i]->rect.SetAnchoredPosition({first + step * float(i), items[i]->rect.AnchoredPosition().y});
+  }
+}
+
+Item HomeLiveEventsModule::FindItem(const DGameMode& mode) const {
+  for (auto& item : items) if (item->LiveEventData()->GameMode() == &mode) return item;
+  return nullptr;
+}
+
+void HomeLiveEventsModule::BringCarouselItemInView(int index) {
+  const float before = IsPortrait() ? 320.f - 347 * float(index + 1) : 1000.f - 477 * float(index + 1);
+  carouselScrollRect->StopMovement();
+  carouselContent->SetAnchoredPosition({std::min(before, 0.f), carouselContent->AnchoredPosition().y});
+}
+
+void HomeLiveEventsModule::SelectEventInCarousel(const std::string& eventId) {
+  if (items.empty()) return;
+  const auto found = std::ranges::find_if(items, [&](auto& item) { return item->LiveEventData()->ID() == eventId; });
+  const size_t index = found == items.end() ? 0 : size_t(found - items.begin());
+  SelectItem(items[index]);
+  BringCarouselItemInView(int(index));
+}
+
+void HomeLiveEventsModule::SelectItem(Item chosen) {
+  for (auto& item : items) if (item != chosen) item->OnSelected(false);
+  chosen->OnSelected(true);
+  StopRoutines();
+  StartRoutine(RefreshEventPanel(chosen->LiveEventData()));
+}
+
+void HomeLiveEventsModule::OnItemPressed(Item item) {
+  const bool mayGo = !std::exchange(isInCooldown, true);
+  item->SetPressable(false);
+  Tween::Delay(pressCooldown, {this, [this, item] { isInCooldown = false; if (item) item->SetPressable(true); }})->SetUnscaled();
+  if (!item->IsSelected()) return SelectItem(item);
+  const Event event = item->LiveEventData();
+  const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  Analytics::Utilities::SetOrientation();
+  (isSeries ? Data_Common::Tracking().Hero_Escort() : Data_Common::Tracking().Event_Events())->LogEvent({}, {"Press"}, {"Race", event->ID()});
+  if (mayGo && item->CanGoToRace()) GotoItem(event);
+}
+
+void HomeLiveEventsModule::OnTimerExpired(Item item) {
+  if (UIScreenManager::CurrentScreen() != UIScreenType::Home || !IsOpen()) return;
+  if (const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(item->LiveEventData())) {
+    series->onEventRemoved.Remove<&HomeLiveEventsModule::RefreshEventsData>(this);
+    series->onEventRemoved.Add<&HomeLiveEventsModule::RefreshEventsData>(this);
+    series->CheckEndEventConditions();
+  }
+  RefreshEventsData();
+}
+
+// ---- the panel of the event that is chosen
+
+Ref<EventPanel> HomeLiveEventsModule::PanelFor(const LiveEventInfo& event) const {
+  switch (event.GameMode()->GameMode()) {
+    case eGameMode::Challenge: return challengeEventPanel;
+    case eGameMode::SpecialEvent: return specialEventPanel;
+    case eGameMode::Community: return communityEventPanel;
+    case eGameMode::ChainEvent: return chainEventPanel;
+    default: return nullptr;
+  }
+}
+
+Routine HomeLiveEventsModule::RefreshEventPanel(Event event) {
+  if (activePanel) std::exchange(activePanel, nullptr)->TransitionOut(panelFade);
+  co_await RealSeconds(panelFade);
+  activePanel = PanelFor(*event);
+  if (!activePanel) co_return;
+  activePanel->FadeIn(panelFade);
+  Fill(*activePanel, event);
+}
+
+void HomeLiveEventsModule::Fill(EventPanel& panel, const Event& event) {
+  if (event->GameMode() != DailyDistance()) return panel.Init(event);
+  if (UserTutorialData::IsDistanceEventUnlocked()) panel.Init(event);
+  else static_cast<ChallengeEventPanel&>(panel).InitForFTUE(event);
+  if (Tutorials().GetTutorialProgress(Tutorial::DailyDistance) != 1) return;
+  Tutorials().SetTutorialProgress(Tutorial::DailyDistance, 2, false);
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_DailyDistance_Start_02());
+}
+
+// ---- a new player's first event, and the way back from it
+
+void HomeLiveEventsModule::SetupTutorial() {
+  const int step = Tutorials().GetTutorialProgress(Tutorial::EndlessTakedown);
+  const Item takedown = FindItem(*DailyTakedown()), distance = FindItem(*DailyDistance());
+  if (step == 1 && takedown)
+    UIPopupManager::DelayPopupShow(ConversationPopup::ShowFingerPopup(true, &takedown->rect), ConversationPopup::PopupShortDelay);
+  if (step != 2) return;
+  if (distance) distance->object->SetActive(false);
+  else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), {this, [distance](auto) {
+    if (distance) distance->object->SetActive(true), distance->PlayRevealAnimation();
+  }});
+  FTUETracker::CompleteObjective("Tutorial_Complete");
+  Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);
+  Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, 1, false);
+}

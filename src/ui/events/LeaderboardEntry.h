@@ -40,10 +40,10 @@ class LeaderboardEntry : public engine::RectPart {
   int64_t score = 0, metaData = 0;                     // the second score: takedowns, checkpoints
   bool opponentIsYou = false;
   std::vector<engine::Ref<engine::CanvasGroup>> statCanvasGroups;
-
- private:
   engine::Ref<engine::Image> bg;
   engine::Ref<engine::TextLabel> rankLabel, opponentNameLabel, carNameLabel, piValueLabel;
+
+ private:
   engine::Ref<engine::RawImage> opponentAvatar;
   int statVisibleIndex = 0;
 };

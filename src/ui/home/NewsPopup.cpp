@@ -45,7 +45,7 @@ void ShowNewsPicture(Ref<RawImage> image, const std::string& url) {
 static void RunAction(const NewsDataItem& item) {
   using Action = NewsDataItem::ButtonActionType;
   if (item.buttonAction == Action::ExternalLink || item.buttonAction == Action::ExternalVideo) return Main::OpenExternalURL(item.buttonUrl);
-  if (item.buttonAction == Action::DeepLink_Help) return Data_Common::ExternalLinks().Settings_Support()->LinkOut();
+  if (item.buttonAction == Action::DeepLink_Help) return Main::OpenHelpShift("");
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!home) return;
   switch (item.buttonAction) {

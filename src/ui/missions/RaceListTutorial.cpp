@@ -7,7 +7,6 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "ui/cases/CaseSlot.h"
-#include "ui/events/HomeLiveEventsModule.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeScreen.h"
@@ -89,10 +88,6 @@ void RaceListTutorial::OnCaseClosed() {
 }
 
 void RaceListTutorial::LeadToEvents() {
-  if (!Home()->liveEventsModule()->object->Get<Button>(Reach::Below, true)) {          // no events yet: nothing there would ever let the player go
-    Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown), Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, 1, false);
-    return ShowWhatIsNew();
-  }
   const int progress = Progress(Tutorial::EndlessTakedown);
   const Ref<RectTransform> tab = Home()->mainNav->GetButtonRT(MainNavModules::Events);
   if (progress == 1) atEvents = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EndlessTakedown_Start_01(), PointAt(tab));

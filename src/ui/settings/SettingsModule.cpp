@@ -1,4 +1,5 @@
 #include "ui/settings/SettingsModule.h"
+#include "boot/Main.h"
 #include "boot/Assets.h"
 #include "boot/DeviceConfigurator.h"
 #include "boot/Version.h"
@@ -92,7 +93,7 @@ void SettingsModule::ToggleChangedBatterySavingMode() {
 void SettingsModule::OnPressPrivacy() { Data_Common::ExternalLinks().Legal_Privacy()->LinkOut(); }
 void SettingsModule::OnPressTerms() { Data_Common::ExternalLinks().Legal_Terms()->LinkOut(); }
 void SettingsModule::OnPressEULA() { Data_Common::ExternalLinks().Legal_EULA()->LinkOut(); }
-void SettingsModule::OnPressHelp() { Data_Common::ExternalLinks().Settings_Support()->LinkOut(); }
+void SettingsModule::OnPressHelp() { Main::OpenHelpShift(""); }
 
 void SettingsModule::OnPressVersion() { if (++versionTaps > 5) resyncContainer->SetActive(true); }
 void SettingsModule::OnPressResyncUserData() {

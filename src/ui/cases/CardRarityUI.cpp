@@ -1,0 +1,22 @@
+#include "ui/cases/CardRarityUI.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+
+REGISTER(CardRarityUI);
+
+void CardRarityUI::Declare(Declaration& d) { RectPart::Declare(d); FIELD(icon); FIELD(rarityLabel); FIELD(countLabel); }
+
+void CardRarityUI::Init(int count, eRarity rarity) {
+  const bool isKnown = rarity >= eRarity::Common && rarity <= eRarity::Legendary;
+  object->SetActive(isKnown);
+  countLabel->object->SetActive(count > 0);
+  countLabel->SetText("x" + std::to_string(count));
+  if (!isKnown) return;
+  auto& names = Data_UI::Copy();
+  rarityLabel->SetText((count < 2 ? names.General_Rarity() : names.General_Rarity_Plural())->Item(int(rarity)));
+  icon->SetSprite(DCar::GetCarCardRarityBadgeImage(rarity));
+}

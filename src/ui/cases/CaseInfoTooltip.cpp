@@ -1,0 +1,84 @@
+#include "ui/cases/CaseInfoTooltip.h"
+#include "data/versus/DVersusBonus.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Template.h"
+#include "ui/cases/CardRarityUI.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(CaseInfoTooltip);
+
+void CaseInfoTooltip::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(cashContainer); FIELD(cashLabel); FIELD(cardsContainer); FIELD(cardsLabel); FIELD(cardItem); FIELD(cardsGuaranteedContainer); FIELD(pointerContainer);
+}
+
+void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction direction, Row<DVersusBonus> bonus) {
+  const bool isAbove = direction == Direction::Up;
+  object->SetActive(true);
+  rect.SetPivot({.5f, isAbove ? 0 : 1});
+  pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1}), pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
+  pointerContainer->SetAnchoredPosition({0, isAbove ? -10.5f : 10.5f});
+  pointerContainer->SetAngle(isAbove ? 0 : 180);
+  rect.SetPosition(place);
+  SetInfo(shown, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus());
+  CreateCards(shown);
+
+  isHiding = false;
+  Tween::KillAll(&rect);
+  rect.SetLocalScale(Vector3(0));
+  Tween::Scale(&rect, 1, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
+}
+
+void CaseInfoTooltip::SetInfo(const DCase& shown, Row<DVersusBonus> bonus) {
+  const int cash = bonus ? DVersusBonus::ConvertBonusAmount(shown.guaranteedCash, bonus->totalBonusCash) : shown.guaranteedCash;
+  const int cards = bonus ? DVersusBonus::ConvertBonusAmount(shown.totalCards, bonus->totalBonusCards) : shown.totalCards;
+  cashContainer->SetActive(shown.guaranteedCash > 0);
+  cashLabel->SetText(StringHelpers::FormatValueCommas(cash) + "+");
+  cardsContainer->SetActive(cards > 0);
+  cardsLabel->SetText("x" + std::to_string(cards));
+}
+
+void CaseInfoTooltip::CreateCards(const DCase& shown) {
+  for (auto& item : cardItems) item->object->Destroy();
+  cardItems.clear();
+  for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity) {
+    const int count = shown.GetCardsAmountOfRarity(eRarity(rarity));
+    if (count <= 0) continue;
+    cardItems.push_back(cardItem->object->Copy(cardItem->object->Parent())->Get<CardRarityUI>());
+    cardItems.back()->Init(count, eRarity(rarity));
+  }
+  cardItem->object->SetActive(false);
+  cardsGuaranteedContainer->SetActive(!cardItems.empty());
+}
+
+void CaseInfoTooltip::Hide() {
+  if (isHiding) return;
+  Tween::KillAll(&rect);
+  if (!object->IsActive()) return object->SetActive(false);
+  isHiding = true;
+  Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+}
+
+// ---- the shared one
+
+static Static<Ref<CaseInfoTooltip>> shared;
+
+Ref<CaseInfoTooltip> CaseInfoTooltipManager::Show(const DCase& shown, Vector3 place, Ref<SceneObject> parent, CaseInfoTooltip::Direction direction,
+                                                  Row<DVersusBonus> bonus) {
+  if (shared && shared->object->IsActive()) return shared->Hide(), shared;
+  if (!shared) shared = Templates::Make("widgets/CaseInfoTooltip", parent)->Get<CaseInfoTooltip>();
+  shared->object->SetParent(parent, false);
+  shared->object->SetAsLastSibling();
+  shared->Initialize(shown, place, direction, bonus);
+  return shared;
+}
+void CaseInfoTooltipManager::Hide() { if (shared) shared->Hide(); }
+
+}  // namespace UI

@@ -1,0 +1,38 @@
+#pragma once
+#include "data/store/DCase.h"
+#include "engine/interface/Graphics.h"
+
+class CardRarityUI;
+class DVersusBonus;
+
+namespace UI {
+
+// What a case holds, as a bubble that points at it.
+class CaseInfoTooltip : public engine::RectPart {
+ public:
+  ENUM_IN_CLASS(Direction, Up, Down)                   // stands above the place, hangs below it
+  void Initialize(const DCase& shown, engine::Vector3 place, Direction direction, Row<DVersusBonus> bonus = nullptr);    // in the world; none: the player's own
+  void Hide();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetInfo(const DCase& shown, Row<DVersusBonus> bonus);
+  void CreateCards(const DCase& shown);
+
+  engine::Ref<engine::SceneObject> cashContainer, cardsContainer, cardsGuaranteedContainer;
+  engine::Ref<engine::TextLabel> cashLabel, cardsLabel;
+  engine::Ref<engine::RectTransform> pointerContainer;
+  engine::Ref<CardRarityUI> cardItem;
+  std::vector<engine::Ref<CardRarityUI>> cardItems;
+  bool isHiding = false;
+};
+
+// The one bubble that all screens share.
+struct CaseInfoTooltipManager {
+  // A second tap closes it; then nothing new is shown.
+  static engine::Ref<CaseInfoTooltip> Show(const DCase& shown, engine::Vector3 place, engine::Ref<engine::SceneObject> parent, CaseInfoTooltip::Direction direction,
+                                           Row<DVersusBonus> bonus = nullptr);
+  static void Hide();
+};
+
+}  // namespace UI

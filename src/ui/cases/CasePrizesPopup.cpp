@@ -1,0 +1,69 @@
+#include "ui/cases/CasePrizesPopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeInfo.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(CaseInfoItem);
+REGISTER(CasePrizesPopup);
+
+// ---- a prize
+
+void CaseInfoItem::Declare(Declaration& d) { RectPart::Declare(d); FIELD(caseImage); FIELD(caseName); FIELD(rankRange); }
+void CaseInfoItem::AtCreation() { object->Get<KovraButton>()->onClick.Add<&CaseInfoItem::OnClick>(this); }
+
+void CaseInfoItem::SetData(Row<DPrize> to) {
+  prize = to;
+  const Row<DCase> won = prize->Case();
+  caseImage->SetTexture(won->GetTexture());
+  caseName->SetText(won->GetCopyText());
+  const std::string first = DPrize::GetPositionExtension(prize->firstRank);
+  rankRange->SetText(prize->firstRank == prize->lastRank ? first : first + " - " + DPrize::GetPositionExtension(prize->lastRank));
+}
+
+// ---- all of them
+
+void CasePrizesPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(caseImage); FIELD(caseInfoPrefab); FIELD(closeButton); }
+void CasePrizesPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  closeButton->onClick.Add<&CasePrizesPopup::ClosePopup>(this);
+}
+
+Ref<CasePrizesPopup> CasePrizesPopup::ShowCasePrizesPopup(Shared<EventInfo> event, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<CasePrizesPopup>(UIPopupType::CasePrizes, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->SetPrizes(*event);
+  popup->OnInitialise(std::move(closed));
+  return popup;
+}
+
+void CasePrizesPopup::SetPrizes(const EventInfo& event) {
+  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
+  const Row<DPrizeTier> tier = challenge ? challenge->DChallenge()->FindTier(challenge->TierID(), true) : nullptr;
+  caseInfoPrefab->object->SetActive(false);
+  if (!tier || tier->rewardLevels.empty()) return;
+  caseImage->SetTexture(tier->rewardLevels[0]->Case()->GetTexture());
+  for (size_t i = 0; i < std::min(mostPrizes, tier->rewardLevels.size()); ++i) {
+    const Ref<CaseInfoItem> item = caseInfoPrefab->object->Copy(caseInfoPrefab->object->Parent())->Get<CaseInfoItem>();
+    item->object->SetActive(true);
+    item->SetData(tier->rewardLevels[i]);
+    item->OnCaseClick = To<&CasePrizesPopup::OnCaseClicked>(this);
+  }
+}
+
+void CasePrizesPopup::OnCaseClicked(Ref<CaseInfoItem> item) {
+  CaseInfoTooltipManager::Show(*item->Prize()->Case(), item->rect.Position(), Panel()->object->Parent(), CaseInfoTooltip::Direction::Up);
+}
+void CasePrizesPopup::AtPointerDown(PointerEvent&) { CaseInfoTooltipManager::Hide(); }
+void CasePrizesPopup::OnPopupClosed() {
+  CaseInfoTooltipManager::Hide();
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

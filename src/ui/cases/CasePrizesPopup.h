@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/interface/Pointer.h"
+#include "meta/events/EventInfo.h"
+#include "ui/framework/UIPopupBase.h"
+
+class DPrize;
+class KovraButton;
+
+namespace UI::Popups {
+
+// A case that some ranks of a leaderboard win. A tap tells what is in it.
+class CaseInfoItem : public engine::RectPart {
+ public:
+  void SetData(Row<DPrize> prize);
+  engine::Callback<engine::Ref<CaseInfoItem>> OnCaseClick;
+  Row<DPrize> Prize() const { return prize; }
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+ private:
+  void OnClick() { OnCaseClick(this); }
+  Row<DPrize> prize;
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<engine::TextLabel> caseName, rankRange;
+};
+
+// The prizes of a challenge's round.
+class CasePrizesPopup : public UIPopupBase, public engine::PointerDown {
+ public:
+  static engine::Ref<CasePrizesPopup> ShowCasePrizesPopup(engine::Shared<EventInfo> event, ClosedCallback closed);
+  void AtPointerDown(engine::PointerEvent&) override;
+  void AtCreation() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static constexpr size_t mostPrizes = 6;
+  void SetPrizes(const EventInfo& event);
+  void OnCaseClicked(engine::Ref<CaseInfoItem> item);
+  engine::Ref<engine::RawImage> caseImage;
+  engine::Ref<CaseInfoItem> caseInfoPrefab;
+  engine::Ref<KovraButton> closeButton;
+};
+
+}  // namespace UI::Popups

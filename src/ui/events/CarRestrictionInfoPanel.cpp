@@ -1,0 +1,87 @@
+#include "ui/events/CarRestrictionInfoPanel.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/CommunityEventInfo.h"
+#include "profile/UserCarData.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/framework/UIColors.h"
+#include "ui/garage/PerformanceDisplay.h"
+
+using namespace engine;
+
+REGISTER(CarRestrictionInfoPanel);
+
+void CarRestrictionInfoPanel::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(openToAllCarsLabel); FIELD(requiresSpecificCarLabel); FIELD(garageLevelContainer); FIELD(garageLevelLabel); FIELD(garageDescriptionLabel);
+  FIELD(communityIcon); FIELD(chainLockedIcon); FIELD(carTypesLayoutHoriz); FIELD(carPanelToClone);
+}
+
+void CarRestrictionInfoPanel::SetCarRestriction(const CarRestriction& restriction, int garageLevelRequired, const Shared<LiveEventInfo>& event) {
+  ClearRestrictions();
+  openToAllCarsLabel->object->SetActive(!restriction.HasAnyRestrictions());
+  carTypesLayoutHoriz->SetActive(!restriction.carTypes.empty() || !restriction.carRarities.empty());
+  for (eCarType type : restriction.carTypes) AddCarTypeRestriction(type);
+  for (eRarity rarity : restriction.carRarities) AddCarRarityRestriction(rarity);
+  for (auto& id : restriction.carIds) if (const Row<DCar> car = Data_Cars::car().Item(id).Get()) SetRequiresSpecificCar(car);
+
+  if (garageLevelRequired > 1 && Storage::User().PowerLevelTier() < garageLevelRequired) {
+    garageLevelContainer->SetActive(true);
+    garageLevelLabel->SetText(std::to_string(garageLevelRequired));
+    garageDescriptionLabel->SetText(Data_UI::Copy().SpecialEvents_Garage()->Vars(garageLevelRequired));
+  }
+  communityIcon->SetActive(bool(std::dynamic_pointer_cast<CommunityEventInfo>(event)));
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
+  chainLockedIcon->SetActive(chain && chain->State() == ChainEventInfo::EventState::Locked && chain->Data()->userLevelRequired <= 1);
+}
+
+void CarRestrictionInfoPanel::ClearRestrictions() {
+  for (auto& panel : carPanels) panel->object->Destroy();
+  carPanels.clear();
+  isLastKindOwned = true;
+  carPanelToClone->object->SetActive(false);
+  openToAllCarsLabel->object->SetActive(false), requiresSpecificCarLabel->object->SetActive(false), garageLevelContainer->SetActive(false);
+}
+
+// ---- kinds of cars: white when the player has one, red when not
+
+template <class Fits> static bool OwnsCar(Fits fits) {
+  return std::ranges::any_of(Storage::User().GarageData().StoredCars(), [&](auto& entry) { return fits(*entry.second->DCar()); });
+}
+
+Ref<CarTypePanel> CarRestrictionInfoPanel::AddPanel() {
+  if (carPanels.size() >= mostPanels) return nullptr;
+  const Ref<CarTypePanel> panel = carPanelToClone->object->Copy(carPanelToClone->object->Parent())->Get<CarTypePanel>();
+  panel->object->SetActive(true);
+  carPanels.push_back(panel);
+  return panel;
+}
+
+void CarRestrictionInfoPanel::AddCarTypeRestriction(eCarType type) {
+  const Ref<CarTypePanel> panel = AddPanel();
+  if (!panel) return;
+  panel->SetCarType(type);
+  isLastKindOwned = OwnsCar([type](const DCar& car) { return car.carType == type; });
+  panel->SetTypeColor(isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+}
+
+void CarRestrictionInfoPanel::AddCarRarityRestriction(eRarity rarity) {
+  const Ref<CarTypePanel> panel = AddPanel();
+  if (!panel) return;
+  isLastKindOwned = OwnsCar([rarity](const DCar& car) { return car.rarity == rarity; });
+  panel->SetCarRarity(rarity, isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+}
+
+void CarRestrictionInfoPanel::SetRequiresSpecificCar(Row<DCar> car) {
+  requiresSpecificCarLabel->SetText("<b>" + Data_UI::Copy().Setup_DailyChallenge_Requires_Specific_Car()->copy() + "</b>\n " + car->GetModelAndManufacturer(true));
+  requiresSpecificCarLabel->object->SetActive(true);
+}
+
+void CarRestrictionInfoPanel::ColourByOwnedCars() {
+  if (carPanels.empty()) return;
+  for (auto& label : {openToAllCarsLabel, requiresSpecificCarLabel}) label->SetColor(isLastKindOwned ? UIColors::Font_White : UIColors::Font_Red);
+}

@@ -1,0 +1,96 @@
+#include "ui/events/CarRestrictionsCalendarPopup.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "ui/events/CarRestrictionInfoPanel.h"
+#include "ui/framework/UIColors.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+// ---- a round
+
+REGISTER(RoundCarRestriction);
+
+void RoundCarRestriction::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(roundNumberLabel); FIELD(carRestrictionInfoPanel); FIELD(timerHeader); FIELD(timeLeft); FIELD(bg);
+}
+
+void RoundCarRestriction::Show(const std::string& round, Colour colour, const CarRestriction& restriction) {
+  roundNumberLabel->SetText(round);
+  roundNumberLabel->SetColor(colour);
+  carRestrictionInfoPanel->SetCarRestriction(restriction, 0);
+  carRestrictionInfoPanel->ColourByOwnedCars();
+}
+
+void RoundCarRestriction::ShowCurrent(const ChallengeInfo& challenge) {
+  Show(Texts().Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()), UIColors::HUD_Orange, challenge.CarRestrictionCurrent());
+  timerHeader->SetText(Texts().Setup_SpecialEvents_Ends_In()->copy());
+  timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(challenge.TimeRemainingInSeconds()));
+  timeLeft->SetColor(challenge.ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
+  bg->SetActive(true);
+}
+
+void RoundCarRestriction::ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
+  Show(Texts().Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
+  timerHeader->SetText(Texts().Setup_SpecialEvents_Unlocks_In()->copy());
+  timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(secondsUntil));
+  timeLeft->SetColor(UIColors::Font_White);
+  bg->SetActive(false);
+}
+
+// ---- all of them
+
+namespace UI::Popups {
+
+REGISTER(CarRestrictionsCalendarPopup);
+
+void CarRestrictionsCalendarPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(headerLabel); FIELD(roundCarRestrictionToClone); FIELD(closeButton);
+}
+void CarRestrictionsCalendarPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  closeButton->onClick.Add<&CarRestrictionsCalendarPopup::ClosePopup>(this);
+}
+
+Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Shared<ChallengeInfo> challenge) {
+  const auto popup = challenge ? UIPopupManager::CreatePopup<CarRestrictionsCalendarPopup>(UIPopupType::CarRestrictionsCalendar, true, false) : nullptr;
+  if (popup) popup->Initialise(challenge);
+  return popup;
+}
+
+void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
+  challengeInfo = challenge;
+  headerLabel->SetText(Texts().Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
+  roundCarRestrictionToClone->object->SetActive(false);
+  for (size_t i = 0; i < challenge->CarRestrictions().size(); ++i) {
+    rounds.push_back(roundCarRestrictionToClone->object->Copy(roundCarRestrictionToClone->object->Parent())->Get<RoundCarRestriction>());
+    rounds.back()->object->SetActive(true);
+  }
+  UpdateRoundCarRestrictions();
+  OnInitialise({});
+}
+
+void CarRestrictionsCalendarPopup::UpdateRoundCarRestrictions() {
+  const auto& calendar = challengeInfo->CarRestrictions();
+  for (size_t i = 0; i < std::min(rounds.size(), calendar.size()); ++i) {
+    if (!i) rounds[i]->ShowCurrent(*challengeInfo);
+    else rounds[i]->ShowComing(challengeInfo->RoundNumber() + int(i), calendar[i],
+                               challengeInfo->TimeRemainingInSeconds() + challengeInfo->DurationInSeconds() * float(i - 1));
+  }
+}
+
+void CarRestrictionsCalendarPopup::EachFrame() {
+  UIPopupBase::EachFrame();
+  constexpr int framesBetween = 30;
+  if (Clock::frame % framesBetween == 0) UpdateRoundCarRestrictions();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,41 @@
+#pragma once
+#include "meta/events/ChallengeInfo.h"
+#include "ui/framework/UIPopupBase.h"
+
+class CarRestrictionInfoPanel;
+class KovraButton;
+
+// Which cars one round of a challenge asks for, and how long until it ends or begins.
+class RoundCarRestriction : public engine::RectPart {
+ public:
+  void ShowCurrent(const ChallengeInfo& challenge);
+  void ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil);
+  void Declare(engine::Declaration& d) override;
+ private:
+  void Show(const std::string& round, engine::Colour colour, const CarRestriction& restriction);
+  engine::Ref<engine::TextLabel> roundNumberLabel, timerHeader, timeLeft;
+  engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
+  engine::Ref<engine::SceneObject> bg;
+};
+
+namespace UI::Popups {
+
+// Lists the coming rounds, so that a player can get the cars for them in time.
+class CarRestrictionsCalendarPopup : public UIPopupBase {
+ public:
+  static engine::Ref<CarRestrictionsCalendarPopup> ShowCarRestrictionCalendar(engine::Shared<ChallengeInfo> challenge);
+  void EachFrame() override;
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(engine::Shared<ChallengeInfo> challenge);
+  void UpdateRoundCarRestrictions();
+  engine::Shared<ChallengeInfo> challengeInfo;
+  engine::Ref<engine::TextLabel> headerLabel;
+  engine::Ref<RoundCarRestriction> roundCarRestrictionToClone;
+  std::vector<engine::Ref<RoundCarRestriction>> rounds;
+  engine::Ref<KovraButton> closeButton;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,152 @@
+#include "ui/events/ChainEventPanel.h"
+#include "core/DzMath.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "engine/text/NumberFormat.h"
+#include "meta/events/ChainEventInfo.h"
+#include "profile/UserSettingsData.h"
+#include "ui/events/LiveEventHeader.h"
+#include "ui/events/LiveEventProgressBar.h"
+#include "ui/framework/UIColors.h"
+#include "ui/widgets/HelpShiftInfoButton.h"
+#include "vehicle/assembly/VehicleDescriptor.h"
+
+using namespace engine;
+using State = ChainEventInfo::EventState;
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+// ---- a race
+
+REGISTER(ChainRaceEntry);
+
+void ChainRaceEntry::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(background); FIELD(raceIndexLabel); FIELD(raceNameLabel); FIELD(racePBLabel); FIELD(raceScoreLabel); FIELD(racePBIcon);
+}
+
+// "4.2 km", or takedowns with their sign
+static std::string ScoreText(const DRace& race, float score) {
+  if (race.IsModeDistance()) return FormatNumber(double(DzMath::MetersToDistance(score)), "0.##") + " <size=72%>" + UserSettingsData::DistanceUnitName() + "</size>";
+  return FormatNumber(double(score), "0.##") + "  <size=68%><sprite name=Takedown_Icon></size>";
+}
+
+static std::string Capitalised(const std::string& name) {
+  size_t second = name.empty() ? 0 : 1;
+  while (second < name.size() && (name[second] & 0xC0) == 0x80) ++second;              // the first letter may take several bytes
+  return ToUpper(name.substr(0, second)) + ToLower(name.substr(second));
+}
+
+void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
+  using enum ChainEventProgressData::ProgressState;
+  const bool isNext = race.State() == Current;
+  const Colour colour = isNext ? UIColors::HUD_Yellow : UIColors::Font_White;
+  const DRace& rules = *race.Race();
+  const std::string name = rules.Split()[0];
+  object->SetActive(true);
+  raceIndexLabel->SetText((raceRank < 10 ? "0" : "") + std::to_string(raceRank));
+  raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
+  for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(colour);
+  background->SetAlpha(isNext ? 1 : .5f);
+
+  std::string score = "- - -", best;
+  if (isNext && race.BestScore() > 0) best = ScoreText(rules, race.BestScore());
+  if (race.State() == Completed) {
+    score = ScoreText(rules, race.CurrentScore());
+    if (race.PreviousScore() > 0 && race.PreviousScore() < race.CurrentScore()) best = "+" + ScoreText(rules, race.CurrentScore() - race.PreviousScore());
+  }
+  raceScoreLabel->SetText(score);
+  racePBLabel->SetText(best);
+  racePBLabel->SetColor(isNext ? UIColors::HUD_Yellow : UIColors::Font_Green);
+  racePBLabel->object->SetActive(!best.empty()), racePBIcon->SetActive(!best.empty() && !isNext);
+}
+
+// ---- the panel
+
+REGISTER(ChainEventPanel);
+
+void ChainEventPanel::Declare(Declaration& d) {
+  EventPanel::Declare(d);
+  FIELD(winInfoButton); FIELD(caseInfoButton); FIELD(raceEntryToClone); FIELD(racesContainer); FIELD(lockedContainer); FIELD(recapContainer);
+  FIELD(mustCompleteChapterContainer); FIELD(winContainer); FIELD(rewardPileImage); FIELD(winLabel); FIELD(subWinLabel); FIELD(mustCompleteChapterLabel);
+  FIELD(recapLabel); FIELD(pbLabel); FIELD(pointsUnitLabel); FIELD(caseImage);
+}
+
+void ChainEventPanel::ResetUI() {
+  EventPanel::ResetUI();
+  for (auto& part : {racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer, rewardPileImage}) part->SetActive(false);
+  pbLabel->object->SetActive(false);
+}
+
+void ChainEventPanel::Fill() {
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(LiveEventData());
+  const DChainEvent& event = *chain->Data();
+  SetBackground(event.characterId), SetCarOverlay(event.characterId), SetCharacterOverlay(event.characterId);
+  SetupSponsorSocialLink(event.sponsorURL, event.socialCopy);
+  if (chain->HasEnteredEvent()) eventHeader->ShowHelp(event.supportArticle);
+  for (auto& help : {winInfoButton, caseInfoButton}) help->SetArticle(event.supportArticle), help->object->SetActive(!event.supportArticle.empty());
+
+  if (chain->State() == State::Locked) ShowLocked(*chain);
+  else if (chain->State() == State::Completed) SetupRacesContainer(*chain);
+  else if (chain->State() == State::Open && chain->HasEnteredEvent()) ShowProgress(), SetupRacesContainer(*chain);
+  else if (chain->State() == State::Open) ShowInvitation(*chain);
+}
+
+void ChainEventPanel::ShowProgress() { progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex); }
+
+void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
+  rewardPileImage->SetActive(true);
+  SetupWinLabel(chain);
+  if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
+  const auto& needed = chain.Requirements().chainEventRequired;
+  mustCompleteChapterContainer->SetActive(bool(needed));
+  if (needed) mustCompleteChapterLabel->SetText(Texts().ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit()));
+}
+
+void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
+  const bool isFirstTime = chain.Progress().empty() || chain.Progress().back()->BestScore() <= 0;
+  if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
+  if (isFirstTime) return rewardPileImage->SetActive(true), SetupWinLabel(chain);
+  ShowProgress();
+  ShowRecap(chain);
+}
+
+void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
+  recapContainer->SetActive(true);
+  if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
+  const Row<DChainRace> first = chain.Progress()[0]->Race();
+  if (first && first->IsModeDistance()) {
+    const std::string distance = FormatNumber(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))), "0.##");
+    recapLabel->SetText(Texts().ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
+  } else recapLabel->SetText(Texts().ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
+}
+
+void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
+  if (chain.Progress().empty()) return;
+  const Row<DCar> car = chain.Data()->GetPlayerCar(chain.Progress()[0]->Race()).CarData();
+  if (!car) return;
+  int prizes = 0;
+  for (auto& prize : chain.Prizes()) prizes += int(prize.total);
+  winContainer->SetActive(true);
+  winLabel->SetText("<color=#ffda00>" + Texts().Setup_SpecialEvents_Win()->copy() + "</color>");
+  subWinLabel->SetText(Texts().ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, false), prizes));
+}
+
+void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
+  racesContainer->SetActive(true);
+  for (auto& row : rows) if (row) row->object->Destroy();
+  rows.clear();
+  raceEntryToClone->object->SetActive(false);
+  if (chain.Progress().empty()) return;
+  const Row<DChainRace> first = chain.Progress()[0]->Race();
+  pointsUnitLabel->SetText((first && first->IsModeDistance() ? Texts().GameMode_DailyChallenge() : Texts().GameEnd_Takedowns())->copy());
+  pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
+  for (auto& race : chain.Progress()) {
+    if (!race->Race()) continue;                       // the game doesn't know it yet
+    rows.push_back(raceEntryToClone->object->Copy(raceEntryToClone->object->Parent())->Get<ChainRaceEntry>());
+    rows.back()->Setup(int(rows.size()), *race);
+  }
+}

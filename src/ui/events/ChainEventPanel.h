@@ -1,0 +1,42 @@
+#pragma once
+#include "ui/events/EventPanel.h"
+
+class ChainEventInfo;
+class ChainEventProgressData;
+class HelpShiftInfoButton;
+
+// One race of a chain event, with what the player reached in it.
+class ChainRaceEntry : public engine::RectPart {
+ public:
+  void Setup(int raceRank, const ChainEventProgressData& race);
+  void Declare(engine::Declaration& d) override;
+ private:
+  engine::Ref<engine::Image> background;
+  engine::Ref<engine::TextLabel> raceIndexLabel, raceNameLabel, racePBLabel, raceScoreLabel;
+  engine::Ref<engine::SceneObject> racePBIcon;
+};
+
+// Races whose scores add up to prizes: what they win, which is next, and what the player reached before.
+class ChainEventPanel : public EventPanel {
+ public:
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void Fill() override;
+  void ResetUI() override;
+
+ private:
+  void ShowLocked(const ChainEventInfo& chain);
+  void ShowInvitation(const ChainEventInfo& chain);
+  void ShowRecap(const ChainEventInfo& chain);
+  void SetupWinLabel(const ChainEventInfo& chain);
+  void SetupRacesContainer(const ChainEventInfo& chain);
+  void ShowProgress();
+
+  engine::Ref<HelpShiftInfoButton> winInfoButton, caseInfoButton;
+  engine::Ref<ChainRaceEntry> raceEntryToClone;
+  engine::Ref<engine::SceneObject> racesContainer, lockedContainer, recapContainer, mustCompleteChapterContainer, winContainer, rewardPileImage;
+  engine::Ref<engine::TextLabel> winLabel, subWinLabel, mustCompleteChapterLabel, recapLabel, pbLabel, pointsUnitLabel;
+  engine::Ref<engine::RawImage> caseImage;
+  std::vector<engine::Ref<ChainRaceEntry>> rows;
+};

@@ -1,0 +1,175 @@
+#include "ui/events/ChainEventPopups.h"
+#include "boot/Assets.h"
+#include "boot/Main.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/events/LiveEventProgressBar.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/DynamicHeadline.h"
+#include "ui/widgets/HelpShiftInfoButton.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(ChainEventEntryPopup);
+REGISTER(ChainEventCompletePopup);
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+static void Track(const char* action, const std::string& label, int value = 0) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Chain_Event()->LogEvent({}, {action}, {label}, value);
+}
+
+// Whose event it is, and where to find them; nothing without a sponsor.
+static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraButton> link, Ref<TextLabel> label) {
+  const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
+  if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
+  logo->object->SetActive(event.hasSponsor), link->object->SetActive(hasLink);
+  if (hasLink) label->SetText(Texts().Item(event.socialCopy)->copy());
+}
+
+// ---- the invitation
+
+void ChainEventEntryPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(characterImage); FIELD(sponsorLogo); FIELD(sponsor); FIELD(titleLabel); FIELD(textLabel); FIELD(joinCostLabel); FIELD(socialMediaLabel);
+  FIELD(joinButton); FIELD(closeButton); FIELD(socialMediaButton); FIELD(infoButton);
+}
+
+Ref<ChainEventEntryPopup> ChainEventEntryPopup::ShowChainEventEntryPopup(Shared<ChainEventInfo> chain, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<ChainEventEntryPopup>(UIPopupType::ChainEventEntry, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->chain = chain;
+  popup->Initialise(std::move(closed));
+  return popup;
+}
+
+void ChainEventEntryPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  joinButton->onClick.Add<&ChainEventEntryPopup::OnJoinButtonPressed>(this);
+  closeButton->onClick.Add<&ChainEventEntryPopup::ClosePopup>(this);
+  socialMediaButton->onClick.Add<&ChainEventEntryPopup::OnSocialMediaButtonPressed>(this);
+}
+
+void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
+  const DChainEvent& event = *chain->Data();
+  DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId);
+  titleLabel->SetText(event.NameSplit());
+  textLabel->SetText(event.GetCopySplit(2, false));
+  joinCostLabel->SetText(chain->EntryCost() < 1 ? Texts().ChainEvent_FreeEntry()->copy()
+                                                : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
+  sponsor->SetActive(event.hasSponsor);
+  ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
+  infoButton->SetArticle(event.supportArticle);
+  OnInitialise(std::move(closed));
+}
+
+void ChainEventEntryPopup::OnJoinButtonPressed() {
+  joinButton->SetInteractable(false);
+  Spinner::Show(true, nullptr);
+  Track("Entry", chain->ID(), chain->EntryCost());
+  chain->Join(To<&ChainEventEntryPopup::OnJoined>(this));
+}
+
+void ChainEventEntryPopup::OnJoined(Row<DServerCall>, int error) {
+  if (IsGone()) return;
+  joinButton->SetInteractable(true);                   // whoever was refused may try again
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::CHAIN_EVENT_ALREADY_JOINED) return;       // the profile has told why
+  hasJoined = true;
+  ClosePopup();
+}
+
+void ChainEventEntryPopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
+
+void ChainEventEntryPopup::OnPopupClosed() {
+  for (auto& image : {sponsorLogo, characterImage}) if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  UIPopupBase::OnPopupClosed();
+}
+
+// ---- the end
+
+void ChainEventCompletePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(background); FIELD(character); FIELD(car); FIELD(caseImage); FIELD(sponsorLogo); FIELD(caseContainer); FIELD(headline); FIELD(headlineLabelTop);
+  FIELD(headlineLabelBot); FIELD(messageLabel); FIELD(socialMediaLabel); FIELD(liveEventProgressBar); FIELD(claimButton); FIELD(continueButton);
+  FIELD(socialMediaButton);
+}
+
+Ref<ChainEventCompletePopup> ChainEventCompletePopup::ShowChainEventCompletePopup(Shared<ChainEventInfo> chain, ClosedCallback closed) {
+  const auto popup = chain ? UIPopupManager::CreatePopup<ChainEventCompletePopup>(UIPopupType::ChainEvent_Complete, true, false) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->chain = chain;
+  popup->Initialise(std::move(closed));
+  return popup;
+}
+
+void ChainEventCompletePopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  claimButton->onClick.Add<&ChainEventCompletePopup::OnClaimClicked>(this);
+  continueButton->onClick.Add<&ChainEventCompletePopup::ClosePopup>(this);
+  socialMediaButton->onClick.Add<&ChainEventCompletePopup::OnSocialMediaButtonPressed>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&ChainEventCompletePopup::ShowHeadline>(this);
+}
+void ChainEventCompletePopup::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&ChainEventCompletePopup::ShowHeadline>(this);
+  for (auto& image : {background, character, car, sponsorLogo}) if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  UIPopupBase::AtDestruction();
+}
+
+void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
+  const DChainEvent& event = *chain->Data();
+  OnInitialise(std::move(closed));
+  continueButton->object->SetActive(false);
+  caseContainer->SetActive(true), claimButton->object->SetActive(true);
+  if (const Row<DCase> prize = DCase::GetCase(event.prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
+  liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, event.characterId + "_Background"));
+  DStoryCharacter::LoadCharacterToRawImage(character, event.characterId);
+  car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.characterId + "_CarOverlay"));
+  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  headline->Animate(.5f, true);
+  ShowMessage();
+  ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
+}
+
+void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
+  const std::vector<std::string> reward = Texts().Setup_Races_Chapter_Reward()->Split();
+  headlineLabelTop->SetText(isPortrait ? reward[0] : reward[0] + " " + Texts().EventComplete_Over()->Split()[1]);
+  headlineLabelBot->SetText(isPortrait ? reward[1] : "");
+}
+
+void ChainEventCompletePopup::ShowMessage() {
+  const DChainEvent& event = *chain->Data();
+  if (chain->Prizes().empty() || chain->Progress().empty()) return;
+  const bool isAll = chain->Prizes().back().required <= float(chain->TotalBestScore());
+  Track(isAll ? "Complete" : "Incomplete", event.NameSplit());
+  if (isAll) return messageLabel->SetText(Texts().Item(event.eventCompletedCopy)->copy());
+  const Row<DChainRace> first = chain->Progress()[0]->Race();
+  const std::string reached = first && first->IsModeDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
+                                                               : std::to_string(chain->TotalBestScore());
+  messageLabel->SetText(Texts().Item(event.eventIncompleteCopy)->Vars(reached));
+}
+
+void ChainEventCompletePopup::OnClaimClicked() {
+  claimButton->SetInteractable(false);
+  chain->Claim({this, [this](Row<DServerCall> item, int error) {
+    if (IsGone()) return;
+    if (error == ErrorCode::SUCCESS) return ClosePopup();
+    claimButton->SetInteractable(true);                // the prize stays
+    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  }});
+}
+void ChainEventCompletePopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
+
+}  // namespace UI::Popups

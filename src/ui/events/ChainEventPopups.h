@@ -1,0 +1,61 @@
+#pragma once
+#include "meta/events/ChainEventInfo.h"
+#include "ui/framework/UIPopupBase.h"
+
+class DynamicHeadlineGroup;
+class HelpShiftInfoButton;
+class KovraButton;
+class LiveEventProgressBar;
+namespace engine { class RawImage; class TextLabel; }
+
+namespace UI::Popups {
+
+// Somebody invites to a chain event: what it is, and what it costs to take part.
+class ChainEventEntryPopup : public UIPopupBase {
+ public:
+  static engine::Ref<ChainEventEntryPopup> ShowChainEventEntryPopup(engine::Shared<ChainEventInfo> chain, ClosedCallback closed);
+  bool HasJoined() const { return hasJoined; }
+  void OnJoinButtonPressed();
+  void OnSocialMediaButtonPressed();
+  void AtCreation() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(ClosedCallback closed);
+  void OnJoined(Row<DServerCall> item, int error);
+
+  engine::Shared<ChainEventInfo> chain;
+  bool hasJoined = false;
+  engine::Ref<engine::RawImage> characterImage, sponsorLogo;
+  engine::Ref<engine::SceneObject> sponsor;
+  engine::Ref<engine::TextLabel> titleLabel, textLabel, joinCostLabel, socialMediaLabel;
+  engine::Ref<KovraButton> joinButton, closeButton, socialMediaButton;
+  engine::Ref<HelpShiftInfoButton> infoButton;
+};
+
+// The end of a chain event: how far the player came, and the case for it.
+class ChainEventCompletePopup : public UIPopupBase {
+ public:
+  static engine::Ref<ChainEventCompletePopup> ShowChainEventCompletePopup(engine::Shared<ChainEventInfo> chain, ClosedCallback closed);
+  void OnClaimClicked();
+  void OnSocialMediaButtonPressed();
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(ClosedCallback closed);
+  void ShowMessage();
+  void ShowHeadline(bool isPortrait);
+
+  engine::Shared<ChainEventInfo> chain;
+  engine::Ref<engine::RawImage> background, character, car, caseImage, sponsorLogo;
+  engine::Ref<engine::SceneObject> caseContainer;
+  engine::Ref<DynamicHeadlineGroup> headline;
+  engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabel, socialMediaLabel;
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;
+  engine::Ref<KovraButton> claimButton, continueButton, socialMediaButton;
+};
+
+}  // namespace UI::Popups

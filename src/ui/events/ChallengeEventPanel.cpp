@@ -1,0 +1,93 @@
+#include "ui/events/ChallengeEventPanel.h"
+#include "data/sheets/gameplay/ChallengeTiers.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/events/CarRestrictionsCalendarPopup.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LeaderboardPopup.h"
+#include "ui/events/LiveEventLeaderboard.h"
+#include "ui/events/LiveEventProgressBar.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+REGISTER(ChallengeEventPanel);
+
+void ChallengeEventPanel::Declare(Declaration& d) {
+  EventPanel::Declare(d);
+  FIELD(leaderboard); FIELD(caseImage); FIELD(claimCharacterOverlayImage); FIELD(claimButton); FIELD(upgradeButton); FIELD(leaderboardButton);
+  FIELD(carRestrictionsCalendarButton); FIELD(claimRewardContainer); FIELD(progressBarContainer); FIELD(upgradeContainer); FIELD(claimFilter);
+  FIELD(phoneNotchClaimFilter); FIELD(tierLabel); FIELD(youPlacedOnTheLeaderboardLabel); FIELD(descriptionLabel);
+  FIELD(challengeOfferButton);
+}
+
+void ChallengeEventPanel::AtCreation() {
+  EventPanel::AtCreation();
+  claimButton->onClick.Add<&ChallengeEventPanel::OnClaimButtonClicked>(this);
+  upgradeButton->onClick.Add<&ChallengeEventPanel::OnUpgradeButtonClicked>(this);
+  leaderboardButton->onClick.Add<&ChallengeEventPanel::OnLeaderboardButtonPressed>(this);
+  carRestrictionsCalendarButton->onClick.Add<&ChallengeEventPanel::OnCalendarButtonPressed>(this);
+}
+
+void ChallengeEventPanel::ResetUI() {
+  EventPanel::ResetUI();
+  descriptionLabel->object->SetActive(false);
+  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter, progressBarContainer, upgradeContainer, challengeOfferButton}) part->SetActive(false);
+  leaderboard->object->SetActive(false);
+}
+
+void ChallengeEventPanel::Fill() {
+  const Shared<ChallengeInfo> challenge = Challenge();
+  const DChallenge& rules = *challenge->DChallenge();
+  SetBackground(challenge->ID());
+  SetCarOverlay(rules.characterId.empty() ? challenge->ID() : rules.characterId + "_Challenge");
+  SetCharacterOverlay(rules.characterId);
+  const Row<DCopy> tier = Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get();
+  tierLabel->SetText(tier ? tier->copy() : "");
+
+  const bool hasPartner = !rules.sponsorURL.empty() && !rules.characterId.empty();
+  DStoryCharacter::LoadCharacterToRawImage(claimCharacterOverlayImage, hasPartner ? rules.characterId : Data_UI::Character().Char_Wrenna()->id);
+  if (hasPartner) SetupSponsorSocialLink(rules.sponsorURL, rules.socialCopy);
+
+  if (challenge->HasPrize()) return SetupClaimUI(challenge);
+  if (challenge->IsRestrictedByGaragePower()) {
+    ShowGaragePowerRestriction(rules.userLevelRequired);
+    return upgradeContainer->SetActive(true);
+  }
+  progressBarContainer->SetActive(true);
+  progressBar->SetupEventBar(challenge, LiveEventProgressBar::Style::Simple);
+  leaderboard->InitChallengeLeaderboard(challenge);
+}
+
+void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {
+  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter}) part->SetActive(true);
+  const Row<DPrize> prize = challenge->GetPrize();
+  if (const Row<DCase> won = prize ? prize->Case() : nullptr) {
+    caseImage->SetTexture(won->GetTexture());
+    youPlacedOnTheLeaderboardLabel->SetText(Data_UI::Copy().Setup_DailyChallenge_You_Placed()->Vars(won->GetCopyText()));
+  }
+  leaderboard->InitChallengeLeaderboard(challenge);
+}
+
+void ChallengeEventPanel::InitForFTUE(const Shared<LiveEventInfo>& event) {
+  constexpr int powerToEnter = 2;
+  Init(event);
+  upgradeContainer->SetActive(true);
+  ShowGaragePowerRestriction(powerToEnter);
+  leaderboard->object->SetActive(false), progressBarContainer->SetActive(false);
+  descriptionLabel->object->SetActive(true);
+}
+
+// ---- its buttons
+
+void ChallengeEventPanel::OnLeaderboardButtonPressed() {
+  const Shared<ChallengeInfo> challenge = Challenge();
+  if (!challenge) return LogError("ChallengeEventPanel::OnLeaderboardButtonPressed challengeData is null");
+  UI::Popups::LeaderboardPopup::ShowLeaderboardPopup({}, challenge->GameMode(), challenge, challenge->RoundNumber());
+}
+void ChallengeEventPanel::OnCalendarButtonPressed() { UI::Popups::CarRestrictionsCalendarPopup::ShowCarRestrictionCalendar(Challenge()); }
+void ChallengeEventPanel::OnUpgradeButtonClicked() { object->Get<HomeScreen>(Reach::Above, true)->SelectTab(MainNavModules::Garage); }
+void ChallengeEventPanel::OnClaimButtonClicked() { object->Get<HomeLiveEventsModule>(Reach::Above, true)->ClaimPrize(Challenge()); }

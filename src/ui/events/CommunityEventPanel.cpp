@@ -1,0 +1,148 @@
+#include "ui/events/CommunityEventPanel.h"
+#include "boot/Assets.h"
+#include "core/RandomNorv.h"
+#include "data/sheets/events/Community.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/Countries.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+// ---- somebody who gave
+
+REGISTER(CommunityLeaderboardEntry);
+
+void CommunityLeaderboardEntry::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(timeLabel); FIELD(nameAndCountryLabel); FIELD(contributionLabel); FIELD(flagImage);
+}
+
+void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, float delay) {
+  const std::string code = ToUpper(contributor.Country);
+  const Row<DCopy> country = Data_UI::Countries().Item(code).Get();
+  const std::string countryName = country ? country->copy() : "";
+  object->SetActive(true);
+  Tween::KillAll(&rect);
+  rect.SetAnchoredPosition({0, top});
+  object->Get<CanvasGroup>()->SetAlpha(0);
+  Tween::Fade(object->Get<CanvasGroup>(), 1, .5f);
+  shownFor = delay;
+  timeLabel->SetText(Data_UI::Copy().General_Just_Now()->copy());
+  nameAndCountryLabel->SetText(contributor.UserDisplayName + " | " + (countryName.empty() ? code : countryName));
+  contributionLabel->SetText("+" + StringHelpers::FormatValueCommas(contributor.CommunityContribution));
+  flagImage->SetSprite(contributor.CountryFlag());
+}
+
+void CommunityLeaderboardEntry::MoveDown(float delay) {
+  shownFor += delay;
+  timeLabel->SetText(Data_UI::Copy().General_Seconds_Ago()->Vars(int(std::lround(shownFor))));
+  Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - step, .3f)->OnComplete({this, [this] {
+    if (rect.AnchoredPosition().y < bottom) object->SetActive(false);
+  }});
+}
+
+// ---- the panel
+
+REGISTER(CommunityEventPanel);
+
+void CommunityEventPanel::Declare(Declaration& d) {
+  EventPanel::Declare(d);
+  FIELD(communityDescriptionLabel); FIELD(noContributorsLabel); FIELD(currentScoreLabel); FIELD(justAddedScoreLabel); FIELD(entryToClone);
+  FIELD(clothScroller); FIELD(scoreBanner); FIELD(clothOverlayImage);
+}
+void CommunityEventPanel::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CommunityEventPanel::OnShapeChanged>(this); }
+void CommunityEventPanel::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnShapeChanged>(this); }
+void CommunityEventPanel::OnShapeChanged(bool) { if (community) ShowCloth(.25f); }
+
+void CommunityEventPanel::Fill() {
+  community = std::dynamic_pointer_cast<CommunityEventInfo>(LiveEventData());
+  SetBackground("SpecialEvent"), SetCarOverlay("Escort RS1600"), SetCharacterOverlay("");
+  clothOverlayImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
+  if (community->Target() < 1) {
+    LogError("Community Panel Error: Target value incorrect: " + std::to_string(community->Target()));
+    return void(community = nullptr);
+  }
+  const std::string goal = Data_Events::Community().TakedownIntro()->GetCopySplit(1, false);
+  communityDescriptionLabel->SetText(DCopy::GetVars(goal, StringHelpers::FormatValueCommas(community->Target())));
+  justAddedScoreLabel->SetText("");
+  PoolEntries();
+  if (trackedScore < 0) trackedScore = float(community->StartTotal());
+  currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
+  for (auto& part : {clothScroller, scoreBanner}) part->SetSize(0, object->Get<RectPart>()->rect.Size().x);
+  ShowCloth(2);
+  StopRoutines(), StartRoutine(RotateContributors());
+}
+
+void CommunityEventPanel::PoolEntries() {
+  entryToClone->object->SetActive(false);
+  while (entries.size() < pooledAmount) entries.push_back(entryToClone->object->Copy(entryToClone->object->Parent())->Get<CommunityLeaderboardEntry>());
+  for (auto& entry : entries) entry->object->SetActive(false);
+}
+
+void CommunityEventPanel::ShowCloth(float duration) {
+  const float whole = clothScroller->object->Parent()->Get<RectPart>(Reach::Here, true) ? RectOf(*clothScroller->object->Parent()).Size().x : 1080;
+  const float width = whole * (1 - Clamp01(trackedScore / float(community->Target())));
+  for (auto& part : {clothScroller, scoreBanner}) {
+    Tween::KillAll(part);
+    Tween::Size(part, {width, part->Size().y}, duration);
+  }
+}
+
+// ---- what comes in
+
+void CommunityEventPanel::AddContribution(float contribution) {
+  trackedScore += contribution;
+  ShowCloth(.1f);
+  currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
+  justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
+  justAddedScoreLabel->SetAlpha(1);
+  justAddedScoreLabel->rect.SetLocalScale(0.f);
+  Tween::Scale(&justAddedScoreLabel->rect, 1, .25f);
+  Tween::Fade(justAddedScoreLabel, 0, 1.1f);
+  if (trackedScore >= float(community->Target())) RefreshEventsModule();
+}
+
+Routine CommunityEventPanel::RotateContributors() {
+  const std::vector<CommunityContributor> contributors = community->Contributors();
+  noContributorsLabel->object->SetActive(contributors.empty());
+  for (size_t i = 0; i < contributors.size(); ++i) {
+    if (trackedScore >= float(community->CurrentTotal())) break;
+    const float pause = i ? RandomNorv::Range(.5f, 2.f, false) : 1;
+    co_await Seconds(1 + pause);
+    for (auto& entry : entries) if (entry->object->IsSwitchedOn()) entry->MoveDown(1 + pause);
+    co_await Seconds(.5f);
+    SpawnContributor(contributors[i], pause);
+  }
+  co_await Seconds(2);
+  if (!contributors.empty()) RefreshCommunityData();
+}
+
+void CommunityEventPanel::SpawnContributor(const CommunityContributor& contributor, float delay) {
+  const auto free = std::ranges::find_if(entries, [](auto& entry) { return !entry->object->IsSwitchedOn(); });
+  if (free != entries.end()) (*free)->Spawn(contributor, delay);
+  AddContribution(contributor.CommunityContribution);
+}
+
+void CommunityEventPanel::RefreshCommunityData() { Progress().RefreshCommunityEvents(To<&CommunityEventPanel::OnCommunityRefreshed>(this)); }
+
+void CommunityEventPanel::OnCommunityRefreshed(Row<DServerCall>, int error) {
+  if (IsGone() || !object->IsActive() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+  community = std::dynamic_pointer_cast<CommunityEventInfo>(Progress().GetEventInfo(eGameMode::Community, community->ID()));
+  if (!community || !community->IsValid) return RefreshEventsModule();
+  StartRoutine(RotateContributors());
+}
+
+void CommunityEventPanel::RefreshEventsModule() {
+  StopRoutines();
+  object->Get<HomeLiveEventsModule>(Reach::Above, true)->RefreshEventsData();
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/core/Routine.h"
+#include "meta/events/CommunityEventInfo.h"
+#include "profile/server/DServerCall.h"
+#include "ui/events/EventPanel.h"
+
+class CommunityEventPanel;
+
+// Somebody who has just added to the goal of all. New ones push the others down, until they leave the list.
+class CommunityLeaderboardEntry : public engine::RectPart {
+ public:
+  void Spawn(const CommunityContributor& contributor, float delay);
+  void MoveDown(float delay);                          // s since the last one came
+  void Declare(engine::Declaration& d) override;
+ private:
+  static constexpr float top = -4, step = 65, bottom = -150;           // units
+  float shownFor = 0;                                  // s
+  engine::Ref<engine::TextLabel> timeLabel, nameAndCountryLabel, contributionLabel;
+  engine::Ref<engine::Image> flagImage;
+};
+
+// One goal for all players: what each adds draws the cloth a bit further off the car.
+class CommunityEventPanel : public EventPanel {
+ public:
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void Fill() override;
+
+ private:
+  static constexpr size_t pooledAmount = 8;
+  void PoolEntries();
+  void ShowCloth(float duration);                      // as far off as the score says
+  void AddContribution(float contribution);
+  engine::Routine RotateContributors();
+  void SpawnContributor(const CommunityContributor& contributor, float delay);
+  void RefreshCommunityData();
+  void OnCommunityRefreshed(Row<DServerCall> item, int error);
+  void RefreshEventsModule();
+  void OnShapeChanged(bool isPortrait);
+
+  engine::Shared<CommunityEventInfo> community;
+  float trackedScore = -1;                             // as shown; below 0: nothing yet
+  std::vector<engine::Ref<CommunityLeaderboardEntry>> entries;
+  engine::Ref<engine::TextLabel> communityDescriptionLabel, noContributorsLabel, currentScoreLabel, justAddedScoreLabel;
+  engine::Ref<CommunityLeaderboardEntry> entryToClone;
+  engine::Ref<engine::RectTransform> clothScroller, scoreBanner;
+  engine::Ref<engine::RawImage> clothOverlayImage;
+};

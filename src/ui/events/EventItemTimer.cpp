@@ -1,0 +1,54 @@
+#include "ui/events/EventItemTimer.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Colours.h"
+#include "meta/events/ChallengeInfo.h"
+
+using namespace engine;
+
+REGISTER(EventItemTimer);
+
+void EventItemTimer::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(messageContainer); FIELD(timerContainer); FIELD(timerText); FIELD(messageText); FIELD(timerTextBg); FIELD(clockIcon); FIELD(needleIcon);
+}
+
+void EventItemTimer::Init(const Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired) {
+  Stop();
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(event);
+  object->SetActive(!challenge || !challenge->HasPrize());
+  if (!object->IsSwitchedOn()) return;
+  const bool isRunning = event->IsInProgress();
+  Show(!isRunning, !isRunning || event->TimeExpires() >= 1);
+  if (isRunning) {
+    if (event->TimeExpires() >= 1) CountDownTo(event->TimeExpires(), onTimerExpired), SetOpenLayout();
+    return;
+  }
+  messageText->SetText(Data_UI::Copy().SpecialEvents_Begins()->copy());
+  SetLockedLayout();
+  CountDownTo(event->StartTime(), onTimerExpired);
+}
+
+void EventItemTimer::InitAsLockedNoTimer() {
+  Stop();
+  object->SetActive(true);
+  Show(true, false);
+  messageText->SetText(Data_UI::Copy().Events_Event_Locked()->copy());
+  SetLockedLayout();
+}
+
+void EventItemTimer::Show(bool message, bool time) { messageContainer->SetActive(message), timerContainer->SetActive(time); }
+
+void EventItemTimer::CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired) {
+  if (!timer) timer = MakeShared<CountdownTimer>();
+  timer->SetUseBold(false);
+  CountdownTimersManager::SetTimer(timer, time, timerText, {}, onTimerExpired);
+}
+
+static void Paint(const Ref<Graphic>& plate, Colour ground, const std::vector<Ref<Graphic>>& ink, Colour colour) {
+  plate->SetColor(ground);
+  for (auto& part : ink) part->SetColor(colour);
+}
+void EventItemTimer::SetOpenLayout() { Paint(timerTextBg, colours::Accent, {timerText, clockIcon, needleIcon}, colours::Ink); }
+void EventItemTimer::SetLockedLayout() { Paint(timerTextBg, colours::Ink, {timerText, clockIcon, needleIcon}, colours::Danger); }

@@ -1,0 +1,25 @@
+#pragma once
+#include "meta/events/LiveEventInfo.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+// How long an event still runs, or when it begins.
+class EventItemTimer : public engine::RectPart {
+ public:
+  void Init(const engine::Shared<LiveEventInfo>& event, const CountdownTimer::Expired& onTimerExpired = {});
+  void InitAsLockedNoTimer();                          // the player can't enter it yet
+  void Stop() { CountdownTimersManager::RemoveTimer(timer); }
+
+  void AtDestruction() override { Stop(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Show(bool message, bool time);
+  void CountDownTo(int64_t time, const CountdownTimer::Expired& onTimerExpired);
+  void SetOpenLayout();
+  void SetLockedLayout();
+
+  engine::Ref<engine::SceneObject> messageContainer, timerContainer;
+  engine::Ref<engine::TextLabel> timerText, messageText;
+  engine::Ref<engine::Image> timerTextBg, clockIcon, needleIcon;
+  CountdownTimersManager::Timer timer;
+};

@@ -1,0 +1,100 @@
+#include "ui/events/EventPanel.h"
+#include "boot/Assets.h"
+#include "boot/Main.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "ui/events/EventsBackground.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventHeader.h"
+#include "ui/events/LiveEventProgressBar.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+void EventPanel::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(eventHeader); OPTIONAL(progressBar); FIELD(garageRestrictionContainer); FIELD(garageRestrictionLabel); FIELD(garageLogoRestrictionLabel);
+  FIELD(socialMediaLabel); FIELD(socialMediaButton); FIELD(carOverlayImage); FIELD(characterOverlayImage);
+  CALL(OnSocialMediaButtonPressed);
+}
+
+void EventPanel::AtCreation() { socialMediaButton->onClick.Add<&EventPanel::OnSocialMediaButtonPressed>(this); }
+void EventPanel::AtFirstFrame() { if (!event) object->Get<CanvasGroup>()->SetAlpha(0); }
+void EventPanel::AtDestruction() {
+  for (auto* textures : {&backgrounds, &carOverlays}) for (auto& [name, texture] : *textures) Assets::UnloadResourcesTexture(texture);
+}
+
+void EventPanel::Init(const Shared<LiveEventInfo>& to) {
+  if (!to) return;
+  event = to;
+  object->SetAsLastSibling();
+  object->SetSiblingIndex(object->SiblingIndex() - 1); // the carousel stays above
+  eventHeader->Setup(event);
+  ResetUI();
+  Fill();
+}
+
+void EventPanel::ResetUI() {
+  if (progressBar) progressBar->object->SetActive(false);
+  garageRestrictionContainer->SetActive(false);
+  socialMediaButton->object->SetActive(false);
+}
+
+// ---- comes and goes
+
+void EventPanel::FadeIn(float fadeSpeed) {
+  object->SetActive(true);
+  Tween::KillAll(object->Get<CanvasGroup>());
+  Tween::Fade(object->Get<CanvasGroup>(), 1, fadeSpeed);
+}
+void EventPanel::TransitionOut(float fadeSpeed) {
+  Tween::KillAll(object->Get<CanvasGroup>());
+  object->Get<CanvasGroup>()->SetAlpha(1);
+  Tween::Fade(object->Get<CanvasGroup>(), 0, fadeSpeed)->OnComplete({this, [this] { object->SetActive(false); }});
+  eventHeader->TransitionOut();
+}
+
+// ---- pictures
+
+Ref<Texture> EventPanel::Load(Textures& loaded, const ResourceDirectory& folder, const std::string& name) const {
+  for (auto& [known, texture] : loaded) if (known == name) return texture;
+  const Ref<Texture> texture = Assets::LoadTexture(folder, name);
+  if (texture) loaded.emplace_back(name, texture);
+  return texture;
+}
+Ref<EventsBackground> EventPanel::Background() const {
+  return object->Get<HomeLiveEventsModule>(Reach::Above, true)->object->Get<EventsBackground>(Reach::Below, true);
+}
+
+void EventPanel::SetBackground(const std::string& fileNameRoot) {
+  const std::string name = fileNameRoot + "_Background";
+  if (const Ref<Texture> texture = Load(backgrounds, ResourceDirectory::uiBackgrounds, name)) Background()->RefreshBackground(texture);
+  else LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
+}
+void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
+  if (const Ref<Texture> texture = Load(carOverlays, ResourceDirectory::uiLiveEvents, fileNameRoot + "_CarOverlay")) carOverlayImage->SetTexture(texture);
+  else LogError("Car overlay texture not found for event " + event->ID());
+}
+void EventPanel::SetCharacterOverlay(const std::string& characterId) {
+  if (!characterId.empty()) DStoryCharacter::LoadCharacterToRawImage(characterOverlayImage, characterId);
+  characterOverlayImage->SetAlpha(!characterId.empty());
+}
+
+// ---- what some events have
+
+void EventPanel::ShowGaragePowerRestriction(int garagePowerRequired) {
+  garageRestrictionContainer->SetActive(true);
+  garageRestrictionLabel->SetText(Data_UI::Copy().Events_Tutorial_Garage_Lock()->Vars(garagePowerRequired));
+  garageLogoRestrictionLabel->SetText(std::to_string(garagePowerRequired));
+}
+
+void EventPanel::SetupSponsorSocialLink(const std::string& url, const std::string& socialCopy) {
+  const bool isThere = !url.empty() && !socialCopy.empty();
+  socialMediaButton->object->SetActive(isThere);
+  if (!isThere) return;
+  socialMediaURL = url;
+  socialMediaLabel->SetText(Data_UI::Copy().Item(socialCopy)->copy());
+}
+void EventPanel::OnSocialMediaButtonPressed() { Main::OpenExternalURL(socialMediaURL); }

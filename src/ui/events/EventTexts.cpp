@@ -1,0 +1,41 @@
+#include "ui/events/EventTexts.h"
+#include "data/sheets/ui/Copy.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/ChallengeInfo.h"
+
+using engine::Row;
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+std::string EventTexts::Name(const LiveEventInfo& event) {
+  const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
+  return challenge ? challenge->DChallenge()->Split()[0] : event.GameMode()->NameSplit();
+}
+
+std::string EventTexts::Tagline(const LiveEventInfo& event) {
+  switch (event.GameMode()->GameMode()) {
+    case eGameMode::Challenge: {
+      const auto type = static_cast<const ChallengeInfo&>(event).DChallenge()->challengeType;
+      return (type == DChallenge::eChallengeType::Distance ? Texts().GameMode_DailyEndless() : Texts().GameMode_DailyTakedown())->copy();
+    }
+    case eGameMode::SpecialEvent: return Texts().Rewards_WinTheCar()->copy();
+    case eGameMode::Community: return Texts().News_Community()->copy();
+    default: return "";
+  }
+}
+
+std::string EventTexts::ChainTagline(const LiveEventInfo& event, bool namesSingleChapter) {
+  const auto* chain = dynamic_cast<const ChainEventInfo*>(&event);
+  const Row<DChainRace> race = chain && !chain->Progress().empty() ? chain->Progress()[0]->Race() : nullptr;
+  const std::vector<std::string> parts = race ? race->Split() : std::vector<std::string>();
+  if (parts.size() < 2) return "";
+  std::string difficulty;
+  switch (chain->Chapter()) {
+    case 1: difficulty = Texts().ChainEvent_Easy()->copy(); break;
+    case 2: difficulty = Texts().ChainEvent_Hard()->copy(); break;
+    case 3: difficulty = Texts().ChainEvent_Expert()->copy(); break;
+    default: break;
+  }
+  if (namesSingleChapter && chain->ChaptersCount() == 1) difficulty = Texts().General_Challenge()->copy();
+  return parts[1] + " - " + difficulty;
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include <string>
+#include "engine/core/Pointers.h"
+
+class LiveEventInfo;
+
+// What events are called on their cards and panels.
+namespace EventTexts {
+std::string Name(const LiveEventInfo& event);
+std::string Tagline(const LiveEventInfo& event);       // "": what it is about isn't known
+std::string ChainTagline(const LiveEventInfo& event, bool namesSingleChapter);           // "The docks - Hard"
+}

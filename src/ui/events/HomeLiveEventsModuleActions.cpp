@@ -1,0 +1,115 @@
+#include "core/QuonLog.h"
+#include "data/dialogue/DConvoData.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Log.h"
+#include "meta/events/EventInfos.h"
+#include "profile/Profile.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/events/ChainEventPopups.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventScrollItem.h"
+#include "ui/events/RacesPopup.h"
+#include "ui/events/SpecialEventPanel.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/garage/CarRevealScreen.h"
+
+using namespace engine;
+using UI::Spinner;
+
+void HomeLiveEventsModule::GotoItem(const Event& event) {
+  if (const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(event)) GotoChallenge(challenge);
+  else if (const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(event)) GotoSpecialEvent(series);
+  else if (const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event)) GotoChainEvent(chain);
+}
+
+static void PlaySelectSound() { Data_Audio::sounds().UIGameSetupSelectPanel()->Play(); }
+
+// ---- a challenge
+
+void HomeLiveEventsModule::GotoChallenge(const Shared<ChallengeInfo>& info) {
+  constexpr float tooLate = 3;                         // s
+  PlaySelectSound();
+  if (info->HasPrize()) return ClaimPrize(info);
+  if (info->TimeRemainingInSeconds() <= tooLate) return;
+  Progress().currentGameMode = info->GameMode();
+  info->GameMode()->ShowCarSelectWithoutRace(info->Race(), {}, {}, false);
+}
+
+void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
+  if (!challenge || !challenge->HasPrize()) return;
+  Spinner::Show(false, nullptr);
+  PlaySelectSound();
+  Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), challenge->GetPrize(), {this, [](Row<DServerCall> item, int error) {
+    Spinner::Hide();
+    if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+    Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  }});
+}
+
+// ---- a chain event: join it, fetch its prize, or drive the next race
+
+void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
+  PlaySelectSound();
+  Progress().currentGameMode = info->GameMode();
+  if (!info->HasEnteredEvent()) {
+    UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, {this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
+      if (IsGone() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
+      EventIdToSelectWhenLoaded = id;
+      RefreshEventsData();
+    }});
+  } else if (info->HasPrize()) info->Claim({});
+  else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race, {}, false);
+}
+
+// ---- a series: its car first, then its races
+
+void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info) {
+  PlaySelectSound();
+  Progress().currentGameMode = info->GameMode();
+  if (info->IsCompleted()) return;
+  if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
+  if (!info->Car()) {
+    Garage().GetMyCarsDetails(true, {this, [this](auto...) { SetupSpecialEventCar(); }});
+    return;
+  }
+  if (!UIPopupManager::IsAnyPopupOpen()) UI::Popups::RacesPopup::ShowRacesPopup(info->SpecialEvent(), To<&HomeLiveEventsModule::OnRacesPopupClosed>(this));
+}
+
+void HomeLiveEventsModule::SetupSpecialEventCar() {
+  const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
+  if (!info) return;
+  Spinner::Show(false, nullptr);
+  info->SetupSpecialEventCar(To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
+}
+
+void HomeLiveEventsModule::OnSpecialEventCarSetup(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error == ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED) {
+    Spinner::Show(false, nullptr);
+    Garage().GetMyCarsDetails(true, To<&HomeLiveEventsModule::OnSpecialEventCarSetup>(this));
+    return;
+  }
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  const auto* series = dynamic_cast<DSpecialEvent*>(Progress().currentGameMode.Get());
+  const Row<DConvoData> intro = series ? DSpecialEvent::GetDialogue(series->eventIntro) : nullptr;
+  const auto closed = To<&HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed>(this);
+  if (!intro || !UI::Popups::ConversationPopup::ShowConversationPopup(intro, closed)) OnSpecialEventIntroDialogueClosed(nullptr);
+}
+
+void HomeLiveEventsModule::OnSpecialEventIntroDialogueClosed(Ref<UIPopupBase>) {
+  const auto info = Progress().GetSpecialEventInfo(Progress().currentGameMode);
+  if (!info || !info->Car()) return LogError("OnSpecialEventIntroDialogueClosed:: Error Event Info returned with no car");
+  UI::Garage::CarRevealModule::RegisterRevealCar(info->Car());
+  UI::Garage::CarRevealScreen::OpenCarReveal(true, true);
+}
+
+void HomeLiveEventsModule::OnRacesPopupClosed(Ref<UIPopupBase>) {
+  if (IsGone()) return;
+  for (auto& item : items) if (item->LiveEventData()->GameMode()->GameMode() == eGameMode::SpecialEvent) item->SetupProgressBar();
+  if (const auto panel = activePanel.As<SpecialEventPanel>()) panel->RefreshProgressBar();
+}

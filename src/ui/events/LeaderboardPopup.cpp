@@ -1,0 +1,222 @@
+#include "ui/events/LeaderboardPopup.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/gameplay/ChallengeTiers.h"
+#include "data/sheets/gameplay/Settings.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Colours.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
+#include "profile/server/Server.h"
+#include "race/modes/DVersus.h"
+#include "ui/cases/CasePrizesPopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIColors.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+// ---- a tab
+
+REGISTER(LeaderboardTab);
+
+void LeaderboardTab::Declare(Declaration& d) { RectPart::Declare(d); FIELD(buttonLabel); FIELD(buttonImage); FIELD(button); }
+void LeaderboardTab::AtCreation() { button->onClick.Add<&LeaderboardTab::OnPressed>(this); }
+void LeaderboardTab::OnPressed() {
+  if (selected) return;
+  Select(true);
+  onPressed();
+}
+void LeaderboardTab::Setup(const std::string& label, bool isSelected, Callback<> pressed) {
+  buttonLabel->SetText(label);
+  onPressed = std::move(pressed);
+  Select(isSelected);
+}
+void LeaderboardTab::Select(bool to) {
+  selected = to;
+  buttonImage->object->SetActive(to);
+  buttonLabel->SetColor(to ? UIColors::Font_Black : UIColors::Font_Grey);
+}
+
+namespace UI::Popups {
+
+REGISTER(LeaderboardPopup);
+
+void LeaderboardPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(leaderboardEmptyLabel); FIELD(scoreLabel); FIELD(gameModeInfoText); FIELD(gameModeTierText); FIELD(timerText); FIELD(leaderboardEntryToClone);
+  FIELD(yourLeaderboardEntry); FIELD(scrollPanel); FIELD(cardContainer); FIELD(leftTab); FIELD(rightTab); FIELD(metaScoreIcon); FIELD(timerContainer);
+  FIELD(tierIcon); FIELD(prizesButton); FIELD(closeButton);
+}
+
+Ref<LeaderboardPopup> LeaderboardPopup::ShowLeaderboardPopup(ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, int round) {
+  const auto popup = UIPopupManager::CreatePopup<LeaderboardPopup>(UIPopupType::Leaderboard, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->gameMode = mode, popup->eventInfo = event, popup->roundNumberOverride = round;
+  popup->Initialise(std::move(closed));
+  return popup;
+}
+
+void LeaderboardPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  closeButton->onClick.Add<&LeaderboardPopup::ClosePopup>(this);
+  prizesButton->onClick.Add<&LeaderboardPopup::OnPrizesClick>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&LeaderboardPopup::OnShapeChanged>(this);
+}
+void LeaderboardPopup::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&LeaderboardPopup::OnShapeChanged>(this);
+  UIPopupBase::AtDestruction();
+}
+
+void LeaderboardPopup::Initialise(ClosedCallback closed) {
+  cardHeight = leaderboardEntryToClone->rect.Size().y;
+  for (size_t i = 0; i < ACTIVE_ITEMS; ++i) {
+    cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
+    cards.back()->object->SetActive(false);
+  }
+  leaderboardEntryToClone->object->SetActive(false), yourLeaderboardEntry->object->SetActive(false);
+  SetInfo();
+  Show(true);
+  OnInitialise(std::move(closed));
+}
+
+// ---- whose board it is
+
+void LeaderboardPopup::SetInfo() {
+  const bool isVersus = gameMode->GameMode() == eGameMode::Versus;
+  ShowEmptyLabel("");
+  tierIcon->SetActive(isVersus), prizesButton->object->SetActive(!isVersus);
+  isVersus ? SetVersusInfo() : SetChallengeInfo();
+  if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), timerText, {}, {});
+}
+
+void LeaderboardPopup::SetVersusInfo() {
+  const auto versus = Progress().GetVersusInfo(gameMode);
+  const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
+  leftTab->Setup(Texts().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, {this, [this] { rightTab->Select(false), Show(true); }});
+  rightTab->Setup(Texts().Popup_Leaderboard_Global()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
+  gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
+  gameModeTierText->object->SetActive(false), timerContainer->SetActive(false);
+  metaScoreIcon->SetSprite("icon/respect"), metaScoreIcon->SetColor(UIColors::News_Blue);
+  scoreLabel->SetText(Texts().Popup_Leaderboard_Respect()->copy());
+}
+
+void LeaderboardPopup::SetChallengeInfo() {
+  const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
+  leftTab->Setup(Texts().Popup_Leaderboard_Current()->copy(), true, {this, [this] { rightTab->Select(false), Show(true); }});
+  rightTab->Setup(Texts().Popup_Leaderboard_Previous()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
+  gameModeInfoText->SetText(gameMode->NameSplit());
+  const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
+  gameModeTierText->SetText(tier ? tier->copy() : "");
+  if (!challenge) return LogError("LeaderboardPopup::SetInfo::challengeInfo is null for:[" + gameMode->id + "]");
+  const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
+  timerContainer->SetActive(roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber());
+  metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
+  scoreLabel->SetText((isTakedown ? Texts().GameEnd_Points() : Texts().Game_Screen_Distance())->copy());
+  rightTab->object->SetActive(challenge->RoundNumber() > 1);           // else there is no round before
+}
+
+// ---- what the server says; each board is asked for once
+
+void LeaderboardPopup::Show(bool left) {
+  isLeft = left;
+  scrollPanel->StopMovement();
+  cardContainer->SetAnchoredPosition({0, 0});
+  yourLeaderboardEntry->object->SetActive(false);
+  for (auto& card : cards) card->object->SetActive(false);
+  ShowEmptyLabel("");
+  Current().isLoaded ? ShowBoard() : LoadLeaderboard(left);
+}
+
+void LeaderboardPopup::LoadLeaderboard(bool left) {
+  const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
+  const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
+  ShowEmptyLabel(Texts().Setup_DailyChallenge_Loading_Leaderboard()->copy());
+  if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
+    Data_Common::ServerCalls().statsVersusLeaderboard()->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
+    return;
+  }
+  const int round = (roundNumberOverride == -1 && eventInfo ? eventInfo->RoundNumber() : roundNumberOverride) - !left;
+  if (!eventInfo || round <= 0) return OnLeaderboardLoaded(left, nullptr, ErrorCode::SUCCESS);
+  Data_Common::ServerCalls().statsChallengeLeaderboard()->Call(Value::List{eventInfo->ID(), eventInfo->TierID(), round, 1, most, 1, 0}, answered);
+}
+
+void LeaderboardPopup::OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error) {
+  if (IsGone() || IsClosing()) return;
+  if (error != ErrorCode::SUCCESS) return ShowEmptyLabel(""), UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  Board& board = left ? leftBoard : rightBoard;
+  const Row<DChallenge> challenge = dynamic_cast<DChallenge*>(gameMode.Get());
+  board.isLoaded = true;
+  if (item) {
+    for (const Value& driver : item->GetData()["items"].AsList()) board.drivers.push_back(ChallengeInfo::ParsePlayerLeaderboardData(driver, challenge));
+    if (item->GetData()["userStats"].IsMap()) board.player = ChallengeInfo::ParsePlayerLeaderboardData(item->GetData()["userStats"], challenge);
+  }
+  if (left == isLeft) ShowBoard();
+}
+
+void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
+  leaderboardEmptyLabel->object->SetActive(!text.empty());
+  leaderboardEmptyLabel->SetText(text);
+}
+
+void LeaderboardPopup::ShowBoard() {
+  const Driver player = Current().player;
+  ShowEmptyLabel(Current().drivers.empty() ? Texts().General_LeaderboardEmpty()->copy() : "");
+  yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
+  if (player) yourLeaderboardEntry->Setup(player, gameMode);
+  cardContainer->SetSize(1, cardHeight * float(Current().drivers.size()));
+  firstRow = -1;
+}
+
+// ---- rows
+
+void LeaderboardPopup::EachFrame() {
+  UIPopupBase::EachFrame();
+  if (!Current().isLoaded) return;
+  const int top = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
+  if (top != firstRow) firstRow = top, RearrangeCards();
+  PlacePlayerCard();
+}
+
+// Row i always has card i mod 15: who stays in sight keeps the card.
+void LeaderboardPopup::RearrangeCards() {
+  const auto& drivers = Current().drivers;
+  for (size_t i = size_t(firstRow); i < size_t(firstRow) + ACTIVE_ITEMS; ++i) {
+    const Ref<LeaderboardPopupEntry> card = cards[i % ACTIVE_ITEMS];
+    const bool isThere = i < drivers.size() && drivers[i];
+    card->object->SetActive(isThere);
+    if (!isThere) continue;
+    card->rect.SetAnchoredPosition({0, -cardHeight * float(i)});
+    card->Setup(drivers[i], gameMode);
+  }
+}
+
+// On the player's own row while that can be seen, else at the edge beyond which it lies.
+void LeaderboardPopup::PlacePlayerCard() {
+  const Driver player = Current().player;
+  if (!player) return;
+  const auto& drivers = Current().drivers;
+  const auto own = std::ranges::find_if(drivers, [&](auto& driver) { return driver && driver->UserID() == player->UserID(); });
+  const float row = own == drivers.end() ? float(player->Rank() - 1) : float(own - drivers.begin());
+  const float bottom = yourLeaderboardEntry->rect.Size().y - scrollPanel->rect.Size().y;
+  engine::RectTransform& card = yourLeaderboardEntry->rect;
+  card.SetAnchorMin({0, 1}), card.SetAnchorMax({1, 1}), card.SetPivot({.5f, 1});
+  card.SetAnchoredPosition({0, Clamp(cardContainer->AnchoredPosition().y - cardHeight * row, std::min(bottom, 0.f), 0.f)});
+}
+
+// ---- on
+
+void LeaderboardPopup::OnPrizesClick() { CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {}); }
+
+void LeaderboardPopup::OnPopupClosed() {
+  CountdownTimersManager::RemoveTimer(timer);
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

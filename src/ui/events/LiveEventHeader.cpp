@@ -1,0 +1,87 @@
+#include "ui/events/LiveEventHeader.h"
+#include "boot/Assets.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeInfo.h"
+#include "profile/UserTutorialData.h"
+#include "race/modes/DChainEvent.h"
+#include "race/modes/DSpecialEvent.h"
+#include "ui/events/CarRestrictionInfoPanel.h"
+#include "ui/events/EventItemTimer.h"
+#include "ui/events/EventTexts.h"
+#include "ui/widgets/DynamicHeadline.h"
+#include "ui/widgets/HelpShiftInfoButton.h"
+
+using namespace engine;
+
+REGISTER(LiveEventHeader);
+
+void LiveEventHeader::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(eventTimer); FIELD(taglineLabel); FIELD(nameLabel); FIELD(infoButton); FIELD(nameIcon); FIELD(carRestrictionInfoPanel); FIELD(headline);
+  FIELD(blackBoxSponsor); FIELD(specialEventSpecific); FIELD(sponsorImage);
+}
+
+void LiveEventHeader::Setup(const Shared<LiveEventInfo>& event) {
+  if (!event) return LogError("Could not initialise Live Event Header, event data is null");
+  const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  nameIcon->object->SetActive(isSpecial), specialEventSpecific->SetActive(isSpecial);
+  SetEventName(*event);
+  SetupEventTagline(*event);
+  SetEventRestrictions(event);
+  SetupEventTimer(event);
+  SetupSponsor(*event);
+  ShowHelp("");
+  object->Get<CanvasGroup>()->SetAlpha(1);
+  headline->Animate(.1f, true);
+}
+
+void LiveEventHeader::SetEventName(const LiveEventInfo& event) {
+  constexpr float sizeBesideRestrictions = 45;
+  constexpr size_t longName = 13;
+  if (!nameSize) nameSize = nameLabel->FontSize();
+  const bool isCramped = EventTexts::Name(event).size() >= longName && event.CarRestrictionCurrent().HasAnyRestrictions();
+  nameLabel->SetFontSize(isCramped ? sizeBesideRestrictions : nameSize);
+  nameLabel->SetText(event.GameMode()->GameMode() == eGameMode::SpecialEvent ? Data_UI::Copy().General_Hero()->copy() : EventTexts::Name(event));
+}
+
+void LiveEventHeader::SetupEventTagline(const LiveEventInfo& event) {
+  taglineLabel->SetText(event.GameMode()->GameMode() == eGameMode::ChainEvent ? EventTexts::ChainTagline(event, false) : EventTexts::Tagline(event));
+}
+
+void LiveEventHeader::SetEventRestrictions(const Shared<LiveEventInfo>& event) {
+  const bool isCommunity = event->GameMode()->GameMode() == eGameMode::Community;
+  carRestrictionInfoPanel->object->SetActive(!isCommunity);
+  if (isCommunity) return;
+  const bool isSpecial = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
+  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), isSpecial ? event->GameMode()->userLevelRequired : 1);
+}
+
+void LiveEventHeader::SetupEventTimer(const Shared<LiveEventInfo>& event) {
+  const bool isClosed = event->GameMode() == Data_Gameplay::Challenges().Daily_Distance() && !UserTutorialData::IsDistanceEventUnlocked();
+  isClosed ? eventTimer->InitAsLockedNoTimer() : eventTimer->Init(event);
+}
+
+void LiveEventHeader::SetupSponsor(const LiveEventInfo& event) {
+  ReleaseSponsor();
+  std::string logo;
+  if (const auto* chain = dynamic_cast<DChainEvent*>(event.GameMode().Get())) logo = chain->hasSponsor ? chain->logoTextureName : "";
+  if (const auto* challenge = dynamic_cast<DChallenge*>(event.GameMode().Get())) logo = challenge->hasSponsor ? challenge->logoTextureName : "";
+  blackBoxSponsor->SetActive(!logo.empty());
+  if (!logo.empty()) sponsorImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, logo));
+}
+void LiveEventHeader::ReleaseSponsor() { if (sponsorImage->GetTexture()) Assets::UnloadResourcesTexture(sponsorImage); }
+
+void LiveEventHeader::ShowHelp(const std::string& article) {
+  infoButton->SetArticle(article);
+  infoButton->object->SetActive(!article.empty());
+}
+
+void LiveEventHeader::TransitionOut() {
+  headline->KillAnimations();
+  object->Get<CanvasGroup>()->SetAlpha(0);
+  infoButton->object->SetActive(false);
+  ReleaseSponsor();
+}

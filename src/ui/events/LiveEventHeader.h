@@ -1,0 +1,35 @@
+#pragma once
+#include "meta/events/LiveEventInfo.h"
+#include "engine/interface/Graphics.h"
+
+class CarRestrictionInfoPanel;
+class DynamicHeadlineGroup;
+class EventItemTimer;
+class HelpShiftInfoButton;
+
+// The top of an event's panel: its name and what it is about, its time, who may race, and who pays for it.
+class LiveEventHeader : public engine::RectPart {
+ public:
+  void Setup(const engine::Shared<LiveEventInfo>& event);
+  void ShowHelp(const std::string& article);           // "": nothing is written about it
+  void TransitionOut();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetEventName(const LiveEventInfo& event);
+  void SetupEventTagline(const LiveEventInfo& event);
+  void SetEventRestrictions(const engine::Shared<LiveEventInfo>& event);
+  void SetupEventTimer(const engine::Shared<LiveEventInfo>& event);
+  void SetupSponsor(const LiveEventInfo& event);
+  void ReleaseSponsor();
+
+  engine::Ref<EventItemTimer> eventTimer;
+  engine::Ref<engine::TextLabel> taglineLabel, nameLabel;
+  engine::Ref<HelpShiftInfoButton> infoButton;
+  engine::Ref<engine::Image> nameIcon;
+  engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
+  engine::Ref<DynamicHeadlineGroup> headline;
+  engine::Ref<engine::SceneObject> blackBoxSponsor, specialEventSpecific;
+  engine::Ref<engine::RawImage> sponsorImage;
+  float nameSize = 0;
+};

@@ -1,0 +1,134 @@
+#include "ui/events/LiveEventProgressBar.h"
+#include "core/DzMath.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/ChallengeInfo.h"
+#include "meta/events/CommunityEventInfo.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/events/SeriesProgressMarker.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(LiveEventProgressBar);
+
+void LiveEventProgressBar::Declare(Declaration& d) {
+  ProgressBar::Declare(d);
+  FIELD(progressBarIcon); FIELD(progressFill_Bottom); FIELD(seriesProgressMarkerToClone); FIELD(seriesButtonsContainer);
+}
+
+void LiveEventProgressBar::AtDestruction() {
+  ProgressBar::AtDestruction();
+  Kill(bottomBarTween);
+}
+
+void LiveEventProgressBar::SetupEventBar(const Shared<LiveEventInfo>& event, Style style) {
+  object->SetActive(true);
+  CleanButtons();
+  SetupBottomBar(false);
+  seriesProgressMarkerToClone->object->SetActive(false);
+  percentage = -1;
+  const auto chain = std::dynamic_pointer_cast<ChainEventInfo>(event);
+  const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(event);
+  if (style == Style::Simple) SetupSimpleEventBar(*event);
+  else if (chain) SetupChainEventBar(chain);
+  else if (series) SetupSpecialEventBar(series);
+}
+
+// ---- the bar
+
+void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt) {
+  Setup(0, 0, labelIsInt), SetProgress(0);
+  Setup(max, 0, labelIsInt);
+  AnimateToValue(value, 1);
+}
+void LiveEventProgressBar::SetProgress(float value) {
+  ProgressBar::SetProgress(value);
+  if (percentage >= 0) SetLabel(FormatNumber(double(percentage), "0.##") + "%");
+}
+void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
+  progressBarIcon->object->SetActive(!sprite.empty());
+  if (!sprite.empty()) progressBarIcon->SetSprite(sprite);
+}
+
+// The second bar, below: what the last race has brought.
+void LiveEventProgressBar::SetupBottomBar(bool visible, float share) {
+  progressFill_Bottom->object->SetActive(visible);
+  Kill(std::exchange(bottomBarTween, nullptr));
+  if (!visible) return;
+  progressFill_Bottom->SetValue(0);
+  bottomBarTween = Tween::Value<float>(progressFill_Bottom, [bar = progressFill_Bottom] { return bar->Value(); },
+                                       [bar = progressFill_Bottom](float to) { bar->SetValue(to); }, share, 2)->SetEase(Ease::Linear);
+}
+
+void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
+  if (const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event)) {
+    ShowIcon("icon/cash");
+    const int cap = challenge->CashCap();
+    const bool isFull = cap > 0 && !challenge->CanEarnCash();
+    FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap));
+    if (isFull) Tween::Delay(1, {this, [this] { SetLabel(Data_UI::Copy().Popup_Challenges_Limit_Reached()->copy()); }})->SetTarget(this);
+  } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
+    ShowIcon("icon/flag");
+    FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));
+  } else if (const auto* community = dynamic_cast<const CommunityEventInfo*>(&event)) {
+    ShowIcon("race/Takedown");
+    percentage = community->Target() > 0 ? 100 * float(community->CurrentTotal()) / float(community->Target()) : 0;
+    FillTo(float(community->CurrentTotal()), float(community->Target()));
+  } else object->SetActive(false);
+}
+
+// ---- prizes along the way
+
+void LiveEventProgressBar::CleanButtons() {
+  for (auto& marker : markers) if (marker) marker->object->Destroy();
+  markers.clear();
+}
+
+Ref<SeriesProgressMarker> LiveEventProgressBar::AddMarker(int index, float share, float offset) {
+  const Ref<SceneObject> copy = seriesProgressMarkerToClone->object->Copy(seriesButtonsContainer->object);
+  copy->name += "_" + std::to_string(index);
+  copy->SetActive(true);
+  markers.push_back(copy->Get<SeriesProgressMarker>());
+  markers.back()->rect.SetAnchoredPosition({seriesButtonsContainer->Size().x * share + offset, markers.back()->rect.AnchoredPosition().y});
+  return markers.back();
+}
+
+// A case waits at the end of each round but the last, whose prize is the car.
+void LiveEventProgressBar::SetupSpecialEventBar(const Shared<SpecialEventInfo>& series) {
+  constexpr float besideTheEnd = -10;                  // units
+  ShowIcon("icon/flag");
+  const auto& rounds = series->SpecialEvent()->rounds;
+  const int total = series->GetRacesTotal();
+  for (int i = 0, races = 0; i + 1 < int(rounds.size()); ++i) {
+    races += int(rounds[size_t(i)]->races.size());
+    AddMarker(i, float(races) / float(total), besideTheEnd)->SetupRound(*series, i);
+  }
+  FillTo(float(series->GetTotalProgress()), float(total));
+}
+
+// The bar shows the score before the last race, the one below what it has become, and the label the new one.
+void LiveEventProgressBar::SetupChainEventBar(const Shared<ChainEventInfo>& chain) {
+  ShowIcon("icon/flag");
+  if (chain->Prizes().empty() || chain->Progress().empty()) return FillTo(0, 0);
+  const Row<DChainRace> first = chain->Progress()[0]->Race();
+  const bool isDistance = first && first->IsModeDistance();
+  const float target = chain->Prizes().back().required, best = float(chain->TotalBestScore());
+  for (int i = 0; i < int(chain->Prizes().size()); ++i) {
+    const auto& prize = chain->Prizes()[size_t(i)];
+    AddMarker(i, prize.percentage)->SetupPrize(*chain, i, isDistance ? StringHelpers::FormatDistanceOnDecimal(prize.required, true)
+                                                                     : StringHelpers::FormatValueCommas(prize.required) + " <size=68%><sprite name=Takedown_Icon></size>");
+  }
+  if (chain->Progress()[0]->HasPreviousScore() && first != chain->GetNextRace()) SetupBottomBar(true, target > 0 ? Clamp01(best / target) : 1);
+  if (!isDistance) {
+    FillTo(best, target);
+    return UpdateLabelAfterDalay(best, target);
+  }
+  float before = 0;
+  for (auto& race : chain->Progress()) before += race->HasPreviousScore() ? race->PreviousScore() : race->BestScore();
+  FillTo(DzMath::MetersToDistance(before), DzMath::MetersToDistance(target), false);
+  UpdateLabelAfterDalay(DzMath::MetersToDistance(best), DzMath::MetersToDistance(target));
+}

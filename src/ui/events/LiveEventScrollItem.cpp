@@ -1,0 +1,164 @@
+#include "ui/events/LiveEventScrollItem.h"
+#include "boot/Assets.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Canvas.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/ChallengeInfo.h"
+#include "ui/events/CarRestrictionInfoPanel.h"
+#include "ui/events/EventItemTimer.h"
+#include "ui/events/EventTexts.h"
+#include "ui/events/LiveEventProgressBar.h"
+#include "ui/framework/UIColors.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(LiveEventScrollItem);
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+void LiveEventScrollItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(carRestrictionInfoPanel); FIELD(eventNameLabel); FIELD(taglineLabel); FIELD(carRankLabel); FIELD(labelButton); FIELD(button); FIELD(raceButton);
+  FIELD(dataContainer); FIELD(gradientBackgroundMask); FIELD(gradientBackground); FIELD(thumbBackground); FIELD(thumbForeground); FIELD(claimGlow);
+  FIELD(claimBGButton); FIELD(openBGButton); FIELD(garageLockElement); FIELD(eventTimer); FIELD(eventProgressBar);
+}
+
+void LiveEventScrollItem::AtCreation() {
+  for (auto& pressed : {button, raceButton}) pressed->onClick.Add<&LiveEventScrollItem::OnButtonPressed>(this);
+  restrictionsAtRest = carRestrictionInfoPanel->rect.AnchoredPosition().y;
+}
+void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
+void LiveEventScrollItem::ReleasePictures() { for (auto& thumb : {thumbBackground, thumbForeground}) if (thumb->GetTexture()) Assets::UnloadResourcesTexture(thumb); }
+
+void LiveEventScrollItem::Init(const Shared<LiveEventInfo>& to) {
+  event = to;
+  SetItemUI();
+}
+void LiveEventScrollItem::SetLockedForFTUE() {
+  isFTUE = true;
+  SetItemUI();
+  eventTimer->object->SetActive(false);
+  garageLockElement->SetActive(true);
+}
+void LiveEventScrollItem::OnModuleClose() { eventTimer->Stop(); }
+void LiveEventScrollItem::SetPressable(bool to) { button->SetInteractable(to), raceButton->SetInteractable(to); }
+
+void LiveEventScrollItem::FitShape(bool isPortrait) {
+  rect.SetSize(isPortrait ? Vector2(321, 331) : Vector2(444, 302));
+  dataContainer->SetLocalScale(isPortrait ? 1.f : 1.2f);
+}
+
+// ---- where it leads
+
+bool LiveEventScrollItem::HasPrize() const {
+  if (const auto* challenge = dynamic_cast<ChallengeInfo*>(event.get())) return challenge->HasPrize();
+  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
+  return chain && chain->HasPrize();
+}
+
+bool LiveEventScrollItem::CanGoToRace() const {
+  if (!event || isFTUE) return false;
+  switch (event->GameMode()->GameMode()) {
+    case eGameMode::Challenge: case eGameMode::SpecialEvent: return IsOpen();
+    case eGameMode::ChainEvent: return HasPrize() || static_cast<ChainEventInfo&>(*event).State() == ChainEventInfo::EventState::Open;
+    default: return false;
+  }
+}
+
+// ---- how it looks
+
+void LiveEventScrollItem::SetItemUI() {
+  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
+  const bool isClosed = isFTUE || !IsOpen() || (chain && !HasPrize() && chain->State() != ChainEventInfo::EventState::Open);
+  object->SetActive(true);
+  gradientBackgroundMask->object->SetActive(false);
+  carRankLabel->object->SetActive(false), claimGlow->SetActive(false), raceButton->object->SetActive(false);
+  garageLockElement->SetActive(event->IsRestrictedByGaragePower());
+  eventProgressBar->object->SetActive(false);
+  InitBackgrounds();
+  SetLabels();
+  SetCarRestrictions();
+  gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, isClosed ? "Border_Locked" : HasPrize() ? "Border_Claim" : "Border_Open"));
+  if (isFTUE) return;
+  SetupProgressBar();
+  eventTimer->Init(event, {this, [this] { OnTimerExpired(this); }});
+}
+
+void LiveEventScrollItem::InitBackgrounds() {
+  std::string behind, before;
+  switch (event->GameMode()->GameMode()) {
+    case eGameMode::Challenge: behind = event->ID() + "_ThumbBackground"; break;
+    case eGameMode::SpecialEvent: behind = "Community_ThumbBackground", before = "HeroEscort_ThumbForeground"; break;
+    case eGameMode::Community: behind = "Community_ThumbBackground", before = "Community_ThumbForeground"; break;
+    case eGameMode::ChainEvent: behind = static_cast<ChainEventInfo&>(*event).Data()->thumbTextureName; break;
+    default: break;
+  }
+  ReleasePictures();
+  thumbBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, behind));
+  thumbForeground->object->SetActive(!before.empty());
+  if (!before.empty()) thumbForeground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, before));
+}
+
+void LiveEventScrollItem::SetLabels() {
+  const bool isChain = event->GameMode()->GameMode() == eGameMode::ChainEvent;
+  eventNameLabel->SetText(EventTexts::Name(*event));
+  taglineLabel->SetText(isChain ? EventTexts::ChainTagline(*event, true) : EventTexts::Tagline(*event));
+}
+
+void LiveEventScrollItem::SetCarRestrictions() {
+  constexpr int levelForNewPlayers = 2;
+  const bool hasLevel = event->GameMode()->GameMode() != eGameMode::Community;
+  carRestrictionInfoPanel->SetCarRestriction(event->CarRestrictionCurrent(), isFTUE ? levelForNewPlayers : hasLevel ? event->GameMode()->userLevelRequired : 1, event);
+}
+
+void LiveEventScrollItem::SetupProgressBar() { if (event) eventProgressBar->SetupEventBar(event, LiveEventProgressBar::Style::Simple); }
+void LiveEventScrollItem::PlayRevealAnimation() { Tween::PunchScale(&rect, Vector3(.12f), .6f, 4)->SetUnscaled(); }
+
+// ---- chosen
+
+void LiveEventScrollItem::OnSelected(bool selected) {
+  if (selected != isSelected) Animate(selected);
+  isSelected = selected;
+  SetInternalButton(selected);
+}
+
+// Up to where the border shows around it, with a sheen that goes round.
+void LiveEventScrollItem::Animate(bool up) {
+  const bool isPortrait = Canvas::shape == eShape::Portrait;
+  const float lift = isPortrait ? 15 : 30, badge = isPortrait ? 40 : 80;
+  gradientBackgroundMask->object->SetActive(up);
+  Tween::KillAll(&gradientBackground->rect);
+  if (up) Tween::LocalRotate(&gradientBackground->rect, {0, 0, -360}, 3, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
+  Tween::KillAll(&rect);
+  Tween::AnchorMoveY(&rect, up ? lift : 0, .5f);
+  if (!up || CanGoToRace()) Tween::AnchorMoveY(&carRestrictionInfoPanel->rect, restrictionsAtRest + (up ? badge : 0), .5f);
+}
+
+void LiveEventScrollItem::SetInternalButton(bool visible) {
+  const bool isShown = visible && CanGoToRace();
+  raceButton->object->SetActive(isShown);
+  claimGlow->SetActive(isShown && HasPrize());
+  if (!isShown) {
+    if (!isFTUE) SetupProgressBar();
+    return;
+  }
+  eventProgressBar->object->SetActive(false);
+  if (HasPrize()) return ShowButton(Texts().Store_Claim()->copy(), true);
+  const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
+  if (!chain) return ShowButton(Texts().General_Race()->copy(), false);
+  if (chain->HasEnteredEvent()) {
+    const Row<DChainRace> next = chain->GetNextRace();
+    if (!next) LogError("ChainRace is null");
+    return ShowButton(Texts().General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size()), false);
+  }
+  ShowButton(chain->EntryCost() < 1 ? Texts().ChainEvent_FreeEntry()->copy() : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()), false);
+}
+
+void LiveEventScrollItem::ShowButton(const std::string& label, bool isClaim) {
+  claimBGButton->SetActive(isClaim), openBGButton->SetActive(!isClaim);
+  labelButton->SetText(label);
+}

@@ -1,0 +1,42 @@
+#include "ui/events/SeriesProgressMarker.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChainEventInfo.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+REGISTER(SeriesProgressMarker);
+
+void SeriesProgressMarker::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(cashIcon); FIELD(caseIcon); FIELD(cardsIcon); FIELD(backgroundBlack); FIELD(backgroundGold); FIELD(buttonComponent); FIELD(topLabel);
+}
+void SeriesProgressMarker::AtCreation() { buttonComponent->onClick.Add<&SeriesProgressMarker::OnMarkerButtonClicked>(this); }
+
+void SeriesProgressMarker::Show(Ref<CanvasGroup> shown, State state) {
+  for (auto& icon : {cashIcon, caseIcon, cardsIcon}) icon->object->SetActive(icon == shown);
+  shown->SetAlpha(state == State::AlreadyClaimed ? .5f : 1);
+  backgroundGold->SetActive(state == State::Claimable), backgroundBlack->SetActive(state != State::Claimable);
+}
+
+void SeriesProgressMarker::SetupRound(const SpecialEventInfo& series, int round) {
+  const int current = series.CurrentRoundIndex();
+  const bool isLast = round == current - 1;
+  topLabel->object->SetActive(false);
+  Show(caseIcon, round >= current ? State::Locked : isLast && series.ClaimableCase() ? State::Claimable : State::AlreadyClaimed);
+}
+
+void SeriesProgressMarker::SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded) {
+  const ChainEventPrizeData& data = chain.Prizes().at(size_t(prize));
+  prizeCase = data.caseInfo;
+  topLabel->object->SetActive(true);
+  topLabel->SetText(scoreNeeded);
+  Show(cardsIcon, chain.HasEnteredEvent() && data.required <= float(chain.TotalBestScore()) ? State::Claimable : State::Locked);
+}
+
+void SeriesProgressMarker::OnMarkerButtonClicked() {
+  if (prizeCase) UI::CaseInfoTooltipManager::Show(*prizeCase, cardsIcon->rect.Position(), object->Parent()->Parent(), UI::CaseInfoTooltip::Direction::Up);
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "data/store/DCase.h"
+#include "engine/interface/Graphics.h"
+
+class ChainEventInfo;
+class KovraButton;
+class SpecialEventInfo;
+
+// A prize on the bar of an event: waiting to be fetched, fetched, or still to be won.
+class SeriesProgressMarker : public engine::RectPart {
+ public:
+  void SetupRound(const SpecialEventInfo& series, int round);
+  void SetupPrize(const ChainEventInfo& chain, int prize, const std::string& scoreNeeded);       // a tap shows what is in it
+
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  enum class State { AlreadyClaimed, Claimable, Locked };
+  void Show(engine::Ref<engine::CanvasGroup> icon, State state);
+  void OnMarkerButtonClicked();
+
+  engine::Ref<engine::CanvasGroup> cashIcon, caseIcon, cardsIcon;
+  engine::Ref<engine::SceneObject> backgroundBlack, backgroundGold;
+  engine::Ref<KovraButton> buttonComponent;
+  engine::Ref<engine::TextLabel> topLabel;
+  engine::Shared<DCase> prizeCase;                     // none: nothing to tell
+};

@@ -1,0 +1,50 @@
+#include "ui/events/SpecialEventPanel.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/upgrades/UpgradeData.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/text/NumberFormat.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/events/LiveEventHeader.h"
+#include "ui/events/LiveEventProgressBar.h"
+
+using namespace engine;
+
+REGISTER(SpecialEventPanel);
+
+void SpecialEventPanel::Declare(Declaration& d) {
+  EventPanel::Declare(d);
+  FIELD(theCarLabel); FIELD(masterAllLabel); FIELD(globalBonusMaxLabelTop); FIELD(lensFlare);
+}
+
+void SpecialEventPanel::Fill() {
+  const auto series = std::dynamic_pointer_cast<SpecialEventInfo>(LiveEventData());
+  const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
+  const std::string name = car ? car->GetCopySplit(0, false) : "";
+  SetBackground("SpecialEvent");
+  SetCharacterOverlay(series->SpecialEvent()->characterId);
+  SetCarOverlay(car ? car->GetCopySplit(0, true) : "");                // one picture for all languages
+  eventHeader->ShowHelp("115");
+  theCarLabel->SetText(Data_UI::Copy().SpecialEvents_The()->Vars(name));
+  masterAllLabel->SetText(Data_UI::Copy().SpecialEvents_MasterAll()->Vars(series->GetRacesTotal()));
+  SetupBonus(car);
+  Tween::KillAll(lensFlare, true);
+  Tween::AnchorMoveX(lensFlare, lensFlare->AnchoredPosition().x + 2 * lensFlare->Size().x, .43333334f)->From();
+  RefreshProgressBar();
+}
+
+void SpecialEventPanel::RefreshProgressBar() {
+  progressBar->object->SetActive(LiveEventData()->IsInProgress());
+  if (LiveEventData()->IsInProgress()) progressBar->SetupEventBar(LiveEventData(), LiveEventProgressBar::Style::Complex);
+}
+
+// "7" large, ".5%" small and raised
+void SpecialEventPanel::SetupBonus(Row<DCar> car) {
+  const auto upgrades = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr;
+  if (!upgrades) return;
+  const std::string percent = FormatNumber(double(upgrades->globalBonusMax) * 100, "F1");
+  const size_t point = percent.find('.');
+  globalBonusMaxLabelTop->SetText(percent.substr(0, point) + "<sup><size=85%>" + percent.substr(point) + "%</size></sup>");
+}

@@ -1,0 +1,108 @@
+#include "ui/events/SpecialEventPopups.h"
+#include "boot/Assets.h"
+#include "data/sheets/cars/HeroCarsMovieInfo.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/core/Text.h"
+#include "profile/Profile.h"
+#include "profile/UserCaseData.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/widgets/DynamicHeadline.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(SpecialEventCompletePopup);
+
+static auto& Texts() { return Data_UI::Copy(); }
+
+void SpecialEventCompletePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(headlineLabelTop); FIELD(headlineLabelBot); FIELD(messageLabelTop); FIELD(messageLabelBot); FIELD(model); FIELD(manufacturer); FIELD(headline);
+  FIELD(bottomHeadline); FIELD(caseImage); FIELD(character); FIELD(carImage); FIELD(background); FIELD(claimButton); FIELD(okButton); FIELD(customizeButton);
+  FIELD(nextButton); FIELD(winButtons); FIELD(carDetails); FIELD(case_); FIELD(performanceIndexInfo);
+}
+
+Ref<SpecialEventCompletePopup> SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<SpecialEventCompletePopup>(UIPopupType::SpecialEvent_Complete, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->series = series, popup->isHeroWin = isWon;
+  popup->OnInitialise(std::move(closed));
+  popup->SetUp();
+  return popup;
+}
+
+void SpecialEventCompletePopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  for (auto& button : {claimButton, okButton, nextButton}) button->onClick.Add<&SpecialEventCompletePopup::ClosePopup>(this);
+  customizeButton->onClick.Add<&SpecialEventCompletePopup::OnCustomizeClicked>(this);
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
+  ResponsiveOrientationTrigger::OnChanged.Add<&SpecialEventCompletePopup::OnShapeChanged>(this);
+}
+void SpecialEventCompletePopup::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&SpecialEventCompletePopup::OnShapeChanged>(this);
+  if (background->GetTexture()) Assets::UnloadResourcesTexture(background);
+  UIPopupBase::AtDestruction();
+}
+
+void SpecialEventCompletePopup::SetUp() {
+  car = series ? Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get() : nullptr;
+  if (!car) return ClosePopup();
+  if (const auto film = Data_Cars::HeroCarsMovieInfo().Item(car->id)) {
+    if (const Row<DStoryCharacter> host = Data_UI::Character().Item(film->character).Get()) character->SetTexture(host->GetCharacterImage());
+    carImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, "HeroEscortCar"));
+  }
+  isHeroWin ? SetUpWin() : SetUpLoss();
+  ShowHeadline(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  headline->Animate(.5f, true);
+}
+
+void SpecialEventCompletePopup::SetUpWin() {
+  case_->SetActive(false), claimButton->object->SetActive(false), okButton->object->SetActive(false);
+  winButtons->SetActive(true), carDetails->SetActive(true);
+  performanceIndexInfo->SetValue(car);
+  model->SetText(ToUpper(car->NameSplit()));
+  manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
+  messageLabelTop->SetText(Texts().EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
+  messageLabelBot->SetText(Texts().EventComplete_OwnIt()->Vars(car->NameSplit()));
+}
+
+void SpecialEventCompletePopup::SetUpLoss() {
+  const auto consolation = Cases().GetNextPendingInstantCase();
+  const bool hasCase = series->HasConsolationCase() && consolation;
+  winButtons->SetActive(false), carDetails->SetActive(false);
+  case_->SetActive(hasCase), claimButton->object->SetActive(hasCase), okButton->object->SetActive(!hasCase);
+  if (hasCase) caseImage->SetTexture(consolation->Case->GetTexture());
+  messageLabelTop->SetText(Texts().EventComplete_TooBad()->Vars(car->NameSplit()));
+  messageLabelBot->SetText((hasCase ? Texts().EventComplete_Reward() : Texts().EventComplete_BetterLuck())->copy());
+}
+
+// A win stands on one line where there is room.
+void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
+  const std::vector<std::string> parts = (isHeroWin ? Texts().EventComplete_ItsYours() : Texts().EventComplete_Over())->Split();
+  const bool isOneLine = isHeroWin && !isPortrait;
+  headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
+  headlineLabelBot->SetText(isOneLine ? "" : parts[1]);
+  if (isOneLine) bottomHeadline->AnimateDisappear(0, 4, true);
+}
+void SpecialEventCompletePopup::OnShapeChanged(bool isPortrait) {
+  ShowHeadline(isPortrait);
+  headline->Animate();
+}
+
+void SpecialEventCompletePopup::OnCustomizeClicked() {
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.SelectedCar = car;
+  settings.GarageViewData.Mode = GarageCarViewData::eMode::Customize;
+  GarageCarPopup::Open(settings);
+  ClosePopup();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,41 @@
+#pragma once
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/framework/UIPopupBase.h"
+
+class CarPIBar;
+class DynamicHeadline;
+class DynamicHeadlineGroup;
+class KovraButton;
+namespace engine { class RawImage; class TextLabel; }
+
+namespace UI::Popups {
+
+// The end of a series: the lent car is the player's, or goes back, with a case for taking part.
+class SpecialEventCompletePopup : public UIPopupBase {
+ public:
+  static engine::Ref<SpecialEventCompletePopup> ShowSpecialEventCompletePopup(engine::Shared<SpecialEventInfo> series, bool isWon, ClosedCallback closed);
+  void OnCustomizeClicked();
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetUp();
+  void SetUpWin();
+  void SetUpLoss();
+  void ShowHeadline(bool isPortrait);
+  void OnShapeChanged(bool isPortrait);
+
+  engine::Shared<SpecialEventInfo> series;
+  Row<DCar> car;
+  bool isHeroWin = false;
+  engine::Ref<engine::TextLabel> headlineLabelTop, headlineLabelBot, messageLabelTop, messageLabelBot, model, manufacturer;
+  engine::Ref<DynamicHeadlineGroup> headline;
+  engine::Ref<DynamicHeadline> bottomHeadline;
+  engine::Ref<engine::RawImage> caseImage, character, carImage, background;
+  engine::Ref<KovraButton> claimButton, okButton, customizeButton, nextButton;
+  engine::Ref<engine::SceneObject> winButtons, carDetails, case_;
+  engine::Ref<CarPIBar> performanceIndexInfo;
+};
+
+}  // namespace UI::Popups
