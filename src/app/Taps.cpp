@@ -14,7 +14,7 @@ static constexpr int length = 6;                       // frames
 struct TapAt { int frame; std::string what; };
 static std::vector<TapAt> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600, or back, left, right: the key, a finger that swipes", [](const std::string& text) {
+static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the key, a finger that swipes", [](const std::string& text) {
   for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
     TapAt& next = taps.emplace_back();
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), next.frame);
@@ -23,23 +23,31 @@ static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names
   }
 });
 
-// Over half of the screen's width.
-static void Swipe(float way, float share) {
-  const Vector2 size(Screen::Width(), Screen::Height()), at = size * Vector2(.5f + way * (share - .5f) * .5f, .5f);
+// Pixels of the picture, from its top left.
+static Vector2 PointOf(const std::string& text) { return {std::stof(text), float(Screen::Height()) - std::stof(text.substr(text.find(',') + 1))}; }
+
+static void Drag(Vector2 from, Vector2 to, float share) {
+  const Vector2 at = from + (to - from) * share;
   if (share == 0) Input::TouchDown(0, at);
   else if (share > 0 && share < 1) Input::TouchMove(0, at);
   else if (share == 1) Input::TouchUp(0);
+}
+// Over half of the screen's width.
+static void Swipe(float way, float share) {
+  const Vector2 size(Screen::Width(), Screen::Height());
+  Drag(size * Vector2(.5f - way * .25f, .5f), size * Vector2(.5f + way * .25f, .5f), share);
 }
 
 void PlayTaps(int frame) {
   for (const TapAt& now : taps) {
     const bool begins = frame == now.frame, ends = frame == now.frame + length;
-    if (now.what == "left" || now.what == "right") Swipe(now.what == "left" ? -1.f : 1.f, float(frame - now.frame) / length);
+    const float share = float(frame - now.frame) / length;
+    if (now.what == "left" || now.what == "right") Swipe(now.what == "left" ? -1.f : 1.f, share);
+    else if (const size_t arrow = now.what.find('>'); arrow != now.what.npos) Drag(PointOf(now.what), PointOf(now.what.substr(arrow + 1)), share);
     else if (!begins && !ends) continue;
     else if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
     else if (ends) Input::TouchUp(0);
-    else if (const size_t comma = now.what.find(','); comma != now.what.npos)          // pixels of the picture, from its top left
-      Input::TouchDown(0, {std::stof(now.what), float(Screen::Height()) - std::stof(now.what.substr(comma + 1))});
+    else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
     else if (const Ref<SceneObject> thing = SceneObject::Find(now.what)) {
       const RectTransform& rect = RectOf(*thing);
       Input::TouchDown(0, rect.ToScreen()(rect.Rect().Center()));

@@ -1,10 +1,47 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
-#include "race/modes/DSpecialEvent.h"
+#include "meta/events/SpecialEventInfo.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+class KovraButton;
+class ProgressBar;
+class RacesChaptersModule;
+namespace engine { class RawImage; }
+
+// Which series it is, how much of it is done, and how long it lasts.
+class RacesHeader : public engine::RectPart {
+ public:
+  void Initialize(const engine::Shared<SpecialEventInfo>& series);
+  void Refresh();
+  void AtDestruction() override { CountdownTimersManager::RemoveTimer(countdown); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnExpired();
+  engine::Shared<SpecialEventInfo> series;
+  engine::Ref<engine::RectTransform> nameMask;
+  engine::Ref<engine::TextLabel> nameLabel, progressLabel, timerLabel;
+  engine::Ref<ProgressBar> progressBar;
+  CountdownTimersManager::Timer countdown;
+};
+
 namespace UI::Popups {
+
+// The road through a series: chapters with their races, down the screen or along it, to the car at its end.
 class RacesPopup : public UIPopupBase {
  public:
-  static engine::Ref<RacesPopup> ShowRacesPopup(Row<DSpecialEvent>, ClosedCallback) { return engine::NotBuilt("RacesPopup::ShowRacesPopup"); }
+  static engine::Ref<RacesPopup> ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed);
+  void OnRaceSkipped();
+  void AtCreation() override;
+  void AtDestruction() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RawImage> eventBackground;
+  engine::Ref<RacesHeader> header;
+  engine::Ref<RacesChaptersModule> chapters;
+  engine::Ref<KovraButton> closeButton;
 };
-}
+
+}  // namespace UI::Popups

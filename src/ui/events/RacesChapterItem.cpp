@@ -1,0 +1,203 @@
+#include "boot/Assets.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "ui/events/RacesItems.h"
+#include "ui/events/RacesPopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIColors.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/missions/SkipPopup.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+using UI::Popups::SkipPopup;
+
+constexpr float gap = 331;                             // from race to race, units
+
+static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
+static std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
+
+static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
+static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
+static void SetAnchors(RectTransform& rect, Vector2 least, Vector2 most, Vector2 pivot) { rect.SetAnchorMin(least), rect.SetAnchorMax(most), rect.SetPivot(pivot); }
+
+// ---- a race's tab
+
+REGISTER(RacesLevelTab);
+
+void RacesLevelTab::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(numberContainer); FIELD(numberMaskContainer); FIELD(piContainer); FIELD(numberOverlay); FIELD(numberLabel); FIELD(numberMaskLabel); FIELD(piLabel);
+  FIELD(skipButton);
+}
+void RacesLevelTab::AtCreation() { skipButton->onClick.Add<&RacesLevelTab::OnSkipClick>(this); }
+
+void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side) {
+  race = to;
+  const bool isOpen = round->IsRaceUnlocked(race), isDone = round->IsRaceCompleted(race);
+  for (auto& label : {numberLabel, numberMaskLabel}) label->SetText(TwoDigits(round->ladder->GetRaceNumber(race)));
+  numberMaskContainer->object->SetActive(false);
+  skipButton->object->SetActive(isOpen && !isDone && race->ShowSkipButton());
+  piContainer->object->SetActive(isOpen && race->HasPIRequirement());
+  piLabel->SetText(std::to_string(race->requiredPI));
+  ShowOpen(isOpen);
+  if (IsPortrait()) {
+    SetX(numberContainer, -90.5f * float(side)), SetX(piContainer, 60.f * float(side)), SetX(&skipButton->rect, -106.f * float(side));
+    return;
+  }
+  piContainer->SetLocalScale(1.3f);
+  piContainer->SetAnchoredPosition({60, side < 0 ? -26 : -61});
+  skipButton->rect.SetAnchoredPosition({237, 0});
+}
+
+void RacesLevelTab::ShowOpen(bool isOpen) {
+  numberOverlay->SetColor(isOpen ? UIColors::News_Blue : UIColors::Font_Black);
+  numberLabel->SetColor(isOpen ? UIColors::Font_White : UIColors::Stock);
+}
+
+void RacesLevelTab::StartAnimateTab() {
+  ShowOpen(false);
+  numberMaskContainer->object->SetActive(true);
+  numberMaskContainer->SetSize(0, 0);
+}
+void RacesLevelTab::AnimateTab(float delay) { Tween::Size(numberMaskContainer, {120, numberMaskContainer->Size().y}, .2f)->SetDelay(delay)->SetEase(Ease::InQuad); }
+
+void RacesLevelTab::OnSkipClick() { SkipPopup::ShowSkipPopup(race, To<&RacesLevelTab::OnSkipReturned>(this)); }
+void RacesLevelTab::OnSkipReturned(Ref<UIPopupBase> popup) {
+  const auto skip = popup.As<SkipPopup>();
+  const auto races = UIPopupManager::Instance()->GetPopupInstance<UI::Popups::RacesPopup>(UIPopupType::Races);
+  if (skip && skip->DidSkipRace && races) races->OnRaceSkipped();
+}
+
+// ---- a chapter
+
+REGISTER(RacesChapterItem);
+
+void RacesChapterItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(chapterPanel); FIELD(sidePanel); FIELD(line); FIELD(lineCompletion); FIELD(rewardTab); FIELD(rewardTabFill); FIELD(lockIcon); FIELD(border);
+  FIELD(container); FIELD(chapterBackground); FIELD(chapterLockedBackground); FIELD(timer); FIELD(chapterLabel); FIELD(timerLabel); FIELD(sideBackground);
+  FIELD(baseTab);
+}
+
+void RacesChapterItem::Initialize(Row<DLadderRound> to, int of, int on) {
+  round = to, index = of, side = on;
+  series = Progress().GetSpecialEventInfo(round->ladder);
+  isLocked = !round->ladder->IsRoundUnlocked(round);
+  chapterLabel->SetText(TwoDigits(index + 1));
+  baseTab->object->SetActive(false), rewardTabFill->object->SetActive(false);
+  Anchor();
+  SetSides();
+  line->object->SetActive(!isLocked);
+  SetLineLength(true);
+  SetLineCompletion(round->GetNumberCompletedRaces(), 0);
+  ShowState();
+  CreateTabs();
+}
+
+void RacesChapterItem::Anchor() {
+  const bool isPortrait = IsPortrait();
+  SetAnchors(rect, {isPortrait ? .5f : 0, 1}, {isPortrait ? .5f : 0, 1}, {.5f, .5f});
+  const Vector2 end = isPortrait ? Vector2(.5f, 0) : Vector2(1, .5f);
+  SetAnchors(*rewardTab, end, end, {.5f, .5f});
+  isPortrait ? SetAnchors(*lineCompletion, {0, 1}, {1, 1}, {.5f, 1}) : SetAnchors(*lineCompletion, {0, 0}, {0, 1}, {0, .5f});
+  lineCompletion->SetAnchoredPosition({0, 0});
+  lockIcon->SetLocalScale(isPortrait ? 1.f : .75f);
+}
+
+void RacesChapterItem::SetSides() {
+  if (IsPortrait()) {
+    SetX(sidePanel, side > 0 ? 0 : chapterPanel->Size().x);
+    SetX(chapterPanel, side > 0 ? sidePanel->Size().x : 0);
+    border->SetLocalScale({float(-side), 1, 1});
+    SetX(line, -98.f * float(side));
+    const bool isRight = (side > 0) == (round->races.size() % 2 == 1);
+    SetX(rewardTab, isRight ? 203.5f : -203.5f);
+    rewardTabFill->SetPivot({isRight ? 0 : 1, .5f});
+    return;
+  }
+  // An open chapter stands on the line or hangs below it. A closed one has its picture under or above it, and no line.
+  const Vector2 size = chapterPanel->Size();
+  const float above = size.y * .75f;
+  for (auto& part : {chapterPanel, sidePanel}) SetAnchors(*part, Vector2(.5f), Vector2(.5f), Vector2(.5f));
+  chapterPanel->SetSize(size), sidePanel->SetSize({size.x, size.y / 2});
+  chapterPanel->SetAnchoredPosition({0, isLocked ? (side > 0 ? above : 0) : side > 0 ? 273 : -80});
+  sidePanel->SetAnchoredPosition({0, side > 0 ? 0 : above});
+  line->SetAnchoredPosition({(rect.Size().x - size.x) / 2, 100});
+  SetY(rewardTab, side < 0 ? 42 : -42);
+  if (!isLocked) SetY(&rect, -489);
+  else rect.SetLocalScale(.95f);
+}
+
+void RacesChapterItem::ShowState() {
+  chapterBackground->SetActive(!isLocked), chapterLockedBackground->SetActive(isLocked), sidePanel->object->SetActive(isLocked);
+  if (!isLocked) return;
+  sideBackground->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, round->races.at(0)->level));
+  const bool isWaiting = series && !series->IsRoundAvailable(round);
+  timer->SetActive(isWaiting);
+  if (isWaiting) CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, {this, [this] { OnTimerExpired(this); }});
+}
+
+void RacesChapterItem::CreateTabs() {
+  if (isLocked) return;
+  const bool isPortrait = IsPortrait();
+  float at = isPortrait ? -280 : 0;
+  int tabSide = isPortrait ? -side : side;
+  for (Row<DRace> race : round->races) {
+    tabs.push_back(baseTab->object->Copy(container->object)->Get<RacesLevelTab>());
+    tabs.back()->object->SetActive(true);
+    tabs.back()->rect.SetAnchoredPosition(isPortrait ? Vector2(156.f * float(tabSide), at) : Vector2(-at, tabSide > 0 ? -72 : 43));
+    tabs.back()->Initialize(race, round, tabSide);
+    tabSide = -tabSide, at -= gap;
+  }
+}
+Ref<RacesLevelTab> RacesChapterItem::GetTab(Row<DRace> race) const {
+  for (auto& tab : tabs) if (tab->Race() == race) return tab;
+  return nullptr;
+}
+
+// ---- the line past the races
+
+void RacesChapterItem::SetLineLength(bool hasReward) {
+  const float races = float(round->races.size());
+  if (IsPortrait()) line->SetSize(1, (races - !hasReward) * gap + 323);
+  else line->SetSize({races * gap + 321, 30});
+}
+
+void RacesChapterItem::SetLineCompletion(int level, float duration) {
+  const bool isUnclaimed = series && series->ClaimableCase() && series->ClaimableCaseRound() == round;
+  if (duration <= 0 && isUnclaimed) --level;           // filled once the case is shown
+  const float length = std::max(0.f, float(level) * gap + (IsPortrait() ? 324 : 427.5f));
+  const Vector2 size = IsPortrait() ? Vector2(lineCompletion->Size().x, length) : Vector2(std::min(length, line->Size().x), lineCompletion->Size().y);
+  Tween::KillAll(lineCompletion);
+  if (duration <= 0) return lineCompletion->SetSize(size);
+  Tween::Value<float>(lineCompletion, [line = lineCompletion] { return line->Size()[IsPortrait()]; },
+                      [line = lineCompletion](float to) { line->SetSize(IsPortrait(), to); }, size[IsPortrait()], duration)->SetEase(Ease::InOutQuart);
+}
+
+void RacesChapterItem::HideReward() {
+  rewardTab->object->SetActive(false);
+  SetLineLength(false);
+  SetLineCompletion(round->GetNumberCompletedRaces() - 1, 0);
+}
+
+void RacesChapterItem::StartAnimateUnlock(Row<DRace> unlockedRace) {
+  SetLineCompletion(round->GetNumberCompletedRaces() - 1, 0);
+  if (const auto tab = GetTab(unlockedRace)) tab->StartAnimateTab();
+}
+void RacesChapterItem::AnimateUnlock(Row<DRace> unlockedRace, float duration) {
+  SetLineCompletion(round->GetNumberCompletedRaces(), duration);
+  if (const auto tab = GetTab(unlockedRace)) tab->AnimateTab(duration);
+}
+
+void RacesChapterItem::StartAnimateSnapToCase() {
+  SetLineCompletion(round->GetNumberCompletedRaces(), 0);
+  rewardTabFill->object->SetActive(true);
+  rewardTabFill->SetLocalScale({0, 1, 1});
+}
+void RacesChapterItem::AnimateSnapToCase(Ref<RacesRewardItem> reward, float duration) {
+  SetLineCompletion(round->GetNumberCompletedRaces(), duration);
+  Tween::Scale(rewardTabFill, Vector3(1), .3f)->SetDelay(duration - .2f)->SetEase(Ease::InQuad)->OnComplete({this, [reward] { if (reward) reward->AnimateClaim(); }});
+}

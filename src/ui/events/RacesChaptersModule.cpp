@@ -1,0 +1,221 @@
+#include "ui/events/RacesChaptersModule.h"
+#include "boot/Assets.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/events/RacesItems.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/widgets/LoopScroller.h"
+
+using namespace engine;
+
+REGISTER(RacesChaptersModule);
+
+static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
+
+void RacesChaptersModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(scrollRect); FIELD(container); FIELD(eventImage); FIELD(carLabel); FIELD(baseChapterItem); FIELD(baseLevelItem); FIELD(baseRewardItem);
+}
+
+void RacesChaptersModule::AtCreation() {
+  UIModule::AtCreation();
+  baseChapterItem->object->SetActive(false), baseLevelItem->object->SetActive(false), baseRewardItem->object->SetActive(false);
+}
+void RacesChaptersModule::AtDestruction() {
+  if (eventImage->GetTexture()) Assets::UnloadResourcesTexture(eventImage);
+  UIModule::AtDestruction();
+}
+void RacesChaptersModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RacesChaptersModule::OnShapeChanged>(this); }
+void RacesChaptersModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RacesChaptersModule::OnShapeChanged>(this); }
+
+// ---- opens and closes
+
+void RacesChaptersModule::OnOpen() {
+  UIModule::OnOpen();
+  UI::Header::SetInfoPanelVisible(true, false);
+  UserProgressData& progress = Progress();
+  const bool isBackFromWin = progress.previousGameMode && progress.previousGameMode->GameMode() == eGameMode::SpecialEvent && progress.previousRace && progress.didWinRaceSinceMenu;
+  lastLevelUnlocked = isBackFromWin && series->GetTotalProgress() > 0;
+  progress.didWinRaceSinceMenu = false;
+  progress.currentGameMode = series->GameMode();
+  const Row<DCar> car = Data_Cars::car().Item(series->SpecialEvent()->eventCar).Get();
+  carLabel->SetText(car ? car->GetCopySplit(0, false) : "");
+  if (!eventImage->GetTexture()) eventImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "HeroEscort_LadderTop"));
+  Build();
+  Track({"Chapter", std::to_string(series->CurrentRoundIndex() + 1)});
+}
+
+void RacesChaptersModule::OnClose() {
+  UI::Header::SetInfoPanelVisible(true, !IsPortrait());
+  UIModule::OnClose();
+  StopRoutines();
+  UIScreenManager::LockUIInput(false);
+  RemoveItems();
+  Track({"SpecialEvent", series->ID(), "Close"});
+}
+
+void RacesChaptersModule::Refresh(bool isSkipped) {
+  lastLevelUnlocked = skippedRace = isSkipped;
+  Build();
+}
+
+void RacesChaptersModule::OnShapeChanged(bool) {
+  if (!IsOpen()) return;
+  Tween::KillAll(container);
+  Refresh(false);
+  UI::Header::SetInfoPanelVisible(true, false);
+}
+
+void RacesChaptersModule::Track(const std::vector<std::string>& labels) const {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Hero_Escort()->LogEvent({"SpecialEvent"}, {"Press"}, labels);
+}
+
+// ---- the road
+
+void RacesChaptersModule::Build() {
+  constexpr float landscapeHeight = 842, landscapeY = 401;             // units
+  RemoveItems();
+  if (IsPortrait()) container->SetSize(1, BuildPortrait());
+  else {
+    container->SetSize({BuildLandscape(), landscapeHeight});
+    container->SetAnchoredPosition({container->AnchoredPosition().x, landscapeY});
+  }
+  for (auto& level : levels) level->object->SetAsLastSibling();        // chapters lie above races, races above prizes
+  for (auto& chapter : chapters) chapter->object->SetAsLastSibling();
+  StopRoutines(), StartRoutine(Open());
+}
+
+float RacesChaptersModule::BuildPortrait() {
+  float at = -545;
+  int side = 1, index = 0;
+  for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
+    const Chapter chapter = AddChapter(round, index, side, at);
+    side = -side, at -= 298;
+    if (!series->SpecialEvent()->IsRoundUnlocked(round)) { at -= 44, ++index; continue; }
+    int levelSide = side;
+    at = AddLevels(round, levelSide, at) - 195;
+    const bool isDone = round->AreAllRacesComplete();
+    if (!isDone || IsClaimable(round)) AddReward(round, index, 1, at, isDone), at -= 385;
+    else chapter->HideReward();
+    ++index;
+  }
+  return -at;
+}
+
+float RacesChaptersModule::BuildLandscape() {
+  constexpr float start = -412;
+  float at = start;
+  int side = 1, index = 0;
+  for (Row<DLadderRound> round : series->SpecialEvent()->rounds) {
+    const Chapter chapter = AddChapter(round, index, side, at);
+    side = -side;
+    at -= at == start ? 750 : series->SpecialEvent()->IsRoundUnlocked(round) ? 197 : 393;
+    if (!series->SpecialEvent()->IsRoundUnlocked(round)) { at -= 44, ++index; continue; }
+    int levelSide = side;
+    at = AddLevels(round, levelSide, at);
+    const bool isDone = round->AreAllRacesComplete();
+    if (!isDone || IsClaimable(round)) AddReward(round, index, levelSide, at, isDone), at -= 625;
+    else chapter->HideReward(), at -= 360;
+    ++index;
+  }
+  return -at;
+}
+
+void RacesChaptersModule::RemoveItems() {
+  for (auto& item : chapters) item->object->Destroy();
+  for (auto& item : levels) item->object->Destroy();
+  for (auto& item : rewards) item->object->Destroy();
+  chapters.clear(), levels.clear(), rewards.clear();
+  claimableCase = nullptr;
+}
+
+template <class T> static Ref<T> AddItem(Ref<T> base, Ref<RectTransform> container, Vector2 portrait, Vector2 landscape) {
+  const Ref<T> item = base->object->Copy(container->object)->template Get<T>();
+  item->object->SetActive(true);
+  const float x = IsPortrait() ? .5f : 0;
+  item->rect.SetAnchorMin({x, 1}), item->rect.SetAnchorMax({x, 1}), item->rect.SetPivot({.5f, .5f});
+  item->rect.SetAnchoredPosition(IsPortrait() ? portrait : landscape);
+  return item;
+}
+
+RacesChaptersModule::Chapter RacesChaptersModule::AddChapter(Row<DLadderRound> round, int index, int side, float at) {
+  const Chapter item = AddItem(baseChapterItem, container, {98.f * float(side), at}, index ? Vector2(-at, side < 0 ? -527 : -502) : Vector2(965, -489));
+  item->OnTimerExpired = To<&RacesChaptersModule::OnChapterTimerExpired>(this);
+  item->Initialize(round, index, side);
+  chapters.push_back(item);
+  return item;
+}
+
+float RacesChaptersModule::AddLevels(Row<DLadderRound> round, int& side, float at) {
+  for (Row<DRace> race : round->races) {
+    const Level item = AddItem(baseLevelItem, container, {274.f * float(side), at}, {-at, side > 0 ? -179 : -599});
+    item->OnItemClick = To<&RacesChaptersModule::OnLevelClick>(this);
+    item->Initialize(race, round, side);
+    levels.push_back(item);
+    side = -side, at -= LEVEL_ITEM_GAP;
+  }
+  return at;
+}
+
+void RacesChaptersModule::AddReward(Row<DLadderRound> round, int index, int side, float at, bool isClaimable) {
+  const float y = side > 0 ? (isClaimable ? -90 : -190) : (isClaimable ? -710 : -647);
+  const Reward item = AddItem(baseRewardItem, container, {0, at}, {-at, y});
+  item->OnItemClick = To<&RacesChaptersModule::OnRewardClick>(this);
+  item->Initialize(round, index, isClaimable, side);
+  rewards.push_back(item);
+  if (isClaimable) claimableCase = item;
+}
+
+void RacesChaptersModule::SnapToRect(engine::RectTransform& item, float duration) {
+  const Vector2 view = scrollRect->rect.Size(), at = item.AnchoredPosition();
+  const Vector2 now = container->AnchoredPosition();
+  const Vector2 to = IsPortrait() ? Vector2(now.x, std::abs(at.y) - view.y / 2) : Vector2(-(std::abs(at.x) - view.x / 2), now.y);
+  scrollRect->StopMovement();
+  Tween::KillAll(container);
+  if (duration > 0) Tween::AnchorMove(container, to, duration)->SetEase(Ease::InOutQuart);
+  else container->SetAnchoredPosition(to);
+}
+
+// The pictures move a little slower than the road.
+void RacesChaptersModule::EachFrame() {
+  UIModule::EachFrame();
+  if (!IsPortrait() || !IsOpen()) return;
+  const float half = scrollRect->rect.Size().y / 2;
+  for (auto& level : levels) level->ShiftContainer((half - (-level->rect.AnchoredPosition().y - container->AnchoredPosition().y)) / half);
+}
+
+// ---- what a press does
+
+void RacesChaptersModule::OnLevelClick(Level item) {
+  Data_Audio::sounds().UIGameSetupRaceClick()->Play();
+  if (item->IsLocked()) {
+    AnimationHelper::AnimateFloatingText("race" + item->Race()->id, Data_UI::Copy().FloatingText_RaceLocked()->copy(),
+                                         {float(Screen::Width()) / 2, item->rect.Position().y + 50}, &RectOf(*scrollRect->object->Parent()));
+    return;
+  }
+  item->Race()->SetAsCurrentRace();
+  series->GameMode()->ShowCarSelectAndStartRace(item->Race(), {}, false);
+}
+
+void RacesChaptersModule::OnRewardClick(Reward item) {
+  if (item->IsClaimable()) return series->ClaimCase();
+  const std::string chapter = (item->Index() < 9 ? "0" : "") + std::to_string(item->Index() + 1);
+  const Vector3 at = item->rect.Position();
+  AnimationHelper::AnimateFloatingText(item->Round()->id, Data_UI::Copy().FloatingText_Races_Reward()->Vars(chapter), {at.x, at.y + 50},
+                                       &RectOf(*scrollRect->object->Parent()));
+}
+
+void RacesChaptersModule::OnChapterTimerExpired(Chapter) { if (series->IsInProgress()) Refresh(false); }

@@ -1,0 +1,106 @@
+#include "engine/animation/Tween.h"
+#include "ui/events/RacesChaptersModule.h"
+#include "ui/events/RacesItems.h"
+#include "ui/framework/Fader.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/widgets/LoopScroller.h"
+
+using namespace engine;
+
+constexpr float look = .75f, ride = 1.6f, flash = .5f; // s
+
+Routine RacesChaptersModule::Open() {
+  UIScreenManager::LockUIInput(true);
+  const Level next = GetNextAvailableLevel();
+  const bool isNextOpen = next && !next->IsCompleted();
+  const bool hasJustClaimed = !series->ClaimableCase() && series->ClaimedCase();
+  if (hasJustClaimed) series->ClearClaimedCase();
+  Routine animation = series->ClaimableCase()                                   ? AnimateSnapToCase()
+                      : (hasJustClaimed || lastLevelUnlocked) && isNextOpen ? AnimateUnlock()
+                      : hasJustClaimed || series->GetTotalProgress()         ? AnimateSnapToCurrent()
+                                                                             : AnimateInitialUnlock();
+  co_await std::move(animation);
+  UIScreenManager::LockUIInput(false);
+}
+
+Routine RacesChaptersModule::AnimateInitialUnlock() {
+  const Level current = GetNextAvailableLevel();
+  if (!current) co_return;
+  const Chapter chapter = GetChapterByRound(current->Round());
+  current->ShowLocked();
+  chapter->StartAnimateUnlock(current->Race());
+  if (ResponsiveOrientationTrigger::currentOrientIsPortrait) container->SetAnchoredPosition({container->AnchoredPosition().x, 0});
+  co_await Seconds(look);
+  SnapToRect(current->rect, ride);
+  chapter->AnimateUnlock(current->Race(), ride);
+  co_await Seconds(ride + .15f);
+  current->AnimateState(true);
+  co_await Seconds(flash);
+  AnimateNextItemSheen();
+}
+
+Routine RacesChaptersModule::AnimateSnapToCurrent() {
+  const Level current = GetNextAvailableLevel(), last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
+  if (!current || !last) co_return;
+  SnapToRect(last->rect, 0);
+  AnimateNextItemSheen();
+  co_await Seconds(look);
+  SnapToRect(current->rect, ride);
+  co_await Seconds(ride);
+}
+
+Routine RacesChaptersModule::AnimateSnapToCase() {
+  const Level last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
+  if (!last || !claimableCase) co_return;
+  const Chapter chapter = GetChapterByRound(last->Round());
+  chapter->StartAnimateSnapToCase();
+  SnapToRect(last->rect, 0);
+  co_await Seconds(look);
+  SnapToRect(claimableCase->rect, ride);
+  chapter->AnimateSnapToCase(claimableCase, ride);
+  co_await Seconds(ride);
+}
+
+Routine RacesChaptersModule::AnimateUnlock() {
+  const Level current = GetNextAvailableLevel(), last = GetLevelByRace(series->SpecialEvent()->GetLastCompletedRace());
+  if (!current || !last || current == last) co_return;
+  const Chapter chapter = GetChapterByRound(current->Round()), lastChapter = GetChapterByRound(last->Round());
+  if (chapter != lastChapter) lastChapter->StartAnimateUnlock(current->Race());
+  chapter->StartAnimateUnlock(current->Race());
+  current->ShowLocked();
+  SnapToRect(last->rect, 0);
+  while (UIScreenManager::GetScreen(UIScreenType::Loading) && UIScreenManager::GetScreen(UIScreenType::Loading)->object->IsActive()) co_await NextFrame();
+  while (UI::Spinner::IsTransitioning() || UI::Fader::IsFading()) co_await NextFrame();
+  co_await Seconds(skippedRace ? .2f : look);
+  SnapToRect(current->rect, ride);
+  chapter->AnimateUnlock(current->Race(), ride);
+  co_await Seconds(ride + .15f);
+  current->AnimateState(true);
+  co_await Seconds(flash);
+  AnimateNextItemSheen();
+}
+
+// ---- where the player stands
+
+// The last one that is open; behind it everything is closed.
+RacesChaptersModule::Level RacesChaptersModule::GetNextAvailableLevel() const {
+  Level next = levels.empty() ? nullptr : levels.front();
+  for (auto& level : levels) {
+    if (level->IsLocked()) break;
+    next = level;
+  }
+  return next;
+}
+RacesChaptersModule::Level RacesChaptersModule::GetLevelByRace(Row<DRace> race) const {
+  for (auto& level : levels) if (level->Race() == race) return level;
+  return nullptr;
+}
+RacesChaptersModule::Chapter RacesChaptersModule::GetChapterByRound(Row<DLadderRound> round) const {
+  for (auto& chapter : chapters) if (chapter->Round() == round) return chapter;
+  return nullptr;
+}
+void RacesChaptersModule::AnimateNextItemSheen() {
+  if (const Level next = GetNextAvailableLevel(); next && !next->IsCompleted()) next->AnimateSheenBorder();
+}

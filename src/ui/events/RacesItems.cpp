@@ -1,0 +1,160 @@
+#include "ui/events/RacesItems.h"
+#include "boot/Assets.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/cars/CarTiers.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "profile/Profile.h"
+#include "profile/UserCarData.h"
+#include "profile/UserProgressData.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIColors.h"
+#include "ui/widgets/KovraButton.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
+static auto& Texts() { return Data_UI::Copy(); }
+
+// ---- a race
+
+REGISTER(RacesLevelItem);
+
+void RacesLevelItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(button); FIELD(container); FIELD(bottomContainer); FIELD(lockIcon); FIELD(sheenBorder); FIELD(background); FIELD(leftBorder); FIELD(rightBorder);
+  FIELD(topBorder); FIELD(gradientBackground); FIELD(highlight); FIELD(highlightOver); FIELD(glow); FIELD(outerGlow); FIELD(bottomUnderlay);
+  FIELD(bottomCover1); FIELD(bottomCover2); FIELD(image); FIELD(typeLabel); FIELD(nameLabel); FIELD(piLockLabel); FIELD(tierLockLabel); FIELD(carLockLabel);
+  FIELD(lockContainer); FIELD(piLockContainer); FIELD(tierLockContainer); FIELD(carLockContainer); FIELD(sheenBorderContainer);
+}
+void RacesLevelItem::AtCreation() { button->onClick.Add<&RacesLevelItem::OnLevelClick>(this); }
+
+void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
+  race = to, round = in, side = on;
+  const auto series = Progress().GetSpecialEventInfo(round->ladder);
+  isLocked = !series || !series->IsRoundAvailable(round) || !round->IsRaceUnlocked(race);
+  isCompleted = round->IsRaceCompleted(race);
+  if (!IsPortrait()) {
+    constexpr float besideTheName = 110;               // units: the upper cards have their texts elsewhere
+    rect.SetLocalScale(.7f);
+    if (side > 0) nameLabel->rect.SetAnchoredPosition({14, besideTheName}), typeLabel->rect.SetAnchoredPosition({14, 193}), lockContainer->Get<RectTransform>()->SetAnchoredPosition({60, -60});
+  }
+  nameLabel->SetText(race->NameSplit());
+  const std::vector<std::string> modes = Texts().Setup_Ladder_RaceModes()->ToArray();
+  typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
+  for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(false);
+  sheenBorderContainer->SetActive(false);
+  image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
+  CheckState();
+}
+
+void RacesLevelItem::CheckState() {
+  const Colour colour = isLocked ? UIColors::Stock : UIColors::News_Blue;
+  lockContainer->SetActive(isLocked);
+  for (auto& part : {piLockContainer, tierLockContainer, carLockContainer}) part->SetActive(false);
+  background->SetColor(colour), typeLabel->SetColor(colour), gradientBackground->SetColor(colour.Alpha(.5f));
+  for (auto& edge : {leftBorder, rightBorder, topBorder}) edge->SetColor(colour.Alpha(.35f));
+  bottomContainer->object->Get<Graphic>()->SetColor(isLocked ? Colour::Hex(0x2A3441) : Colour::Hex(0x0F4F80));
+  image->SetColor(isLocked ? Colour::Hex(0x505050) : UIColors::Font_White);
+  if (isLocked) ShowLockCondition();
+}
+
+void RacesLevelItem::ShowLockCondition() {
+  const bool hasTier = race->restrictedCarTier != eCarTier::None, hasCar = race->restrictedCarType != eCarType::None || !race->restrictedCar.empty();
+  piLockContainer->SetActive(race->HasPIRequirement());
+  tierLockContainer->SetActive(!race->HasPIRequirement() && hasTier);
+  carLockContainer->SetActive(!race->HasPIRequirement() && !hasTier && hasCar);
+  piLockLabel->SetText(std::to_string(race->requiredPI));
+  for (auto& label : {tierLockLabel, carLockLabel}) label->SetText(GetCarRestrictionValue());
+  const bool hasCondition = race->HasPIRequirement() || hasTier || hasCar;
+  lockIcon->SetAnchoredPosition({0, hasCondition ? 46 : 20});
+}
+
+std::string RacesLevelItem::GetCarRestrictionValue() const {
+  if (race->restrictedCarTier != eCarTier::None) return Texts().General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
+  if (race->restrictedCarType != eCarType::None) return Texts().General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
+  const Row<DCar> car = Data_Cars::car().Item(race->restrictedCar).Get();
+  return car ? Texts().General_RestrictedCar()->Vars(car->GetCopySplit(0, false)) : Texts().Garage_AllCars()->copy();
+}
+
+void RacesLevelItem::ShiftContainer(float ratio) { container->SetAnchoredPosition({container->AnchoredPosition().x, std::nearbyint(-50 * ratio)}); }
+
+void RacesLevelItem::AnimateSheenBorder() {
+  sheenBorderContainer->SetActive(true);
+  Tween::LocalRotate(sheenBorder, {0, 0, -360}, 5, RotateMode::LocalAxisAdd)->SetEase(Ease::Linear)->SetLoops(-1);
+}
+
+void RacesLevelItem::ShowLocked() {
+  isLocked = true;
+  CheckState();
+}
+
+static void Flash(Ref<Graphic> part, Colour colour, float in, float out) {
+  part->object->SetActive(true);
+  part->SetColor(colour.Alpha(0));
+  Tween::Fade(part, 1, in);
+  Tween::Fade(part, 0, out)->SetDelay(.1f)->SetEase(Ease::OutExpo);
+}
+
+void RacesLevelItem::AnimateState(bool isUnlock) {
+  const Colour light = Colour::Hex(0xA9D0FF);
+  const float beyond = side > 0 ? 590 : -590;          // units: where a cover can't be seen
+  Flash(highlight, light, .01f, 1), Flash(highlightOver, light, .1f, .3f), Flash(glow, light, .01f, 1);
+  outerGlow->object->SetActive(true);
+  Tween::Size(&outerGlow->rect, {573, 695}, 2)->SetDelay(.3f)->SetEase(Ease::OutExpo);
+  Tween::Fade(outerGlow, 0, 1)->SetDelay(.5f)->SetEase(Ease::OutQuint);
+  Data_Audio::sounds().UIModeUnlocked()->Play();
+
+  isLocked = false;
+  CheckState();
+  bottomUnderlay->SetColor(isUnlock ? UIColors::News_Blue : UIColors::HUD_Yellow);
+  for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
+  Tween::AnchorMoveX(&bottomCover1->rect, beyond, .35f)->SetEase(Ease::InCubic);
+  bottomCover2->rect.SetAnchoredPosition({-beyond, 0});
+  Tween::AnchorMoveX(&bottomCover2->rect, 0, .5f)->SetEase(Ease::InQuint)->OnComplete({this, [this, beyond] {
+    bottomUnderlay->object->SetActive(false);
+    Tween::AnchorMoveX(&bottomCover2->rect, beyond, .65f)->SetEase(Ease::OutQuint);
+  }});
+}
+
+// ---- a chapter's prize
+
+REGISTER(RacesRewardItem);
+
+void RacesRewardItem::Declare(Declaration& d) { RectPart::Declare(d); FIELD(button); FIELD(claimButton); FIELD(image); FIELD(glow); }
+void RacesRewardItem::AtCreation() { for (auto& pressed : {button, claimButton}) pressed->onClick.Add<&RacesRewardItem::OnRewardClick>(this); }
+
+void RacesRewardItem::Initialize(Row<DLadderRound> of, int chapter, bool canClaim, int on) {
+  round = of, index = chapter, isClaimable = canClaim, side = on;
+  claimButton->object->SetActive(false), glow->object->SetActive(isClaimable);
+  if (!IsPortrait()) claimButton->rect.SetAnchoredPosition({0, side > 0 ? -138 : 143});
+  const auto series = Progress().GetSpecialEventInfo(round->ladder);
+  const bool isLast = round->ladder->rounds.back() == round;
+  isLast && series ? ShowCar(*series) : ShowCase();
+}
+
+void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
+  const Row<DCar> car = Data_Cars::car().Item(series.SpecialEvent()->eventCar).Get();
+  image->SetTexture(CarThumbs::GetPlayerCarThumb(car));
+  image->rect.SetSize({680, 680});
+  button->SetInteractable(false);
+}
+
+void RacesRewardItem::ShowCase() {
+  const Row<DCase> prize = round->GetRoundReward();
+  if (!prize) return LogError("Couldn't load the case reward for case " + round->races.back()->rewardCaseID);
+  image->SetTexture(prize->GetTexture());
+  if (!isClaimable) return;
+  const Vector2 beside = IsPortrait() ? Vector2(168, 0) : Vector2(0, side > 0 ? 10 : -19);       // makes room for the button
+  image->rect.SetAnchoredPosition(beside), glow->SetAnchoredPosition(beside);
+}
+
+void RacesRewardItem::AnimateClaim() {
+  claimButton->object->SetActive(true);
+  claimButton->rect.SetLocalScale(0.f);
+  Tween::Scale(&claimButton->rect, 1, .35f)->SetEase(Ease::OutBack);
+}

@@ -1,0 +1,129 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/interface/Graphics.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+class KovraButton;
+class UIPopupBase;
+
+// A race's number on the road between the cards, with what it asks for and the way around it.
+class RacesLevelTab : public engine::RectPart {
+ public:
+  void Initialize(Row<DRace> race, Row<DLadderRound> round, int side);
+  Row<DRace> Race() const { return race; }
+  void StartAnimateTab();                              // closed; then the open look wipes over it
+  void AnimateTab(float delay);
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnSkipClick();
+  void OnSkipReturned(engine::Ref<UIPopupBase> popup);
+  void ShowOpen(bool isOpen);
+  Row<DRace> race;
+  engine::Ref<engine::RectTransform> numberContainer, numberMaskContainer, piContainer;
+  engine::Ref<engine::Image> numberOverlay;
+  engine::Ref<engine::TextLabel> numberLabel, numberMaskLabel, piLabel;
+  engine::Ref<KovraButton> skipButton;
+};
+
+// A chapter of the series: its number, what it waits for while it is closed, and the road past its races.
+class RacesRewardItem;
+class RacesChapterItem : public engine::RectPart {
+ public:
+  void Initialize(Row<DLadderRound> round, int index, int side);
+  Row<DLadderRound> Round() const { return round; }
+  void HideReward();                                   // it was fetched: the road ends at the last race
+  void StartAnimateUnlock(Row<DRace> unlockedRace);
+  void AnimateUnlock(Row<DRace> unlockedRace, float duration);         // s
+  void StartAnimateSnapToCase();
+  void AnimateSnapToCase(engine::Ref<RacesRewardItem> reward, float duration);
+  engine::Callback<engine::Ref<RacesChapterItem>> OnTimerExpired;      // it may be opened now
+
+  void AtDestruction() override { CountdownTimersManager::RemoveTimer(countdown); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Anchor();
+  void SetSides();
+  void ShowState();
+  void CreateTabs();
+  void SetLineLength(bool hasReward);
+  void SetLineCompletion(int level, float duration);
+  engine::Ref<RacesLevelTab> GetTab(Row<DRace> race) const;
+
+  Row<DLadderRound> round;
+  engine::Shared<SpecialEventInfo> series;
+  int index = 0, side = 1;
+  bool isLocked = false;
+  std::vector<engine::Ref<RacesLevelTab>> tabs;
+  CountdownTimersManager::Timer countdown;
+  engine::Ref<engine::RectTransform> chapterPanel, sidePanel, line, lineCompletion, rewardTab, rewardTabFill, lockIcon, border, container;
+  engine::Ref<engine::SceneObject> chapterBackground, chapterLockedBackground, timer;
+  engine::Ref<engine::TextLabel> chapterLabel, timerLabel;
+  engine::Ref<engine::RawImage> sideBackground;
+  engine::Ref<RacesLevelTab> baseTab;
+};
+
+// One race of the series.
+class RacesLevelItem : public engine::RectPart {
+ public:
+  void Initialize(Row<DRace> race, Row<DLadderRound> round, int side);
+  Row<DRace> Race() const { return race; }
+  Row<DLadderRound> Round() const { return round; }
+  bool IsLocked() const { return isLocked; }
+  bool IsCompleted() const { return isCompleted; }
+  void ShowLocked();                                   // before it is seen to open
+  void AnimateState(bool isUnlock);                    // a flash, and it is open
+  void AnimateSheenBorder();
+  void ShiftContainer(float ratio);                    // the picture, as the road moves: -1 to 1 on the screen
+  engine::Callback<engine::Ref<RacesLevelItem>> OnItemClick;
+
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void CheckState();
+  void ShowLockCondition();
+  std::string GetCarRestrictionValue() const;
+  void OnLevelClick() { OnItemClick(this); }
+
+  Row<DRace> race;
+  Row<DLadderRound> round;
+  int side = 1;
+  bool isLocked = false, isCompleted = false;
+  engine::Ref<KovraButton> button;
+  engine::Ref<engine::RectTransform> container, bottomContainer, lockIcon, sheenBorder;
+  engine::Ref<engine::Graphic> background, leftBorder, rightBorder, topBorder, gradientBackground, highlight, highlightOver, glow, outerGlow, bottomUnderlay,
+      bottomCover1, bottomCover2;
+  engine::Ref<engine::RawImage> image;
+  engine::Ref<engine::TextLabel> typeLabel, nameLabel, piLockLabel, tierLockLabel, carLockLabel;
+  engine::Ref<engine::SceneObject> lockContainer, piLockContainer, tierLockContainer, carLockContainer, sheenBorderContainer;
+};
+
+// What waits at the end of a chapter: a case, or after the last one the car.
+class RacesRewardItem : public engine::RectPart {
+ public:
+  void Initialize(Row<DLadderRound> round, int index, bool isClaimable, int side);
+  Row<DLadderRound> Round() const { return round; }
+  int Index() const { return index; }                  // of the chapter
+  bool IsClaimable() const { return isClaimable; }
+  void AnimateClaim();
+  engine::Callback<engine::Ref<RacesRewardItem>> OnItemClick;
+
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void ShowCar(const SpecialEventInfo& series);
+  void ShowCase();
+  void OnRewardClick() { OnItemClick(this); }
+
+  Row<DLadderRound> round;
+  int index = 0, side = 1;
+  bool isClaimable = false;
+  engine::Ref<KovraButton> button, claimButton;
+  engine::Ref<engine::RawImage> image;
+  engine::Ref<engine::RectTransform> glow;
+};

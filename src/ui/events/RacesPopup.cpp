@@ -1,0 +1,84 @@
+#include "ui/events/RacesPopup.h"
+#include "boot/Assets.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "ui/events/RacesChaptersModule.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/ProgressBar.h"
+
+using namespace engine;
+
+// ---- the header
+
+REGISTER(RacesHeader);
+
+void RacesHeader::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(nameMask); FIELD(nameLabel); FIELD(progressLabel); FIELD(timerLabel); FIELD(progressBar);
+}
+
+void RacesHeader::Initialize(const Shared<SpecialEventInfo>& to) {
+  series = to;
+  nameLabel->SetText(series->SpecialEvent()->NameSplit());
+  const Vector2 size = nameMask->Size();
+  nameMask->SetSize(0, 0);
+  Tween::Size(nameMask, size, .75f)->SetEase(Ease::OutCubic)->SetDelay(.2f);
+  Refresh();
+  CountdownTimersManager::SetTimer(countdown, series->TimeExpires(), timerLabel, {}, To<&RacesHeader::OnExpired>(this));
+}
+
+void RacesHeader::Refresh() {
+  const int done = series->GetTotalProgress(), total = series->GetRacesTotal();
+  progressBar->Setup(float(total));
+  progressBar->SetProgress(float(done));
+  progressLabel->SetText(std::to_string(done) + "/" + std::to_string(total));
+}
+
+void RacesHeader::OnExpired() {
+  if (const auto popup = UIPopupManager::Instance()->GetPopupInstance(UIPopupType::Races)) popup->ClosePopup();
+  series->CheckEndEventConditions();
+}
+
+// ---- the popup
+
+namespace UI::Popups {
+
+REGISTER(RacesPopup);
+
+void RacesPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(eventBackground); FIELD(header); FIELD(chapters); FIELD(closeButton); }
+
+Ref<RacesPopup> RacesPopup::ShowRacesPopup(Row<DSpecialEvent> event, ClosedCallback closed) {
+  const auto series = Progress().GetSpecialEventInfo(event);
+  const auto popup = series ? UIPopupManager::CreatePopup<RacesPopup>(UIPopupType::Races, true, false) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->OnInitialise(std::move(closed));
+  popup->header->Initialize(series);
+  popup->chapters->SetData(series);
+  popup->chapters->SetVisible(true, true);
+  return popup;
+}
+
+void RacesPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  closeButton->onClick.Add<&RacesPopup::OnPopupClosed>(this);          // at once
+  eventBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEventLadderBackground"));
+}
+void RacesPopup::AtDestruction() {
+  if (eventBackground->GetTexture()) Assets::UnloadResourcesTexture(eventBackground);
+  UIPopupBase::AtDestruction();
+}
+void RacesPopup::OnPopupClosed() {
+  chapters->SetVisible(false, true);
+  Progress().previousRace = nullptr;
+  UIPopupBase::OnPopupClosed();
+}
+
+void RacesPopup::OnRaceSkipped() {
+  header->Refresh();
+  chapters->Refresh(true);
+}
+
+}  // namespace UI::Popups
