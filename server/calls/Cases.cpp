@@ -2,6 +2,7 @@
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Series.h"
+#include "server/calls/Store.h"
 #include "server/calls/Versus.h"
 #include "server/calls/Wallet.h"
 
@@ -59,6 +60,7 @@ void SetPending(Call& call) {
     if (won == prizes.end() || (*won)["caseID"] != call.sent["caseID"]) throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no such prize to claim");
     prizes.erase(won);
   }
+  else PayStoreCase(call, call.Text("caseID"));
   const std::string& league = call.sent["caseLeague"].AsText();
   if (IsVersusMode(league)) TakeLeaguePrize(call, league);
   if (const std::string& id = call.Text("caseID"); IsSeriesPrize(id) && !TakeSeriesPrize(call, id)) {

@@ -1,9 +1,11 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Random.h"
 #include "server/Tables.h"
+#include "server/calls/Store.h"
 #include "server/calls/Wallet.h"
 
-// What the store sells: cases, packs of cash and gold, a daily choice of upgrade cards, and special offers (assets/server/offers.json).
+// What the store always sells: cases, packs of cash and gold, a daily choice of upgrade cards; and what of it is cheaper for some
+// days (assets/server/sales.json).
 namespace server {
 namespace {
 
@@ -18,17 +20,46 @@ Value Goods(const char* category, const std::string& type, int64_t amount) {
 }
 Value Section(Value::List items) { return Value::Map{{"items", std::move(items)}}; }
 
-Value Cases() {
+// ---- sales
+
+constexpr const char* cardsReference = "UpgradeCards";
+
+// The sale that the thing is in now: its discount and days. None: its price is the usual one.
+struct Sale { double discount; Window window; };       // percent
+std::optional<Sale> SaleOf(const std::string& reference, int64_t now) {
+  static const Value sales = engine::ReadJson(engine::ReadAsset("server/sales.json"));
+  for (auto& sale : sales.AsList()) {
+    if (sale["item"].AsText() != reference) continue;
+    if (const auto window = RunningWindow(sale, now)) return Sale{sale["discount"].AsDouble(), *window};
+  }
+  return {};
+}
+int64_t Reduced(int64_t price, const std::optional<Sale>& sale) {
+  return sale ? int64_t(std::ceil(double(price) * (100 - sale->discount) / 100)) : price;
+}
+void Discount(Value& item, const std::optional<Sale>& sale) {
+  if (!sale) return;
+  const int64_t price = item["cost"]["qty"].AsLong();
+  item.EditMap()["cost"].Set("qty", Reduced(price, sale));
+  item.Set("sale", Value::Map{{"discount", sale->discount}, {"originalCost", Value::Map{{"qty", price}}},
+                              {"dateStart", sale->window.start}, {"dateEnd", sale->window.end}});
+}
+
+// ---- sections
+
+Value Cases(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     items.push_back(Item(1 + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), "gold", int64_t(row.Number("goldCost"))));
+    Discount(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
 }
-Value CashPacks() {
+Value CashPacks(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/CashPacks").Rows()) {
     items.push_back(Item(11 + int64_t(items.size()), row["id"], Goods("currency", "c_Cash", int64_t(row.Number("cash"))), "gold", int64_t(row.Number("goldCost"))));
+    Discount(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
 }
@@ -53,6 +84,7 @@ void RenewCards(Call& call) {
     const int64_t price = int64_t(Table::Of("common/UpgradeCardsPurchaseCosts").Find(rarity).Number("cash")) * cardsInPack;
     items.push_back(Item(int64_t(items.size()), "", Goods("cards", "u_" + *drawn, cardsInPack), "cash", price));
     items.back().Set("purchased", 0);
+    if (items.size() == 1) Discount(items.back(), SaleOf(cardsReference, call.now));
     cars.erase(drawn);
   }
   offer = Value::Map{{"countdown", call.now + cardsStay}, {"items", std::move(items)}};
@@ -77,46 +109,49 @@ void BuyCards(Call& call) {
   GetCards(call);
 }
 
-const Value& AllOffers() { static const Value offers = engine::ReadJson(engine::ReadAsset("server/offers.json")); return offers; }
-
-void AnswerOffers(Call& call) {
-  Value::List offers;
-  for (Value offer : AllOffers().AsList()) {
-    const std::string& name = offer["offerName"].AsText();
-    const Value& times = call.account["offers"][name];
-    if (times["end"].AsLong() && times["end"].AsLong() <= call.now) continue;          // over, for this player
-    const std::string& product = Table::Of("common/OfferPacks").Find(name)["iap"];
-    offer.Set("iap", product);
-    offer.Set("sku", Table::Of("common/IAP").Find(product)["sku"]);
-    offer.Set("offerStart", times["start"].AsLong());
-    offer.Set("offerEnd", times["end"].AsLong());
-    offers.push_back(std::move(offer));
-  }
-  call.answer.Set("offersAvailable", std::move(offers));
-}
-
-void StartOffer(Call& call) {                          // its time runs from when the player first sees it
-  const std::string& name = call.Text("trigger");
-  for (auto& offer : AllOffers().AsList()) {
-    if (offer["offerName"].AsText() != name || call.account["offers"].Has(name)) continue;
-    call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * 3600}});
-  }
-  AnswerOffers(call);
-}
-
-void Begin(Call& call) { call.Of("offers") = Value::Map{}, call.Of("cardOffer") = Value::Map{}; }
-
-void Profile(Call& call) {                             // always all: the game doesn't keep it
-  RenewCards(call);
-  const Value noAds = Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0);
-  call.answer.Set("store", Value::Map{{"sections", Value::Map{{"cases", Cases()}, {"cashPack", CashPacks()}, {"goldPack", GoldPacks()},
-    {"purchaseCards", call.account["cardOffer"]}, {"misc", Section({noAds})}}}});
-  AnswerOffers(call);
-}
+void Begin(Call& call) { call.Of("cardOffer") = Value::Map{}; }
 
 const Family store({
-  .calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}, {"profileSpecialOffers", StartOffer}},
-  .begin = Begin, .profile = Profile});
+  .calls = {{"profileUpgradeCardsGet", GetCards}, {"profileUpgradeCardsClaim", BuyCards}}, .begin = Begin, .profile = AnswerStore});
+
+Table::Row RowOf(const std::string& reference) {
+  const auto aCase = Table::Of("common/StoreCases").Find(reference);
+  return aCase ? aCase : Table::Of("common/CashPacks").Find(reference);
+}
 
 }  // namespace
+
+std::optional<Window> RunningWindow(const Value& schedule, int64_t now) {
+  const int64_t every = schedule["every"].AsLong() * 24 * 3600, since = now - schedule["first"].AsLong();
+  if (every <= 0 || since < 0) return {};
+  const int64_t start = now - since % every, end = start + schedule["duration"].AsLong() * 3600;
+  return now < end ? std::optional(Window{start, end}) : std::nullopt;
+}
+
+int64_t GoldPriceOf(const std::string& reference, int64_t now) {
+  return Reduced(int64_t(RowOf(reference).Number("goldCost")), SaleOf(reference, now));
+}
+
+bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
+  const auto packs = Table::Of("common/CashPacks").Rows();
+  return std::ranges::any_of(packs, [&](const Table::Row& pack) { return cash <= int64_t(pack.Number("cash")) && gold >= GoldPriceOf(pack["id"], now); });
+}
+
+void PayStoreCase(Call& call, const std::string& caseID) {
+  for (auto row : Table::Of("common/StoreCases").Rows()) {
+    if (row["storeCase"] != caseID) continue;
+    const int64_t price = GoldPriceOf(row["id"], call.now);
+    if (!PaysGold(call.sent["items"], price)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
+  }
+}
+
+// Always all: the game doesn't keep it.
+void AnswerStore(Call& call) {
+  RenewCards(call);
+  Value::List others;
+  if (!call.account["products"].Has("removeAds")) others.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
+  call.answer.Set("store", Value::Map{{"sections", Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"goldPack", GoldPacks()},
+    {"purchaseCards", call.account["cardOffer"]}, {"misc", Section(std::move(others))}}}});
+}
+
 }  // namespace server

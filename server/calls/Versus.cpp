@@ -4,6 +4,7 @@
 #include "server/State.h"
 #include "server/Tables.h"
 #include "server/calls/Leaderboard.h"
+#include "server/calls/Store.h"
 
 namespace server {
 namespace {
@@ -68,10 +69,12 @@ void EndRace(Call& call) {
   for (auto& league : Table::Of("gameplay/Versus").Find(versus).List("leagues")) {
     if (score >= int64_t(League(league).Number("pointsToReach"))) RiseTo(standing, league);
   }
+  const std::string best = standing["bestLeague"].AsText();
   standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).RowOf(call.account)["position"]);
   Value result = standing;
   result.Set("change", score - before);
   call.answer.Set("versus", result);
+  StartLeagueOffer(call, int64_t(League(best).Number("order")));
 }
 
 void ShowLeaderboard(Call& call) {

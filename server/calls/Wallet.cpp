@@ -1,6 +1,7 @@
 #include "server/calls/Wallet.h"
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
+#include "server/calls/Store.h"
 
 namespace server {
 
@@ -49,7 +50,15 @@ namespace {
 
 void GetInventory(Call& call) { call.answer.Set("items", call.account["items"]); }
 
+// Cash for gold: as one of the store's packs, or changed at the usual rate.
+void CheckExchange(Call& call) {
+  const int64_t cash = call.sent["items"]["c_Cash"].AsLong(), gold = -call.sent["items"]["c_Gold"].AsLong();
+  if (cash <= 0 || gold <= 0 || cash <= gold * CashForGold() || SellsCash(cash, gold, call.now)) return;
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, std::to_string(cash) + " cash costs more than " + std::to_string(gold) + " gold");
+}
+
 void UpdateInventory(Call& call) {
+  CheckExchange(call);
   ChangeItems(call, call.sent["items"]);
   AddCarsAndParts(call);
 }

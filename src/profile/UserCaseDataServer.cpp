@@ -55,7 +55,10 @@ void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& leagu
   SetCaseAsPending(DCase::GetCase(caseType == eCaseType::Mystery ? GetNextSlotCaseType() : caseType), league, callback);
 }
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)}, callback);
+  AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
+         {this, [callback](Row<DServerCall> item, int error) {
+           if (User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
+         }});
 }
 
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {

@@ -1,6 +1,9 @@
 #include "meta/store/DIAP.h"
+#include "data/sheets/common/GoldPacks.h"
+#include "data/sheets/common/Tracking.h"
 #include "engine/core/Text.h"
 #include "profile/Storage.h"
+#include "services/AnalyticsUtilities.h"
 #include "services/ProductCatalogue.h"
 
 std::string DIAP::SKU() const { return engine::ToLower(sku); }
@@ -31,4 +34,11 @@ std::string DIAP::CalcOriginalPriceString(const std::string& price, float discou
   std::string whole = text.substr(0, text.size() - places);
   if (!thousands.empty()) for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, thousands);
   return price.substr(0, start) + whole + (places ? number[point] + text.substr(text.size() - places) : "") + price.substr(end);
+}
+
+void DIAP::TrackPurchase(const std::string& transaction) {
+  Analytics::Utilities::SetOrientation();
+  const Row<DGoldPack> pack = DGoldPack::GetGoldPackByIAPID(this);
+  if (pack) Data_Common::Tracking().Purchase_Store()->LogPurchase(pack->id, SKU(), transaction, "Google Play", std::nearbyint(referencePrice * 100) / 100,
+                                                                  ProductCatalogue::GetCurrencyCode(), pack);
 }

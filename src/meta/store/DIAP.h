@@ -22,4 +22,5 @@ class DIAP : public DData {
   static std::string CalcOriginalPriceString(const std::string& priceString, float discountMultiplier);                // "$4.99" twice: "$9.98"
   bool IsPurchased() const;
   void SetIsPurchased(bool to) const;
+  void TrackPurchase(const std::string& transaction);                  // for the analytics
 };

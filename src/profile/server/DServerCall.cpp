@@ -98,8 +98,10 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   if (Storage::Get("activeCall", "") == id) Storage::Delete("activeCall");
 }
 
-// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew.
+// Only at home and in races the game goes on after a failure. Anywhere else the player is let in anew. Who can't pay is offered
+// what is missing instead.
 void DServerCall::FallBackToUserStart(int error) {
+  if (error == ErrorCode::INVENTORY_VALUE_BELOW_ZERO) return;
   const UserData& user = Storage::User();
   const bool canKeepAlive = Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
   if (screenFallback || GameEngine::IsInstantiated() || !user.IsLoggedIn() || !user.HasSessionID() || !canKeepAlive) return;

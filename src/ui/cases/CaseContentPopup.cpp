@@ -17,6 +17,7 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
+#include "ui/store/BuyButton.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -29,23 +30,48 @@ void CaseContentPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(caseName); FIELD(timeText); FIELD(timeCaption); FIELD(costText); FIELD(cashAmount); FIELD(cardAmount); FIELD(rarities); FIELD(caseImage);
   FIELD(currencyImage); FIELD(startUnlockButton); FIELD(openNowButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
+  FIELD(storeNote); FIELD(confirmPurchaseButton);
   CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(Tutorial_OnOpenFreeClicked); CALL(ButtonClose);
 }
 
-Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, ClosedCallback closed) {
-  if (!Cases().IsSlotFilled(slot)) return nullptr;
+Ref<CaseContentPopup> CaseContentPopup::Create(const ClosedCallback& closed) {
   const Ref<CaseContentPopup> popup = UIPopupManager::CreatePopup<CaseContentPopup>(UIPopupType::CaseContent, true, false);
-  if (!popup) return CouldNotCreatePopup(closed), nullptr;
-  popup->OnInitialise(std::move(closed));
-  popup->Initialise(slot);
+  popup ? popup->OnInitialise(closed) : CouldNotCreatePopup(closed);
+  return popup;
+}
+Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(int slot, ClosedCallback closed) {
+  const Ref<CaseContentPopup> popup = Cases().IsSlotFilled(slot) ? Create(closed) : nullptr;
+  if (popup) popup->Initialise(slot);
+  return popup;
+}
+Ref<CaseContentPopup> CaseContentPopup::ShowCaseContentPopup(Shared<StoreCaseItemData> item, ClosedCallback closed) {
+  const Ref<CaseContentPopup> popup = Create(closed);
+  if (popup) popup->InitialiseStore(item);
   return popup;
 }
 
 void CaseContentPopup::Initialise(int slot) {
-  caseSlot = slot, caseData = Cases().GetSlotCase(slot)->Case;
+  caseSlot = slot;
+  ShowCase(Cases().GetSlotCase(slot)->Case);
+  storeNote->SetActive(false), confirmPurchaseButton->object->SetActive(false);
+  ShowVariant(), CheckCasesTutorial();
+}
+
+void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
+  storeItem = item;
+  ShowCase(item->Case);
+  for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), Ref(openNowButton->object), Ref(tutorialFreeButton->object), otherUnlockInProgress,
+                                   Ref(timeText->object), Ref(timeCaption->object)}) ofSlots->SetActive(false);
+  storeNote->SetActive(true), confirmPurchaseButton->object->SetActive(true);
+  confirmPurchaseButton->SetPrice(item->Cost), confirmPurchaseButton->SetSale(item->Sale), confirmPurchaseButton->ShowSaleBanner(item->Sale);
+  confirmPurchaseButton->SetPressedCallback(To<&CaseContentPopup::OnConfirmPurchaseButtonPressed>(this));
+}
+
+void CaseContentPopup::ShowCase(Row<DCase> dCase) {
+  caseData = dCase;
   caseImage->SetTexture(caseData->GetTexture());
   caseName->SetText(caseData->GetCopyText());
-  ShowContents(), ShowVariant(), CheckCasesTutorial();
+  ShowContents();
 }
 
 void CaseContentPopup::OnPopupClosed() {
@@ -168,6 +194,24 @@ void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
     UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }});
 }
+
+// ---- bought
+
+void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
+  if (Cases().HasGeneratedCaseRewards()) return;
+  confirmPurchaseButton->SetInteractable(false);
+  Spinner::Show(false, nullptr);
+  Cases().GetCaseFromServer(caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+}
+void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  if (!IsGone()) EnableInput(false), ClosePopup();
+}
+
+// ---- hurried
 
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();

@@ -1,17 +1,20 @@
 #pragma once
-#include "data/store/DCase.h"
+#include "meta/store/StoreItems.h"
 #include "profile/server/DServerCall.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/widgets/CountdownTimersManager.h"
 #include "ui/widgets/KovraButton.h"
 
+class BuyButton;
+
 namespace UI::Popups {
 
-// What a case in a slot holds, and what can be done with it: begin to open it, hurry it for gold, or wait for another one. In the
-// tutorial it costs nothing.
+// What a case holds, and how to get it. One in a slot can begin to open, be hurried for gold, or waits for another one; in the
+// tutorial it costs nothing. One of the store has a price, and opens at once.
 class CaseContentPopup : public UIPopupBase {
  public:
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);            // none when one is open
+  static engine::Ref<CaseContentPopup> ShowCaseContentPopup(engine::Shared<StoreCaseItemData> item, ClosedCallback closed);
   static void CountForTutorial();                      // a case has been opened, whichever way
 
   void OnStartUnlockCaseClicked();
@@ -25,7 +28,10 @@ class CaseContentPopup : public UIPopupBase {
 
  private:
   static bool IsTutorial();                            // a versus race of it has just been won
+  static engine::Ref<CaseContentPopup> Create(const ClosedCallback& closed);
   void Initialise(int slot);
+  void InitialiseStore(engine::Shared<StoreCaseItemData> item);
+  void ShowCase(Row<DCase> dCase);
   void ShowVariant();
   void ShowContents();
   void StartCountdown();
@@ -35,6 +41,8 @@ class CaseContentPopup : public UIPopupBase {
   void OnCaseTimeUpdated(float seconds, int64_t ticks);
   void Rush();
   void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);
+  void OnConfirmPurchaseButtonPressed();
+  void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);
 
   int caseSlot = 0;
   Row<DCase> caseData;
@@ -42,7 +50,9 @@ class CaseContentPopup : public UIPopupBase {
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::Image> currencyImage;
   engine::Ref<KovraButton> startUnlockButton, openNowButton, tutorialFreeButton;
-  engine::Ref<engine::SceneObject> otherUnlockInProgress;
+  engine::Ref<engine::SceneObject> otherUnlockInProgress, storeNote;
+  engine::Ref<BuyButton> confirmPurchaseButton;
+  engine::Shared<StoreCaseItemData> storeItem;         // none: the case is in a slot
   CountdownTimersManager::Timer timer;
 };
 

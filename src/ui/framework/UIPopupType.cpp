@@ -11,6 +11,7 @@ std::string PopupClass(UIPopupType type) {
     case T::LoggedAnotherDevice: return "LoggedInAnotherDevicePopup";
     case T::Missions: return "MissionPopup";
     case T::Store_UpgradePurchase: return "UpgradePurchasePopup";
+    case T::StorePractice: return "StorePracticeSheet";
     default: break;
   }
   std::string name(engine::EnumNames<T>::Of(type));    // Privacy_Terms: PrivacyTermsPopup

@@ -116,13 +116,12 @@ void GarageCarPopup::RefreshButtons() {
   if (CanUpgradeCar()) {
     const int cost = DUpgradeData::GetUpgradeCost(car, userCar->GetUpgradeLevel());
     upgradeCost->SetText(StringHelpers::FormatValueCommas(cost));
-    upgradeButton->Get<KovraButton>()->SetInteractable(userCar->CanCarBeUpgraded() && user.Cash() >= cost);
+    upgradeButton->Get<KovraButton>()->SetInteractable(userCar->CanCarBeUpgraded());
   }
   if (isBroken) {
     const int cost = user.InFreeRepairPeriod() ? 0 : userCar->RepairCost();
     repairCost->SetText(StringHelpers::FormatValueCommas(cost));
     repairTime->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(float(userCar->TimeToRepair()) / float(Clock::TicksPerSecond)));
-    repairButton->Get<KovraButton>()->SetInteractable(user.Cash() >= cost);
   }
   const bool isReady = IsStrongEnough();
   raceButton->Get<KovraButton>()->SetInteractable(isReady && (!userCar || userCar->IsCarDrivable()));

@@ -1,4 +1,207 @@
 #include "ui/store/HomeStoreModule.h"
+#include "core/QuonLog.h"
+#include "data/sheets/common/Achievements.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/OfferPacks.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserStoreData.h"
+#include "services/DAchievements.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/AlertsManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreOfferPackScrollItem.h"
+#include "ui/store/StoreProductItems.h"
+
+using namespace engine;
+using namespace UI::Store;
 
 REGISTER(HomeStoreModule);
+
+static UserStoreData& Store() { return Storage::User().StoreData(); }
+
+void HomeStoreModule::Declare(Declaration& d) {
+  HomeScreenModule::Declare(d);
+  FIELD(scroller); FIELD(offerPackCommonPanel); FIELD(offerPackVersusPanel); FIELD(offerPackHeroPanel); FIELD(offerPackChainVorlanPanel);
+  FIELD(offerPackChainDreskPanel); FIELD(offerPackChainGoldPanel); FIELD(offerPackBundlePanel); FIELD(storeCardPanel); FIELD(storeCasePanel);
+  FIELD(goldPackPanel); FIELD(cashPackPanel); FIELD(removeAdsPanel); FIELD(dividerPanel); FIELD(caseBottomDivider); FIELD(storeCardTimer);
+}
+
+void HomeStoreModule::AtCreation() {
+  HomeScreenModule::AtCreation();
+  scroller->onItemSelectedCallback = To<&HomeStoreModule::OnItemPressed>(this);
+}
+
+bool HomeStoreModule::IsCurrent() const {
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  return home && home->mainNav->GetSelectedModule() == MainNavModules::Store;
+}
+
+// ---- opening and closing
+
+void HomeStoreModule::OnOpen() {
+  Data_Common::Tracking().Screen_Store()->LogScreen();
+  didPurchaseItem = UIScreenManager::LastScreenRaw() == UIScreenType::Rewards;
+  if (scroller->Items().empty()) CreateItems();
+  else scroller->ForceRefreshData(), RefreshOfferPacks(), RefreshGenerics();
+  HomeScreenModule::OnOpen();
+  scroller->UpdateLayout();
+  ClaimPurchases(nullptr);                             // of an earlier run
+  CheckOfferPacksSeen();
+  UI::Header::SetInfoPanelVisible(true, false);
+}
+
+void HomeStoreModule::OnClose() {
+  HomeScreenModule::OnClose();
+  if (!didPurchaseItem) DAchievements::Unlock(Data_Common::Achievements().shopNoBuy()->id);
+  UI::RewardCardTextures::UnloadUnused();
+}
+
+// ---- sections
+
+void HomeStoreModule::CreateItems() {
+  CreateOfferPacks(), CreateGenerics(), CreateCards(), CreateCases(), CreateGold(), CreateCash();
+}
+
+HomeStoreModule::Item HomeStoreModule::AddDivider(const char* section, Row<DCopy> title, bool hasInfo) {
+  const Item item = scroller->AddDivider(section, dividerPanel, title);
+  if (!hasInfo) item.As<StoreDividerScrollItem>()->HideInfoButton();
+  return item;
+}
+
+void HomeStoreModule::CreateOfferPacks() {
+  if (Store().OffersAvailable().empty()) return;
+  AddDivider("Offers", Data_UI::Copy().Store_StoreOffers());
+  for (const Offer& offer : std::vector(Store().OffersAvailable())) {
+    if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);          // its time begins when it is seen
+    if (!offer->IsAvailable() || !offer->OfferPack) continue;
+    if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
+    else QuonLog::LogError("The store can't show the offer " + offer->Name, QuonLog::Importance::Always);
+  }
+}
+
+HomeStoreModule::Item HomeStoreModule::GetOfferItem(const StoreOfferData& offer) const {
+  using enum StoreOfferData::OfferType;
+  switch (offer.Type) {
+    case Common: return offerPackCommonPanel;
+    case Versus: return offerPackVersusPanel;
+    case Hero: return offerPackHeroPanel;
+    case Bundle: return offerPackBundlePanel;
+    case Chain: break;
+  }
+  const std::string& pack = offer.OfferPack->id;
+  if (pack == Data_Common::OfferPacks().chainVorlan()->id) return offerPackChainVorlanPanel;
+  if (pack == Data_Common::OfferPacks().chainDresk()->id) return offerPackChainDreskPanel;
+  return pack.find("chainGold") != pack.npos ? offerPackChainGoldPanel : nullptr;
+}
+
+void HomeStoreModule::CreateGenerics() {
+  for (auto& item : Store().Generic())
+    if (item->Type == StoreItemData::ItemType::RemoveAds && item->Data && !item->IsPurchased) scroller->AddItem(removeAdsPanel, item);
+}
+
+void HomeStoreModule::CreateCards() {
+  constexpr size_t leastPlaces = 3;
+  const auto& cards = Store().Cards();
+  if (cards.empty()) return;
+  AddDivider("Cards", Data_UI::Copy().Store_StoreCards());
+  const auto timer = scroller->AddItem(storeCardTimer, MakeShared<int64_t>(Store().UpgradeCardsNextRefresh())).As<StoreCardTimerScrollItem>();
+  timer->OnTimerExpired = To<&HomeStoreModule::OnCardTimerExpired>(this);
+  for (size_t i = 0; i < std::max(cards.size(), leastPlaces); ++i) scroller->AddItem(storeCardPanel, i < cards.size() ? ScrollerData(cards[i]) : std::string());
+}
+
+void HomeStoreModule::CreateCases() {
+  constexpr size_t most = 6;
+  const auto& cases = Store().Cases();
+  if (cases.empty()) return;
+  AddDivider("Cases", Data_UI::Copy().Store_StoreCases(), true);
+  scroller->AddItem(caseBottomDivider, Row<DCopy>(Data_UI::Copy().Store_StoreCasesOpenImmediately()));
+  for (size_t i = 0; i < std::min(cases.size(), most); ++i) if (cases[i]->Data && cases[i]->Case) scroller->AddItem(storeCasePanel, cases[i]);
+}
+
+void HomeStoreModule::CreateGold() {
+  constexpr size_t most = 6;
+  constexpr int greyOnes = 3;
+  const auto& packs = Store().Gold();
+  if (packs.empty()) return;
+  goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());
+  for (size_t i = 0; i < std::min(packs.size(), most); ++i) {
+    packs[i]->ImageIndex = int(i) + 1;
+    if (packs[i]->Data && packs[i]->Data->iap) scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyOnes);
+  }
+}
+
+void HomeStoreModule::CreateCash() {
+  constexpr size_t most = 3;
+  const auto& packs = Store().Cash();
+  if (packs.empty()) return;
+  cashDivider = AddDivider("Cash", Data_Common::CurrencyRewards().Cash());
+  for (size_t i = 0; i < std::min(packs.size(), most); ++i) if (packs[i]->Data) scroller->AddItem(cashPackPanel, packs[i]);
+}
+
+// ---- what leaves
+
+void HomeStoreModule::RefreshOfferPacks() {
+  for (auto& item : scroller->ItemsOf<StoreOfferPackScrollItem>())
+    if (item->IsPurchased() || !item->OfferData()->IsAvailable()) scroller->RemoveItem(item->Data());
+}
+void HomeStoreModule::RefreshGenerics() {
+  for (auto& item : scroller->ItemsOf<StoreGenericScrollItem>()) if (item->ItemData()->IsPurchased) scroller->RemoveItem(item->Data());
+}
+
+// ---- where it leads the eye
+
+void HomeStoreModule::CheckOfferPacksSeen() {
+  Item last;
+  for (auto& item : scroller->ItemsOf<StoreOfferPackScrollItem>()) {
+    if (item->OfferData()->HasSeen()) continue;
+    item->Animate();
+    item->OfferData()->SetSeen();
+    last = item;
+  }
+  if (last && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(last, true);
+  AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack});
+}
+
+void HomeStoreModule::ParseHistoryTag(const std::any& tag) {
+  const Row<DCurrency>* currency = std::any_cast<Row<DCurrency>>(&tag);
+  if (!currency || !*currency) return;
+  const Item divider = (*currency)->currencyType == eCurrencyType::Cash ? cashDivider : goldDivider;
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (divider) scroller->FocusOnItem(divider, !home || home->mainNav->IsSliding(), To<&HomeStoreModule::ShowTarget>(this));
+}
+
+void HomeStoreModule::ShowTarget() {
+  const auto target = std::exchange(currencyTypeRedirection, StoreScrollerTarget::Else);
+  const int gold = std::exchange(goldRequested, 0);
+  if (target == StoreScrollerTarget::GoldDivider) goldDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
+  if (target == StoreScrollerTarget::CashDivider) cashDivider.As<StoreDividerScrollItem>()->AnimateDividerSheen();
+  if (target != StoreScrollerTarget::GoldPack) return;
+  for (auto& pack : scroller->ItemsOf<StoreGoldScrollItem>())
+    if (pack->ItemData()->Value >= gold) return void(pack->StartRoutine(pack->HighlightPack()));
+}
+
+// ---- other cards each day
+
+void HomeStoreModule::OnScreenSlidingStarts(bool slideIn) { if (slideIn) RefreshCards(); }
+void HomeStoreModule::RefreshCards() {
+  if (Storage::User().IsLoggedIn()) Store().RefreshStoreIfRequired(To<&HomeStoreModule::OnRefreshStore>(this));
+}
+
+void HomeStoreModule::OnCardsRefreshNow() {
+  if (Storage::User().IsLoggedIn()) Store().RefreshStoreNow(To<&HomeStoreModule::OnRefreshStore>(this));
+}
+
+void HomeStoreModule::OnRefreshStore(Row<DServerCall>, int) {
+  if (IsGone()) return;
+  const auto& cards = Store().Cards();
+  size_t next = 0;
+  for (auto& item : scroller->ItemsOf<StoreCardScrollItem>()) item->Refresh(next < cards.size() ? cards[next] : nullptr, false), ++next;
+  for (auto& timer : scroller->ItemsOf<StoreCardTimerScrollItem>()) timer->Refresh(Store().UpgradeCardsNextRefresh());
+}

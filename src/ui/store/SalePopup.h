@@ -1,14 +1,33 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
-#include "meta/store/StoreItems.h"
 #include "ui/framework/UIPopupBase.h"
+#include "ui/store/StoreScrollItem.h"
+
+class DynamicHeadline;
+
+namespace UI::Store { class StoreCardScrollItem; class StoreCaseScrollItem; class StoreCashScrollItem; }
 
 namespace UI::Popups {
 
-// Tells what is cheaper now.
+// Tells what is cheaper now, up to three things, and sells them.
 class SalePopup : public UIPopupBase {
  public:
-  static void ShowSalePopup(const std::vector<engine::Shared<StoreItemData>>&, const ClosedCallback&) { engine::NotBuilt("SalePopup::ShowSalePopup"); }
+  using Items = std::vector<engine::Shared<StoreItemData>>;
+  static engine::Ref<SalePopup> ShowSalePopup(const Items& storeItemsForSale, ClosedCallback closed);
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static constexpr int maxDisplayedItems = 3;
+  void Initialize(const Items& items, ClosedCallback closed);
+  engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);       // none: it isn't sold here
+  engine::Ref<DynamicHeadline> title;
+  engine::Ref<engine::TextLabel> subtitle;
+  engine::Ref<engine::SceneObject> salesHolder;
+  engine::Ref<Store::StoreCaseScrollItem> storeCaseToClone;
+  engine::Ref<Store::StoreCardScrollItem> storeCardToClone;
+  engine::Ref<Store::StoreCashScrollItem> storeCashToClone;
+  engine::Ref<engine::RawImage> background;
+  std::vector<engine::Subscription> presses;
 };
 
 }  // namespace UI::Popups

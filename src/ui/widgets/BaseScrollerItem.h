@@ -36,6 +36,7 @@ class BaseScrollerItem : public engine::RectPart {
   void ForceRefreshData() { Data() ? InitData() : UnloadData(); }
   const ScrollerData& Data() const { return data; }
   template <class T> T Data() const { return data.As<T>(); }
+  engine::Ref<engine::Button> Button() const { return button; }        // none: it can't be pressed
   bool IsFocused() const { return isFocused; }         // it is the one in the middle
   engine::Ref<engine::RectTransform> RectTransform() const { return &rect; }
 

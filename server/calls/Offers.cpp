@@ -1,0 +1,76 @@
+#include "engine/core/Assets.h"
+#include "server/Tables.h"
+#include "server/calls/Store.h"
+
+// Special offers (assets/server/offers.json). Some come by date, for everybody; some when the player reaches a versus league; the
+// first one when the player looks at the store. Each is sold once in its time.
+namespace server {
+namespace {
+
+const Value& AllOffers() { static const Value offers = engine::ReadJson(engine::ReadAsset("server/offers.json")); return offers; }
+
+Window TimeOf(const Call& call, const Value& offer) {  // an empty one: it didn't begin
+  if (offer.Has("first")) return RunningWindow(offer, call.now).value_or(Window());
+  const Value& times = call.account["offers"][offer["offerName"].AsText()];
+  return {times["start"].AsLong(), times["end"].AsLong()};
+}
+
+bool IsOffered(const Call& call, const Value& offer) {
+  const std::string& name = offer["offerName"].AsText();
+  const Window time = TimeOf(call, offer);
+  const int64_t bought = call.account["offers"][name]["bought"].AsLong();              // when
+  const bool comesAgain = Table::Of("common/IAP").Find(Table::Of("common/OfferPacks").Find(name)["iap"])["isConsumable"] == "true";
+  if (offer.Has("first")) return time.start && (!bought || (comesAgain && bought < time.start));
+  return !bought && (!time.end || call.now < time.end);
+}
+
+void Start(Call& call, const std::string& name) {      // unless it had its time
+  for (auto& offer : AllOffers().AsList()) {
+    if (offer["offerName"].AsText() != name || offer.Has("first") || call.account["offers"].Has(name)) continue;
+    call.Of("offers").Set(name, Value::Map{{"start", call.now}, {"end", call.now + offer["duration"].AsLong() * 3600}});
+  }
+}
+
+void StartOffer(Call& call) { Start(call, call.Text("trigger")), AnswerOffers(call); }
+void Begin(Call& call) { call.Of("offers") = Value::Map{}; }
+
+const Family offers({.calls = {{"profileSpecialOffers", StartOffer}}, .begin = Begin, .profile = AnswerOffers});
+
+}  // namespace
+
+void AnswerOffers(Call& call) {
+  Value::List offered;
+  for (Value offer : AllOffers().AsList()) {
+    if (!IsOffered(call, offer)) continue;
+    const std::string product = Table::Of("common/OfferPacks").Find(offer["offerName"].AsText())["iap"];
+    const Window time = TimeOf(call, offer);
+    offer.Set("iap", product);
+    offer.Set("sku", Table::Of("common/IAP").Find(product)["sku"]);
+    offer.Set("offerStart", time.start);
+    offer.Set("offerEnd", time.end);
+    offered.push_back(std::move(offer));
+  }
+  call.answer.Set("offersAvailable", std::move(offered));
+}
+
+// One at a time: the one before ends.
+void StartLeagueOffer(Call& call, int64_t league) {
+  const auto nameOf = [](int64_t reached) { return "versusPromotion0" + std::to_string(reached - 1); };
+  if (league < 2 || call.account["offers"].Has(nameOf(league))) return;
+  for (int64_t lower = 2; lower < league; ++lower) {
+    Value& before = call.Of("offers").EditMap()[nameOf(lower)];
+    if (before["end"].AsLong() > call.now || before.IsNone()) before = Value::Map{{"start", call.now}, {"end", call.now}};
+  }
+  Start(call, nameOf(league));
+  AnswerOffers(call);
+}
+
+const Value& OfferRewards(const std::string& name) {
+  static const Value none;
+  for (auto& offer : AllOffers().AsList()) if (offer["offerName"].AsText() == name) return offer["rewards"];
+  return none;
+}
+
+void EndOffer(Call& call, const std::string& name) { call.Of("offers").EditMap()[name].Set("bought", call.now); }
+
+}  // namespace server

@@ -1,0 +1,72 @@
+#include "engine/core/Text.h"
+#include "server/State.h"
+#include "server/Tables.h"
+#include "server/calls/Cases.h"
+#include "server/calls/Garage.h"
+#include "server/calls/Store.h"
+#include "server/calls/Wallet.h"
+
+// What is bought for money. The platform's store has taken it; the game brings its receipt, and gets the goods once, whoever brings
+// the same payment again.
+namespace server {
+namespace {
+
+// The practice store is the only one that the game knows so far. Another one's receipts have to be checked with it.
+bool IsReceipt(const std::string& receipt, const std::string& sku, const std::string& transaction) {
+  return !transaction.empty() && receipt == "practice " + sku + " " + transaction;
+}
+
+std::string ProductOf(const std::string& sku) {        // "": unknown
+  for (auto row : Table::Of("common/IAP").Rows()) if (engine::ToLower(row["sku"]) == sku) return row["id"];
+  return "";
+}
+std::string SoldIn(const char* sheet, const std::string& product) {    // its row; "": it isn't there
+  for (auto row : Table::Of(sheet).Rows()) if (row["iap"] == product) return row["id"];
+  return "";
+}
+
+void GiveCar(Call& call, const std::string& car) {
+  if (car.empty() || std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& own) { return own.second["name"].AsText() == car; })) return;
+  const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
+  Value added = call.account["cars"][id];
+  added.Set("id", id);
+  call.answer.Set("carsAdd", Value::Map{{"success", Value::List{added}}, {"failed", Value::List{}}});
+}
+
+void GiveOffer(Call& call, const std::string& offer) {
+  const Value& rewards = OfferRewards(offer);
+  GiveItems(call, rewards["items"]);
+  for (auto& [id, count] : rewards["cases"].AsMap())
+    for (int64_t i = 0; i < count.AsLong(); ++i) AddPendingCase(call, id, "StoreCase", "instant");
+  GiveCar(call, rewards["car"].AsText());
+  EndOffer(call, offer);
+}
+
+void Give(Call& call, const std::string& product) {
+  if (const std::string pack = SoldIn("common/GoldPacks", product); !pack.empty())
+    return ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(pack).Number("gold")));
+  if (const std::string offer = SoldIn("common/OfferPacks", product); OfferRewards(offer).IsMap()) return GiveOffer(call, offer);
+  if (const std::string other = SoldIn("common/Generic", product); other == "removeAds") {
+    call.Of("products").Set(other, call.now);
+    call.Of("profile").EditMap()["adServe"].Set("enabled", 0);
+    return;
+  }
+  throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, product + " isn't sold");
+}
+
+void Buy(Call& call) {
+  const std::string sku = engine::ToLower(call.Text("sku")), transaction = call.Text("transactionId"), product = ProductOf(sku);
+  if (product.empty() || !IsReceipt(call.Text("receipt"), sku, transaction)) throw Refusal(ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN, "nobody has paid for " + sku);
+  const auto knows = [&](const Value& account) { return account["payments"].Has(transaction); };
+  const bool isKnown = knows(call.account) || std::ranges::any_of(call.state.Accounts(), [&](auto& account) { return knows(account.second); });
+  if (!isKnown) Give(call, product);
+  call.Of("payments").Set(transaction, product);
+  ChangeItem(call, "c_Cash", 0), ChangeItem(call, "c_Gold", 0);        // the game reads all totals, and the rest beside them
+  call.answer.Set("adServe", call.account["profile"]["adServe"]);
+  AnswerStore(call), AnswerOffers(call), AnswerCases(call);
+}
+
+const Family purchases({.calls = {{"storePurchase", Buy}}});
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,27 @@
+#include "ui/garage/CarHeroUpgradeInfo.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(CarHeroUpgradeInfo);
+
+void CarHeroUpgradeInfo::Declare(Declaration& d) { RectPart::Declare(d); FIELD(carsLabel); FIELD(categoryLabel); FIELD(percentageLabel); }
+
+void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
+  const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(car->id);
+  const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
+  object->SetActive(hasBonus);
+  if (!hasBonus) return;
+  auto& texts = Data_UI::Copy();
+  const bool forAll = upgrades->globalBonusCars == eCarType::None;
+  carsLabel->SetText(forAll ? texts.Store_HeroOfferIncreasesAllCars()->copy()
+                            : texts.Store_HeroOfferIncreasesCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+  categoryLabel->SetText(texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
+  const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
+  const size_t point = std::min(percent.find('.'), percent.size());
+  percentageLabel->SetText(percent.substr(0, point) + "<sup>" + percent.substr(point) + "%</sup>");
+}

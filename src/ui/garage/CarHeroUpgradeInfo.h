@@ -1,0 +1,13 @@
+#pragma once
+#include "data/cars/DCar.h"
+#include "engine/interface/Graphics.h"
+
+// What a hero's car does for the others: "Increases all cars up to 12.5% power".
+class CarHeroUpgradeInfo : public engine::RectPart {
+ public:
+  void Initialize(Row<DCar> car);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> carsLabel, categoryLabel, percentageLabel;
+};

@@ -1,0 +1,41 @@
+#include "ui/store/BuyButton.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(BuyButton);
+
+void BuyButton::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  OPTIONAL(button); FIELD(labelCost); FIELD(saleOriginalCost); FIELD(saleBannerLabel); FIELD(goldCurrencyBackground); FIELD(cashCurrencyBackground);
+  FIELD(goldCurrencyIcon); FIELD(cashCurrencyIcon); FIELD(saleContainer); FIELD(saleBanner);
+}
+
+void BuyButton::SetPrice(const std::string& cost, eCurrencyType currencyType) {
+  const bool isGold = currencyType == eCurrencyType::Gold;
+  goldCurrencyBackground->SetActive(isGold), cashCurrencyBackground->SetActive(!isGold);
+  goldCurrencyIcon->SetActive(isGold), cashCurrencyIcon->SetActive(currencyType == eCurrencyType::Cash);
+  saleBanner->SetActive(false), saleContainer->SetActive(false);
+  labelCost->SetText(cost);
+}
+void BuyButton::SetPrice(const StoreCostData& cost) { SetPrice(StringHelpers::FormatValueCommas(cost.Value), cost.Type); }
+
+void BuyButton::SetSale(const std::optional<StoreSaleData>& sale) {
+  saleContainer->SetActive(bool(sale));
+  if (sale) saleOriginalCost->SetText(StringHelpers::FormatValueCommas(sale->OriginalCost));
+}
+
+std::string BuyButton::PercentOff(const StoreSaleData& sale) { return Data_UI::Copy().Store_Tag_PersentOff()->Vars(StringHelpers::FormatShort(sale.Percentage)); }
+
+void BuyButton::ShowSaleBanner(const std::optional<StoreSaleData>& sale) {
+  if (!sale) return;
+  saleBanner->SetActive(true);
+  saleBannerLabel->SetText(PercentOff(*sale));
+}
+
+void BuyButton::SetPressedCallback(const Callback<>& callback) {
+  if (button) pressed.push_back(button->onClick.Add([callback] { callback(); }));
+}

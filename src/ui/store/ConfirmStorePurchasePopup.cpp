@@ -1,0 +1,86 @@
+#include "ui/store/ConfirmStorePurchasePopup.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/cases/RewardData.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/home/Header.h"
+
+using namespace engine;
+using Analytics::Utilities;
+
+namespace UI::Popups {
+
+REGISTER(ConfirmStorePurchasePopup);
+
+void ConfirmStorePurchasePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(container);
+  CALL(OnPurchasePressed); CALL(ClosePopup);
+}
+
+Ref<ConfirmStorePurchasePopup> ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(Ref<StoreScrollItem> selectedItem, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<ConfirmStorePurchasePopup>(UIPopupType::ConfirmStorePurchase, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->Initialise(selectedItem, std::move(closed));
+  return popup;
+}
+
+void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCallback closed) {
+  selectedItem = item, data = item->Data<Shared<StoreCashItemData>>();
+  OnInitialise(std::move(closed));
+  InitPurchase();
+}
+
+void ConfirmStorePurchasePopup::InitPurchase() {
+  currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
+  const Vector2 size = selectedItem->rect.Size();      // as it is in its list
+  currentItem->rect.SetPlace({.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = Vector2(0), .size = size});
+  currentItem->rect.SetLocalScale(1);
+  currentItem->SetData(data);
+  currentItem->Button()->onClick.RemoveAll();
+  currentItem->Button()->onClick.Add<&ConfirmStorePurchasePopup::OnPurchasePressed>(this);
+}
+
+void ConfirmStorePurchasePopup::Track(const std::string& result) const {
+  Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Virtual Currency", data->Data->id, result});
+}
+
+void ConfirmStorePurchasePopup::OnPurchasePressed() {
+  currentItem->Button()->SetInteractable(false);
+  Data_Common::Tracking().Event_Store()->LogEvent({"Cash Pack", data->Data->id}, {"Press"}, {"Purchase"});
+  Spinner::Show(false, nullptr);
+  RewardData changes;
+  changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
+  changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Storage::User().InventoryData().SendRewardsToServer(changes, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this));
+}
+
+void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
+  Spinner::Hide();
+  Utilities::ClearTransactionCounts();
+  if (error == ErrorCode::SUCCESS) {
+    hasPurchased = true;
+    Utilities::TRANSACTION_CASH = data->Value, Utilities::TRANSACTION_GOLD = -data->Cost.Value;
+    Track("Success");
+    const Ref<Transform> from = selectedItem ? Ref<Transform>(&selectedItem->rect) : nullptr;
+    if (Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true})) Header::UpdateMoney(false, true);
+    else Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
+  } else {
+    Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
+    if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
+    else UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  }
+  if (IsGone()) return;
+  currentItem->Button()->SetInteractable(true);
+  if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();              // who declined may choose again
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,28 @@
+#pragma once
+#include "profile/server/DServerCall.h"
+#include "ui/framework/UIPopupBase.h"
+#include "ui/store/StoreScrollItem.h"
+
+namespace UI::Popups {
+
+// The chosen cash pack once more, to be paid for with gold.
+class ConfirmStorePurchasePopup : public UIPopupBase {
+ public:
+  static engine::Ref<ConfirmStorePurchasePopup> ShowConfirmStorePurchasePopup(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
+  bool HasPurchased() const { return hasPurchased; }
+  void OnPurchasePressed();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(engine::Ref<StoreScrollItem> selectedItem, ClosedCallback closed);
+  void InitPurchase();
+  void OnPurchasesClaimed(Row<DServerCall> call, int error);
+  void Track(const std::string& result) const;
+
+  engine::Ref<engine::SceneObject> container;
+  engine::Ref<StoreScrollItem> selectedItem, currentItem;              // in the store; its copy here
+  engine::Shared<StoreCashItemData> data;
+  bool hasPurchased = false;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,120 @@
+#include "ui/store/CurrencyPopups.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/common/Settings.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "meta/cases/RewardData.h"
+#include "profile/Profile.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/store/GoldToCashPopup.h"
+#include "ui/store/RaceExtenderGoldPurchasePopup.h"
+
+using engine::Ref, engine::Value;
+using namespace UI::Popups;
+using Closed = UIPopupBase::ClosedCallback;
+
+namespace {
+
+constexpr int declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+constexpr engine::Object* nobody = nullptr;            // the answers outlive every screen
+
+// What the player couldn't pay for. The call forgets both once it has answered.
+struct Interrupted {
+  Row<DServerCall> call;
+  Value::Map sent;
+  delegateLoaded answer;
+};
+
+int AmountOf(Row<DRewardable> currency, const Value& items) {
+  return std::abs(items[RewardData::GetRewardServerIDString(currency)].AsInt());
+}
+
+// ---- gold
+
+int GoldNeeded(const Value::Map& sent) {
+  for (const char* key : {"items", "cost"})
+    if (const auto found = sent.find(key); found != sent.end())
+      if (const int gold = AmountOf(Data_Common::CurrencyRewards().Gold(), found->second)) return gold;
+  return 100;
+}
+
+void GoToStore() {
+  UIPopupManager::CloseAllActivePopups();
+  Cases().ClearGeneratedCase();
+  UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  UI::Header::OnPressGoToStore(false, true);
+}
+
+// A race, and the cases won in it, can't be left for the store.
+bool MustStay() {
+  const UIScreenType screen = UIScreenManager::CurrentScreen();
+  return screen == UIScreenType::Game || screen == UIScreenType::Rewards;
+}
+
+void OfferGold(const Interrupted& action) {
+  bool isShown;
+  if (MustStay()) {
+    isShown = bool(RaceExtenderGoldPurchasePopup::Show(GoldNeeded(action.sent), Closed(nobody, [action](Ref<UIPopupBase> popup) {
+      const auto sale = popup.As<RaceExtenderGoldPurchasePopup>();
+      if (sale && sale->DidPurchaseGold()) action.call->Call(action.sent, action.answer);
+      else action.answer(nullptr, declined);
+    })));
+  } else {
+    isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(), Closed(nobody, [action](Ref<UIPopupBase> popup) {
+      const auto message = popup.As<MessagePopup>();
+      if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore();
+      else action.answer(nullptr, declined);
+    }), {Data_Common::CurrencyRewards().Gold()->copy()}));
+  }
+  if (!isShown) action.answer(nullptr, declined);
+}
+
+// ---- cash
+
+void OfferExchange(const Interrupted& action, int cash, int gold, bool isExchange) {
+  const auto closed = [action](Ref<UIPopupBase> closing) {
+    const auto popup = closing.As<GoldToCashPopup>();
+    if (!popup) return action.answer(nullptr, declined);
+    const bool lacksGold = popup->CallError() == ErrorCode::INVENTORY_VALUE_BELOW_ZERO;
+    lacksGold ? OfferGold({action.call, popup->RecallData(), action.answer}) : action.answer(popup->CallResults(), popup->CallError());
+  };
+  if (!GoldToCashPopup::OpenGoldToCashPopup(cash, gold, isExchange, action.call, action.sent, Closed(nobody, closed))) action.answer(nullptr, declined);
+}
+
+}  // namespace
+
+int CurrencyPopups::GoldFor(int missingCash) {
+  return int(std::ceil(float(missingCash) / Data_Common::Settings().Globals()->goldToCashConversionRate));
+}
+
+bool CurrencyPopups::OfferMissingCurrency(Row<DServerCall> call) {
+  if (!UIPopupManager::IsInstantiated()) return false;
+  const Ref<UIPopupBase> current = UIPopupManager::Instance()->CurrentPopup();
+  const std::string& item = call->GetData()["extra"].AsText();
+  const bool isGold = item.ends_with("Gold");
+  if ((current && current->PopupType() == UIPopupType::GoldToCash) || (!isGold && !item.ends_with("Cash"))) return false;
+
+  const Interrupted action{call, call->PassedData().AsMap(), call->OnLoadedCall()};
+  UI::Spinner::Hide();                                 // who called waits longer than for an answer
+  if (isGold) return OfferGold(action), true;
+  const int cash = Storage::User().Cash(), cost = AmountOf(Data_Common::CurrencyRewards().Cash(), call->PassedData()["items"]);
+  OfferExchange(action, cash, GoldFor(cost - cash), false);
+  return true;
+}
+
+void CurrencyPopups::ExchangeGoldForCashAndShowPopup(const delegateLoaded& callback, int cashCost) {
+  const int missing = cashCost - Storage::User().Cash();
+  const Value items = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Cash(), missing);
+  const delegateLoaded exchanged(nobody, [callback](Row<DServerCall> item, int error) {
+    if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
+  });
+  OfferExchange({Data_Common::ServerCalls().profileUpdateInventory(), {{"items", items}}, exchanged}, missing, GoldFor(missing), true);
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "profile/server/DServerCall.h"
+#include "ui/framework/UIPopupBase.h"
+
+namespace UI::Popups {
+
+// Cash is short: the player may pay the rest in gold, and the call that the server refused is sent again with it; or goes to win
+// some. Whoever opened it reads the outcome when it has closed.
+class GoldToCashPopup : public UIPopupBase {
+ public:
+  // The call: what it was sent with, in which the amounts are replaced. Exchange: the cash is what is bought, not what is spent.
+  static engine::Ref<GoldToCashPopup> OpenGoldToCashPopup(int cashCost, int goldCost, bool cashExchange, Row<DServerCall> recallCall,
+                                                          const engine::Value::Map& passedData, ClosedCallback closed);
+  Row<DServerCall> CallResults() const { return recallCall; }
+  int CallError() const { return callError; }          // declined, or what became of the call
+  const engine::Value::Map& RecallData() const { return recallData; }  // what it was sent with then
+
+  void OnConfirmPressed();
+  void OnRacePressed();
+  void OnEventsPressed();
+  void OnClosePressed();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(int cashCost, int goldCost, bool cashExchange, ClosedCallback closed);
+  void OnCurrencyExchangeSuccessful(Row<DServerCall> call, int error);
+
+  engine::Ref<engine::TextLabel> goldText;
+  engine::Ref<engine::SceneObject> divider, raceContainer;             // the other ways to cash
+  Row<DServerCall> recallCall;
+  engine::Value::Map recallData;
+  int callError = 0;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,34 @@
+#include "ui/store/HeroOfferContents.h"
+#include "boot/Assets.h"
+#include "data/cars/DCar.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/sheets/cars/HeroCarsMovieInfo.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Character.h"
+#include "engine/core/Declaration.h"
+#include "engine/interface/Graphics.h"
+#include "ui/widgets/TranslationElement.h"
+
+void HeroOfferContents::Declare(engine::Declaration& d) {
+  FIELD(carIcon); FIELD(carElement); FIELD(cardsElement); FIELD(character); FIELD(car); FIELD(caseReward);
+}
+
+Row<DCar> HeroOfferContents::CarOf(const StoreOfferData& offer) { return Data_Cars::car().Item(offer.OfferPack->carID); }
+
+void HeroOfferContents::Show(const StoreOfferData& offer) {
+  const Row<DCar> model = CarOf(offer);
+  if (model) {
+    carIcon->SetSprite(model->GetManufacturerIcon());
+    carElement->SetParam(0, model->copy());
+    cardsElement->SetParams(0, {"25", model->copy()});
+  }
+  const auto& cases = offer.Rewards.Cases;
+  caseReward->object->SetActive(!cases.empty());
+  if (!cases.empty()) caseReward->SetTexture(cases[0]->GetTexture());
+
+  const auto film = Data_Cars::HeroCarsMovieInfo().Item(offer.OfferPack->carID);
+  const Row<DStoryCharacter> driver = film ? Data_UI::Character().Item(film->character) : nullptr;
+  character->object->SetActive(bool(driver));
+  if (driver) character->SetTexture(driver->GetCharacterImage());
+  car->SetTexture(Assets::LoadTexture(ResourceDirectory::uiSeries, offer.OfferPack->carImage));
+}

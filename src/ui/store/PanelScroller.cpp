@@ -1,0 +1,115 @@
+#include "ui/store/PanelScroller.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/widgets/LoopScroller.h"
+
+using namespace engine;
+
+REGISTER(PanelScroller);
+
+namespace {
+
+// Where the copies of a template go. An offer has a place of its own, which the way to it leads to.
+struct Shelf { std::string_view kind; const char *holder, *section; bool isOffer = false; };
+constexpr Shelf shelves[] = {
+  {"OfferPackHero", "SpecialOfferHero", "SpecialGroupHolder", true}, {"OfferPackVersus", "SpecialOfferVerses", "SpecialGroupHolder", true},
+  {"OfferPackCommon", "SpecialOfferCommon", "SpecialGroupHolder", true}, {"OfferPackBundle", "SpecialOfferBundle", "SpecialGroupHolder", true},
+  {"OfferPackChainVorlan", "SpecialOfferChainVorlan", "SpecialGroupHolder", true}, {"OfferPackChainDresk", "SpecialOfferChainDresk", "SpecialGroupHolder", true},
+  {"OfferPackChainGold", "SpecialOfferChainGold", "SpecialGroupHolder", true},
+  {"StoreCard", "StoreCardHolder", "Cards"}, {"StoreCase", "StoreCaseHolder", "Cases"}, {"GoldPack", "GoldPackHolder", "Gold"},
+  {"CashPack", "CashPackHolder", "Cash"}, {"RemoveAds", "Generic", "GenericGroup"}};
+constexpr std::pair<std::string_view, const char*> additions[] = {{"CardsRefreshDivider", "CardRefreshHolder"}, {"CaseBottomDivider", "CaseBottomHolder"}};
+constexpr std::pair<std::string_view, const char*> titles[] = {{"Offers", "SpecialDividerHolder"}, {"Cards", "CardDividerHolder"},
+  {"Cases", "CaseDividerHolder"}, {"Gold", "GoldDividerHolder"}, {"Cash", "CashDividerHolder"}};
+constexpr int goldPacksInFirstRow = 3;
+
+const Shelf* ShelfOf(const SceneObject& item) {
+  const std::string_view kind = std::string_view(item.name).substr(0, item.name.find("(Clone)"));
+  const auto found = std::ranges::find(shelves, kind, &Shelf::kind);
+  return found == std::end(shelves) ? nullptr : found;
+}
+const char* HolderIn(std::span<const std::pair<std::string_view, const char*>> list, std::string_view name) {
+  const auto found = std::ranges::find(list, name, &std::pair<std::string_view, const char*>::first);
+  if (found == list.end()) throw std::invalid_argument("the store has no place for " + std::string(name));
+  return found->second;
+}
+
+}  // namespace
+
+void PanelScroller::Declare(Declaration& d) { RectPart::Declare(d); FIELD(scroller); }
+
+// ---- entries
+
+PanelScroller::Item PanelScroller::Add(Item itemTemplate, const ScrollerData& data, const std::string& holder) {
+  const Item item = itemTemplate->object->Copy(object->Nearest(holder))->Get<BaseScrollerItem>();
+  items.push_back(item);
+  if (item->Button()) presses.push_back(item->Button()->onClick.Add([this, item] { if (item) onItemSelectedCallback(item->Data()); }));
+  item->SetData(data);
+  layoutChanged = true;
+  return item;
+}
+
+PanelScroller::Item PanelScroller::AddItem(Item itemTemplate, const ScrollerData& data) {
+  const Shelf* shelf = ShelfOf(*itemTemplate->object);
+  const bool isFurtherGold = shelf && shelf->kind == "GoldPack" &&
+                             std::ranges::count_if(items, [&](const Item& item) { return ShelfOf(*item->object) == shelf; }) >= goldPacksInFirstRow;
+  return Add(itemTemplate, data, isFurtherGold ? "GoldPackTwoHolder" : shelf ? shelf->holder : HolderIn(additions, itemTemplate->object->name));
+}
+PanelScroller::Item PanelScroller::AddDivider(const std::string& section, Item itemTemplate, const ScrollerData& title) {
+  return Add(itemTemplate, title, HolderIn(titles, section));
+}
+
+PanelScroller::Item PanelScroller::GetItem(const ScrollerData& data) const {
+  const auto found = std::ranges::find_if(items, [&](const Item& item) { return item->Data() == data; });
+  return data && found != items.end() ? *found : nullptr;
+}
+void PanelScroller::RemoveItem(const ScrollerData& data) {
+  const Item item = GetItem(data);
+  if (!item) return;
+  std::erase(items, item);
+  item->object->Destroy();
+  layoutChanged = true;
+}
+void PanelScroller::ForceRefreshData() { for (const Item& item : std::vector(items)) if (item) item->ForceRefreshData(); }
+
+void PanelScroller::UpdateLayout() {
+  layoutChanged = false;
+  std::map<std::string_view, bool> isFilled;
+  for (const Shelf& shelf : shelves) {
+    const bool hasItem = std::ranges::any_of(items, [&](const Item& item) { return ShelfOf(*item->object) == &shelf; });
+    isFilled[shelf.section] |= hasItem;
+    if (shelf.isOffer) object->Nearest(shelf.holder)->SetActive(hasItem);
+  }
+  for (auto& [section, filled] : isFilled) object->Nearest(section)->SetActive(filled);
+}
+
+// ---- the way to one of them
+
+void PanelScroller::FocusOnItem(Item item, bool waitForSlide, const Callback<>& arrived) {
+  if (focusing) focusing->Stop();
+  focusing = StartRoutine(Focus(item, waitForSlide, arrived));
+}
+
+Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
+  if (waitForSlide) co_await RealSeconds(.5f);
+  else co_await EndOfFrame();                          // what is new has its place then
+  if (!item) co_return;
+  const Shelf* shelf = ShelfOf(*item->object);
+  const Ref<SceneObject> part = shelf && !shelf->isOffer ? object->Nearest(shelf->section) : item->object->Parent();
+  constexpr float velocity = 2;                        // by which the list, slowing down, covers a way of 1
+  scroller->SetVelocity(WayTo(*RectOf(part)) * velocity);
+  co_await RealSeconds(.5f);
+  arrived();
+}
+
+Vector2 PanelScroller::WayTo(const RectTransform& part) const {
+  const RectTransform &content = *scroller->Content(), &window = scroller->Viewport();
+  const auto edge = [&](const RectTransform& of, bool end) {           // its upper left or lower right corner, as the window sees it
+    const Box box = of.Rect();
+    return window.FromScreen(of.ToScreen()(end ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
+  };
+  Vector2 way = edge(window, false) - edge(part, false);
+  const Vector2 room = edge(window, true) - edge(content, true);       // until the list ends
+  if (scroller->IsHorizontal()) return {std::max(way.x, std::min(room.x, 0.f)), 0};
+  return {0, std::min(way.y, std::max(room.y, 0.f))};
+}

@@ -1,0 +1,75 @@
+#include "ui/store/RaceExtenderGoldPurchasePopup.h"
+#include "boot/Assets.h"
+#include "data/sheets/common/GoldPacks.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Graphics.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(RaceExtenderGoldPurchasePopup);
+
+void RaceExtenderGoldPurchasePopup::GoldOfferButton::Declare(Declaration& d) {
+  FIELD(header); FIELD(goldAmountLabel); FIELD(dollarPriceLabel); FIELD(coinImage);
+}
+void RaceExtenderGoldPurchasePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(specialOffer); FIELD(offer2);
+  CALL(OnSpecialOfferPressed); CALL(OnOfferPressed); CALL(ClosePopup);
+}
+
+Ref<RaceExtenderGoldPurchasePopup> RaceExtenderGoldPurchasePopup::Show(int goldRequired, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->Initialise(goldRequired, std::move(closed));
+  return popup;
+}
+
+void RaceExtenderGoldPurchasePopup::Initialise(int goldRequired, ClosedCallback closed) {
+  OnInitialise(std::move(closed));
+  std::vector<Row<DGoldPack>> packs;
+  for (Row<DGoldPack> pack : Data_Common::GoldPacks()) if (pack->isActive && pack->gold >= goldRequired) packs.push_back(pack);
+  packs.resize(2);
+  specialOfferPack = packs[0], standardOfferPack = packs[1];
+  int icon = 1;
+  for (auto& [button, pack] : {std::pair(&specialOffer, specialOfferPack), {&offer2, standardOfferPack}}) {
+    button->coinImage->object->Parent()->Parent()->SetActive(bool(pack));
+    if (pack) button->SetGoldPackInfo(*pack, icon++);
+  }
+}
+
+void RaceExtenderGoldPurchasePopup::GoldOfferButton::SetGoldPackInfo(const DGoldPack& pack, int icon) const {
+  coinImage->SetTexture(DPurchase::GetIcon("GoldPack_00" + std::to_string(icon)));
+  dollarPriceLabel->SetText(pack.PriceString());
+  goldAmountLabel->SetText(StringHelpers::FormatValueCommas(pack.gold));
+}
+
+void RaceExtenderGoldPurchasePopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(specialOffer.coinImage), Assets::UnloadResourcesTexture(offer2.coinImage);
+  UIPopupBase::AtDestruction();
+}
+
+// ---- buying
+
+void RaceExtenderGoldPurchasePopup::TryPurchase(Row<DGoldPack> pack) {
+  Purchases::Buy(pack, To<&RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed>(this));
+}
+
+void RaceExtenderGoldPurchasePopup::OnServerPurchaseConfirmed(Row<DPurchase>, Purchases::Outcome outcome) {
+  if (outcome == Purchases::Outcome::Failed) return UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  if (outcome != Purchases::Outcome::Paid) return;
+  Purchases::Claim(nullptr, To<&RaceExtenderGoldPurchasePopup::OnPurchasesClaimed>(this));
+}
+
+void RaceExtenderGoldPurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
+  didPurchaseGold = error == ErrorCode::SUCCESS;
+  if (!didPurchaseGold) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  if (!IsGone()) ClosePopup();
+}
+
+}  // namespace UI::Popups

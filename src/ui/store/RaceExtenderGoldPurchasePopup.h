@@ -1,0 +1,36 @@
+#pragma once
+#include "data/store/DGoldPack.h"
+#include "meta/store/Purchases.h"
+#include "ui/framework/UIPopupBase.h"
+
+namespace UI::Popups {
+
+// A race, or a won case, waits for gold that the player lacks: the two smallest packs that are enough.
+class RaceExtenderGoldPurchasePopup : public UIPopupBase {
+ public:
+  static engine::Ref<RaceExtenderGoldPurchasePopup> Show(int goldRequired, ClosedCallback closed);
+  bool DidPurchaseGold() const { return didPurchaseGold; }
+
+  void OnSpecialOfferPressed() { TryPurchase(specialOfferPack); }
+  void OnOfferPressed() { TryPurchase(standardOfferPack); }
+  void Declare(engine::Declaration& d) override;
+  void AtDestruction() override;
+
+ private:
+  struct GoldOfferButton {
+    engine::Ref<engine::TextLabel> header, goldAmountLabel, dollarPriceLabel;
+    engine::Ref<engine::RawImage> coinImage;
+    void Declare(engine::Declaration& d);
+    void SetGoldPackInfo(const DGoldPack& pack, int icon) const;
+  };
+  void Initialise(int goldRequired, ClosedCallback closed);
+  void TryPurchase(Row<DGoldPack> pack);
+  void OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchases::Outcome outcome);
+  void OnPurchasesClaimed(Row<DServerCall> call, int error);
+
+  GoldOfferButton specialOffer, offer2;
+  Row<DGoldPack> specialOfferPack, standardOfferPack;  // none: nothing larger is sold
+  bool didPurchaseGold = false;
+};
+
+}  // namespace UI::Popups

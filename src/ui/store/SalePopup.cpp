@@ -1,0 +1,60 @@
+#include "ui/store/SalePopup.h"
+#include "boot/Assets.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StorePress.h"
+#include "ui/store/StoreProductItems.h"
+#include "ui/widgets/DynamicHeadline.h"
+
+using namespace engine;
+using namespace UI::Store;
+
+namespace UI::Popups {
+
+REGISTER(SalePopup);
+
+void SalePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(title); FIELD(subtitle); FIELD(salesHolder); FIELD(storeCaseToClone); FIELD(storeCardToClone); FIELD(storeCashToClone); FIELD(background);
+  CALL(ClosePopup);
+}
+
+Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<SalePopup>(UIPopupType::SalePopup, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->Initialize(storeItemsForSale, std::move(closed));
+  return popup;
+}
+
+void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
+  OnInitialise(std::move(closed));
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
+  title->Animate(0);
+  subtitle->SetText(Data_UI::Copy().Store_SpecialOffer()->copy());
+  int shown = 0;
+  for (auto& item : items) if (shown < maxDisplayedItems && Show(item)) ++shown;
+  for (Ref<SceneObject> original : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object}) original->SetActive(false);
+}
+
+Ref<BaseScrollerItem> SalePopup::Show(const Shared<StoreItemData>& item) {
+  const auto add = [this](Ref<StoreScrollItem> original, const ScrollerData& data) {
+    const auto entry = original->object->Copy(salesHolder)->Get<StoreScrollItem>();
+    entry->SetData(data);
+    presses.push_back(entry->Button()->onClick.Add([entry] { if (!StorePress::IsTooSoon()) StorePress::Open(entry); }));
+    return entry;
+  };
+  if (const auto aCase = std::dynamic_pointer_cast<StoreCaseItemData>(item)) return add(storeCaseToClone, Shared<StoreCaseItemData>(aCase));
+  if (const auto card = std::dynamic_pointer_cast<StoreCardItemData>(item)) return add(storeCardToClone, Shared<StoreCardItemData>(card));
+  if (const auto cash = std::dynamic_pointer_cast<StoreCashItemData>(item)) return add(storeCashToClone, Shared<StoreCashItemData>(cash));
+  return nullptr;
+}
+
+void SalePopup::AtDestruction() {
+  Assets::UnloadResourcesTexture(background);
+  UIPopupBase::AtDestruction();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,81 @@
+#include "ui/store/StoreCardScrollItem.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCarData.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/store/AttentionGlow.h"
+#include "ui/widgets/ProgressBar.h"
+
+using namespace engine;
+
+namespace UI::Store {
+
+REGISTER(StoreCardScrollItem);
+REGISTER(StoreCardTimerScrollItem);
+
+void StoreCardScrollItem::Declare(Declaration& d) {
+  StoreScrollItem::Declare(d);
+  FIELD(cards); FIELD(amountContainer); FIELD(amountLabel); FIELD(progress); FIELD(purchasedTick); FIELD(purchasedLabel); FIELD(contentContainer);
+  FIELD(emptyContainer); FIELD(highlight); FIELD(highlightOver); FIELD(glow); FIELD(outerGlow); FIELD(particles);
+}
+
+void StoreCardScrollItem::InitData() {
+  const Item item = ItemData();
+  emptyContainer->SetActive(!item), contentContainer->SetActive(bool(item));
+  if (!item) return;
+  userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, true) : nullptr;
+  SetCard(), ShowSale(), LoadThumbnail(item->Car);
+  if (std::exchange(wasPurchased, false)) PlayUnlockAnimation();
+}
+
+void StoreCardScrollItem::SetCard() {
+  const Item item = ItemData();
+  const bool isSold = item->IsPurchased;
+  SetText(nameLabel, item->Car ? item->Car->copy() : "");
+  amountContainer->SetActive(!isSold), purchasedTick->SetActive(isSold), purchasedLabel->SetActive(isSold);
+  progress->object->SetActive(!isSold && userCar);
+  purchaseButton->object->SetActive(!isSold);
+  amountLabel->SetText("x" + std::to_string(item->Value));
+  purchaseButton->SetPrice(item->Cost);
+  if (!userCar) return;
+  progress->Setup(float(userCar->GetNumberOfCardsToUpgrade()));
+  progress->SetProgress(float(userCar->GetNumberOfCards()));
+}
+
+void StoreCardScrollItem::ShowSale() { SetSale(ItemData()->IsPurchased ? std::nullopt : ItemData()->Sale); }
+
+void StoreCardScrollItem::LoadThumbnail(Row<DCar> car) {
+  if (thumbCar == car) return;
+  if (thumbCar) RewardCardTextures::Unload(thumbCar);
+  thumbCar = car;
+  const auto picture = RewardCardTextures::Load(car);
+  for (auto& card : cards) card->SetTexture(picture), card->SetEnabled(bool(picture));
+}
+
+void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
+  wasPurchased = justPurchased;
+  newData ? SetData(newData) : SetData(std::string());
+}
+void StoreCardScrollItem::AtEnable() { if (ItemData()) SetCard(), ShowSale(); }
+
+void StoreCardScrollItem::UnloadData() {
+  StoreScrollItem::UnloadData();
+  if (thumbCar) RewardCardTextures::Unload(std::exchange(thumbCar, nullptr));
+  userCar = nullptr;
+}
+
+void StoreCardScrollItem::PlayUnlockAnimation() {
+  AttentionGlow{highlight, highlightOver, glow, outerGlow, particles, Colour::Hex(0xA9D0FF), .1f, 3, .15f, 2, .35f}.Play();
+}
+
+// ---- the countdown
+
+void StoreCardTimerScrollItem::Declare(Declaration& d) { BaseScrollerItem::Declare(d); FIELD(timerLabel); }
+void StoreCardTimerScrollItem::InitData() {
+  CountdownTimersManager::SetTimer(timer, *Data<Shared<int64_t>>(), timerLabel, {}, To<&StoreCardTimerScrollItem::OnCountdownTimerExpired>(this));
+  if (timer) timer->SetUseBold(false);
+}
+
+}  // namespace UI::Store

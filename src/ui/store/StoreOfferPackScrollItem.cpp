@@ -1,0 +1,134 @@
+#include "ui/store/StoreOfferPackScrollItem.h"
+#include "boot/Assets.h"
+#include "core/QuonLog.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/store/AttentionGlow.h"
+#include "ui/store/HomeStoreModule.h"
+#include "ui/widgets/DynamicHeadline.h"
+#include "ui/widgets/StringHelpers.h"
+#include "ui/widgets/TranslationElement.h"
+
+using namespace engine;
+
+namespace UI::Store {
+
+REGISTER(StoreOfferPackCommonScrollItem);
+REGISTER(StoreOfferPackVersusScrollItem);
+REGISTER(StoreOfferPackBundleScrollItem);
+REGISTER(StoreOfferPackHeroScrollItem);
+REGISTER(StoreOfferPackChainVorlanScrollItem);
+REGISTER(StoreOfferPackChainDreskScrollItem);
+REGISTER(StoreOfferPackChainGoldScrollItem);
+
+// ---- what all offers have
+
+void StoreOfferPackScrollItem::Declare(Declaration& d) {
+  StoreScrollItem::Declare(d);
+  OPTIONAL(valueElement); OPTIONAL(goldLabel); OPTIONAL(cashLabel); OPTIONAL(caseLabel); FIELD(background); FIELD(timerLabel);
+  OPTIONAL(glow); OPTIONAL(outerGlow); OPTIONAL(highlight); OPTIONAL(highlightOver); OPTIONAL(particles);
+}
+
+void StoreOfferPackScrollItem::InitData() {
+  const Offer offer = OfferData();
+  SetText(nameLabel, Pack().NameSplit()), SetText(priceLabel, Pack().PriceString());
+  ShowReward(goldLabel, offer->Rewards.Gold), ShowReward(cashLabel, offer->Rewards.Cash);
+  if (valueElement) valueElement->SetParam(0, std::to_string(Pack().xValue));
+  CountDown(timer, offer->EndTime, timerLabel, To<&StoreOfferPackScrollItem::OnCountdownTimerExpired>(this));
+}
+
+void StoreOfferPackScrollItem::UnloadData() {
+  StoreScrollItem::UnloadData();
+  CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr));
+  for (auto& picture : object->All<RawImage>(Reach::Below, true)) Assets::UnloadResourcesTexture(picture);
+}
+
+void StoreOfferPackScrollItem::OnCountdownTimerExpired() {
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (home && home->StoreModule()->IsCurrent()) home->StoreModule()->RefreshOfferPacks();
+}
+
+void StoreOfferPackScrollItem::Animate() { AttentionGlow{highlight, highlightOver, glow, outerGlow, particles}.Play(); }
+
+void StoreOfferPackScrollItem::ShowPicture(Picture image, Ref<Texture> texture) {
+  if (!image) return;
+  Assets::UnloadResourcesTexture(image);
+  image->SetTexture(texture);
+}
+void StoreOfferPackScrollItem::LoadBackground(const std::string& name) {
+  ShowPicture(background, Assets::LoadTexture(ResourceDirectory::uiOfferPack, name));
+}
+void StoreOfferPackScrollItem::ShowReward(Label label, float amount) {
+  if (!label) return;
+  label->object->Parent()->SetActive(amount > 0);
+  label->SetText(StringHelpers::FormatValueCommas(amount));
+}
+
+// ---- the first one
+
+void StoreOfferPackCommonScrollItem::Declare(Declaration& d) {
+  StoreOfferPackScrollItem::Declare(d);
+  FIELD(caseImage); FIELD(valueHeadline);
+}
+
+void StoreOfferPackCommonScrollItem::InitData() {
+  StoreOfferPackScrollItem::InitData();
+  const auto& cases = OfferData()->Rewards.Cases;
+  caseLabel->object->Parent()->SetActive(!cases.empty()), caseImage->object->SetActive(!cases.empty());
+  if (!cases.empty()) caseLabel->SetText(cases[0]->GetCopyText()), ShowPicture(caseImage, cases[0]->GetTexture());
+  else QuonLog::Log("The offer " + OfferData()->Name + " has no case", QuonLog::Importance::Always);
+  valueHeadline->Animate(.35f, true);
+  LoadBackground("OfferPackCommonBackground");
+}
+
+// ---- cases
+
+void StoreOfferPackVersusScrollItem::Declare(Declaration& d) { StoreOfferPackScrollItem::Declare(d); FIELD(caseImage); }
+
+void StoreOfferPackVersusScrollItem::ShowCases(const std::string& picture, const std::string& behind) {
+  StoreOfferPackScrollItem::InitData();
+  caseLabel->SetText(Pack().DescriptionSplit());
+  ShowPicture(caseImage, Assets::LoadTexture(ResourceDirectory::uiOfferPack, picture));
+  LoadBackground(behind);
+}
+
+// ---- a hero's car
+
+void StoreOfferPackHeroScrollItem::Declare(Declaration& d) {
+  StoreOfferPackScrollItem::Declare(d);
+  hero.Declare(d);
+}
+
+void StoreOfferPackHeroScrollItem::InitData() {
+  StoreOfferPackScrollItem::InitData();
+  hero.Show(*OfferData());
+  LoadBackground("OfferPackHeroBackground");
+}
+
+// ---- chains
+
+void StoreOfferPackChainScrollItem::Declare(Declaration& d) {
+  StoreOfferPackScrollItem::Declare(d);
+  OPTIONAL(car); OPTIONAL(character); OPTIONAL(cases); OPTIONAL(subtitleLabel);
+}
+
+void StoreOfferPackChainScrollItem::InitData() {
+  StoreOfferPackScrollItem::InitData();
+  const auto load = [](const ResourceDirectory& folder, const std::string& name) { return name.empty() ? nullptr : Assets::LoadTexture(folder, name); };
+  const DOfferPack& pack = Pack();
+  SetText(subtitleLabel, pack.DescriptionSplit());
+  if (character) character->object->SetActive(!pack.character.empty());
+  ShowPicture(character, load(ResourceDirectory::uiCharacterImages, pack.character));
+  ShowPicture(car, load(ResourceDirectory::uiOfferPack, pack.carImage));
+  ShowPicture(cases, load(ResourceDirectory::uiOfferPack, pack.extraImage));
+  LoadBackground(pack.image);
+}
+
+void StoreOfferPackChainGoldScrollItem::InitData() {
+  StoreOfferPackChainScrollItem::InitData();
+  ShowPicture(image, Assets::LoadTexture(ResourceDirectory::uiOfferPack, Pack().extraImage));
+}
+
+}  // namespace UI::Store

@@ -1,0 +1,99 @@
+#pragma once
+#include "ui/store/HeroOfferContents.h"
+#include "ui/store/StoreScrollItem.h"
+
+class DynamicHeadline;
+class TranslationElement;
+
+// Special offers, each kind with a look of its own. They show how long they run, and flash when the player hasn't seen them yet.
+// Their data is a Shared<StoreOfferData>.
+namespace UI::Store {
+
+class StoreOfferPackScrollItem : public StoreScrollItem {
+ public:
+  using Offer = engine::Shared<StoreOfferData>;
+  Offer OfferData() const { return Data<Offer>(); }
+  bool IsPurchased() const { return isPurchased; }
+  void SetPurchased() { isPurchased = true; }
+  void Animate();
+  virtual void OnCountdownTimerExpired();
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  using Picture = engine::Ref<engine::RawImage>;
+  void InitData() override;
+  void UnloadData() override;
+  void LoadBackground(const std::string& name);
+  static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);        // instead of the one it has
+  static void ShowReward(Label label, float amount);   // without its row when there is none
+  void ShowValue();                                    // "x5 VALUE"
+  const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
+
+  engine::Ref<TranslationElement> valueElement;        // may be absent, like all below
+  Label goldLabel, cashLabel, caseLabel;
+
+ private:
+  Picture background;
+  Label timerLabel;
+  engine::Ref<engine::Image> glow, outerGlow, highlight, highlightOver;
+  engine::Ref<engine::SceneObject> particles;
+  CountdownTimersManager::Timer timer;
+  bool isPurchased = false;
+};
+
+// For those who begin
+class StoreOfferPackCommonScrollItem : public StoreOfferPackScrollItem {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void InitData() override;
+ private:
+  Picture caseImage;
+  engine::Ref<DynamicHeadline> valueHeadline;
+};
+
+// Cases: for a league that was reached
+class StoreOfferPackVersusScrollItem : public StoreOfferPackScrollItem {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void InitData() override { ShowCases(Pack().image, "OfferPackVersusBackground"); }
+  void ShowCases(const std::string& picture, const std::string& behind);
+ private:
+  Picture caseImage;
+};
+
+// Cases for less than each of them
+class StoreOfferPackBundleScrollItem : public StoreOfferPackVersusScrollItem {
+ protected:
+  void InitData() override { ShowCases(Pack().extraImage, Pack().image); }
+};
+
+// A hero's car
+class StoreOfferPackHeroScrollItem : public StoreOfferPackScrollItem {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void InitData() override;
+ private:
+  HeroOfferContents hero;
+};
+
+// From one of the story's people: more of it with each offer
+class StoreOfferPackChainScrollItem : public StoreOfferPackScrollItem {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void InitData() override;
+ private:
+  Picture car, character, cases;
+  Label subtitleLabel;
+};
+class StoreOfferPackChainVorlanScrollItem : public StoreOfferPackChainScrollItem {};
+class StoreOfferPackChainDreskScrollItem : public StoreOfferPackChainScrollItem {};
+class StoreOfferPackChainGoldScrollItem : public StoreOfferPackChainScrollItem {
+ protected:
+  void InitData() override;
+};
+
+}  // namespace UI::Store

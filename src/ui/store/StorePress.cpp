@@ -1,0 +1,52 @@
+#include "ui/store/StorePress.h"
+#include "core/QuonLog.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Static.h"
+#include "profile/UserData.h"
+#include "profile/UserStoreData.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/store/ConfirmStorePurchasePopup.h"
+#include "ui/store/StoreCardScrollItem.h"
+#include "ui/store/StoreProductItems.h"
+#include "ui/store/UpgradePurchasePopup.h"
+
+using namespace engine;
+using namespace UI::Popups;
+using namespace UI::Store;
+
+static Static<double> nextPress;                       // s of real time
+
+bool StorePress::IsTooSoon() {
+  constexpr double pause = 1.74;                       // s
+  if (Clock::realTime < nextPress) return QuonLog::Log("Stop spamming the button!", QuonLog::Importance::Development), true;
+  nextPress = Clock::realTime + pause;
+  return false;
+}
+
+// The card that was bought shows it, with what the store now says of it.
+static void OnCardsClosed(Ref<StoreCardScrollItem> item, Ref<UIPopupBase> popup) {
+  const auto sale = popup.As<UpgradePurchasePopup>();
+  if (!item || !sale || !sale->HasPurchased()) return;
+  for (auto& card : Storage::User().StoreData().Cards()) if (card->ID == sale->CardData()->ID) item->Refresh(card, true);
+}
+
+static void OpenCard(Ref<StoreCardScrollItem> item) {
+  const auto card = item->ItemData();
+  if (!card) return;                                   // an empty place
+  if (!card->IsPurchased) {
+    UpgradePurchasePopup::ShowUpgradePurchasePopup(card, {item.Get(), [item](Ref<UIPopupBase> popup) { OnCardsClosed(item, popup); }});
+    return;
+  }
+  AnimationHelper::AnimateFloatingText("shopCard" + std::to_string(card->ID), Data_UI::Copy().FloatingText_Shop_AlreadyPurchased()->copy(),
+                                       Vector2(item->rect.Position()) - Vector2(0, 200), RectOf(item->object->Parent()));
+}
+
+bool StorePress::Open(Ref<StoreScrollItem> item) {
+  if (const auto aCase = item.As<StoreCaseScrollItem>()) CaseContentPopup::ShowCaseContentPopup(aCase->ItemData(), {});
+  else if (item.As<StoreCashScrollItem>()) ConfirmStorePurchasePopup::ShowConfirmStorePurchasePopup(item, {});
+  else if (const auto cards = item.As<StoreCardScrollItem>()) OpenCard(cards);
+  else return false;
+  return true;
+}

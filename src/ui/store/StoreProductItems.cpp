@@ -1,0 +1,93 @@
+#include "ui/store/StoreProductItems.h"
+#include "boot/Main.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Store {
+
+REGISTER(StoreCaseScrollItem);
+REGISTER(StoreCashScrollItem);
+REGISTER(StoreGoldScrollItem);
+REGISTER(StoreRemoveAdsScrollItem);
+REGISTER(StoreDividerScrollItem);
+
+static std::string Price(const StoreItemData& item) { return StringHelpers::FormatValueCommas(item.Cost.Value); }
+
+// ---- cases
+
+void StoreCaseScrollItem::Declare(Declaration& d) {
+  StoreScrollItem::Declare(d);
+  FIELD(rareBackground); FIELD(epicBackground); FIELD(legendaryBackground);
+}
+
+void StoreCaseScrollItem::InitData() {
+  const auto item = ItemData();
+  SetBaseInfo(*item->Case->GetCopy(), item->Case->GetTexture(), Price(*item), item->Cost.Type);
+  SetReward(1), SetBackground(), SetSale(item->Sale);
+}
+void StoreCaseScrollItem::SetCaseCosts() { purchaseButton->SetPrice(ItemData()->Cost), purchaseButton->SetSale(ItemData()->Sale); }
+
+void StoreCaseScrollItem::SetBackground() {
+  const std::string& name = ItemData()->Case->caseName->id;
+  const bool isEpic = name == "Epic", isLegendary = name == "Legendary";
+  rareBackground->SetActive(!isEpic && !isLegendary), epicBackground->SetActive(isEpic), legendaryBackground->SetActive(isLegendary);
+}
+
+// ---- cash and gold
+
+void StoreCashScrollItem::InitData() {
+  const auto item = ItemData();
+  SetBaseInfo(*item->Data, item->Data->GetIcon(), Price(*item), item->Cost.Type);
+  SetReward(item->Value), SetSale(item->Sale);
+}
+
+void StoreGoldScrollItem::Declare(Declaration& d) {
+  StoreScrollItem::Declare(d);
+  FIELD(goldBg); FIELD(greyBg); OPTIONAL(anim); FIELD(animationDelay);
+}
+
+void StoreGoldScrollItem::InitData() {
+  const auto item = ItemData();
+  SetBaseInfo(*item->Data, DPurchase::GetIcon("GoldPack_00" + std::to_string(item->ImageIndex)), item->Data->PriceString(), item->Cost.Type);
+  SetReward(item->Value), SetSale(item->Sale);
+}
+void StoreGoldScrollItem::SetGoldBg(bool isGold) { goldBg->SetActive(isGold), greyBg->SetActive(!isGold); }
+
+Routine StoreGoldScrollItem::HighlightPack() {
+  if (!anim) co_return;
+  co_await Seconds(animationDelay);
+  anim->Play("GoldPackHighlight");
+}
+
+// ---- no adverts
+
+void StoreRemoveAdsScrollItem::Declare(Declaration& d) { StoreGenericScrollItem::Declare(d); FIELD(descriptionLabel); }
+
+void StoreRemoveAdsScrollItem::InitData() {
+  const Row<DStoreGeneric> product = ItemData()->Data;
+  SetText(nameLabel, product->NameSplit()), SetText(descriptionLabel, product->DescriptionSplit());
+  purchaseButton->SetPrice(product->PriceString(), eCurrencyType::IAP);
+}
+
+// ---- dividers
+
+void StoreDividerScrollItem::Declare(Declaration& d) {
+  BaseScrollerItem::Declare(d);
+  FIELD(text); OPTIONAL(infoButton); OPTIONAL(anim); FIELD(defaultHelpshiftId);
+  CALL(OnInfoButtonPressed);
+}
+void StoreDividerScrollItem::HideInfoButton() { if (infoButton) infoButton->object->SetActive(false); }
+void StoreDividerScrollItem::AnimateDividerSheen() { if (anim) anim->Play("DividerSheen"); }
+
+void StoreDividerScrollItem::OnInfoButtonPressed() {
+  const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
+  Main::OpenHelpShift(tab == MainNavModules::Store ? "88" : tab == MainNavModules::Events ? "59" : defaultHelpshiftId);
+}
+
+}  // namespace UI::Store

@@ -1,0 +1,84 @@
+#pragma once
+#include "ui/store/StoreScrollItem.h"
+
+class KovraButton;
+namespace engine { class Animator; }
+
+// What the store always has. Each shows a record of its kind: Shared<StoreCaseItemData> and so on.
+namespace UI::Store {
+
+class StoreCaseScrollItem : public StoreScrollItem {
+ public:
+  engine::Shared<StoreCaseItemData> ItemData() const { return Data<engine::Shared<StoreCaseItemData>>(); }
+  void SetCaseCosts();
+  void AtEnable() override { if (Data()) SetCaseCosts(); }
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void InitData() override;
+
+ private:
+  void SetBackground();
+  engine::Ref<engine::SceneObject> rareBackground, epicBackground, legendaryBackground;
+};
+
+class StoreCashScrollItem : public StoreScrollItem {
+ public:
+  engine::Shared<StoreCashItemData> ItemData() const { return Data<engine::Shared<StoreCashItemData>>(); }
+ protected:
+  void InitData() override;
+};
+
+class StoreGoldScrollItem : public StoreScrollItem {
+ public:
+  engine::Shared<StoreGoldItemData> ItemData() const { return Data<engine::Shared<StoreGoldItemData>>(); }
+  void SetGoldBg(bool isGold);                         // larger packs stand on gold
+  engine::Routine HighlightPack();                     // it is enough for what the player wants
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void InitData() override;
+
+ private:
+  engine::Ref<engine::SceneObject> goldBg, greyBg;
+  engine::Ref<engine::Animator> anim;
+  float animationDelay = .7f;                          // s
+};
+
+// Anything else for money
+class StoreGenericScrollItem : public StoreScrollItem {
+ public:
+  engine::Shared<StoreGenericItemData> ItemData() const { return Data<engine::Shared<StoreGenericItemData>>(); }
+ protected:
+  void InitData() override {}
+};
+
+class StoreRemoveAdsScrollItem : public StoreGenericScrollItem {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void InitData() override;
+ private:
+  Label descriptionLabel;
+};
+
+// The head of a section, or the line below it. Its data is a Row<DCopy>.
+class StoreDividerScrollItem : public BaseScrollerItem {
+ public:
+  void HideInfoButton();
+  void AnimateDividerSheen();                          // leads the eye there
+  void OnInfoButtonPressed();
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void InitData() override { text->SetText(Data<Row<DCopy>>()->copy()); }
+  void UnloadData() override { if (text) text->SetText(""); }
+
+ private:
+  engine::Ref<engine::TextLabel> text;
+  engine::Ref<KovraButton> infoButton;
+  engine::Ref<engine::Animator> anim;
+  std::string defaultHelpshiftId = "50";
+};
+
+}  // namespace UI::Store

@@ -1,0 +1,43 @@
+#include "ui/store/StoreScrollItem.h"
+#include "boot/Assets.h"
+#include "engine/core/Declaration.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+void StoreScrollItem::Declare(Declaration& d) {
+  BaseScrollerItem::Declare(d);
+  OPTIONAL(nameLabel); OPTIONAL(priceLabel); OPTIONAL(rewardAmountLabel); OPTIONAL(image); OPTIONAL(purchaseButton); OPTIONAL(saleContainer);
+  OPTIONAL(saleTimerContainer); OPTIONAL(salePercentageLabel); OPTIONAL(saleTimerLabel);
+}
+
+void StoreScrollItem::UnloadData() {
+  if (image) Assets::UnloadResourcesTexture(image);
+  CountdownTimersManager::RemoveTimer(std::exchange(saleTimer, nullptr));
+}
+
+void StoreScrollItem::SetBaseInfo(const DCopy& name, Ref<Texture> texture, const std::string& price, eCurrencyType currency) {
+  SetText(nameLabel, name.copy());
+  if (image) image->SetTexture(texture);
+  SetText(priceLabel, price);
+  if (saleContainer) saleContainer->SetActive(false);
+  if (purchaseButton) purchaseButton->SetPrice(price, currency);
+}
+
+void StoreScrollItem::SetReward(int amount) { SetText(rewardAmountLabel, StringHelpers::FormatValueCommas(amount)); }
+
+void StoreScrollItem::SetSale(const std::optional<StoreSaleData>& sale) {
+  if (saleContainer) saleContainer->SetActive(bool(sale));
+  if (saleTimerContainer) saleTimerContainer->SetActive(bool(sale));
+  if (!sale) return;
+  SetText(salePercentageLabel, BuyButton::PercentOff(*sale));
+  if (saleTimerLabel) CountDown(saleTimer, sale->EndTime, saleTimerLabel, To<&StoreScrollItem::OnSaleTimerExpired>(this));
+  if (purchaseButton) purchaseButton->SetSale(sale);
+}
+
+void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t end, Label label, const Callback<>& expired) {
+  CountdownTimersManager::SetTimer(timer, end, label, {}, expired);
+  if (timer) timer->SetUseBold(false);
+}
+
+void StoreScrollItem::RefreshPriceLayout() { if (priceLabel) priceLabel->rect.MarkLayout(); }

@@ -1,0 +1,31 @@
+#pragma once
+#include "ui/store/BuyButton.h"
+#include "ui/widgets/BaseScrollerItem.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+// One thing that the store sells: its name, picture, amount and price, and how long it is cheaper. The store's tab and the sale
+// popup copy it from templates, which may leave out any of its parts.
+class StoreScrollItem : public BaseScrollerItem {
+ public:
+  virtual void OnSaleTimerExpired() {}                 // the sale stays until the store is asked again
+  void RefreshPriceLayout();
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  using Label = engine::Ref<engine::TextLabel>;
+  void UnloadData() override;                          // the picture, the countdown
+  void SetBaseInfo(const DCopy& name, engine::Ref<engine::Texture> texture, const std::string& price, eCurrencyType currency);
+  void SetReward(int amount);
+  void SetSale(const std::optional<StoreSaleData>& sale);
+  static void SetText(Label label, const std::string& text) { if (label) label->SetText(text); }
+  static void CountDown(CountdownTimersManager::Timer& timer, int64_t end, Label label, const engine::Callback<>& expired);
+
+  Label nameLabel, priceLabel, rewardAmountLabel;
+  engine::Ref<engine::RawImage> image;
+  engine::Ref<BuyButton> purchaseButton;
+  engine::Ref<engine::SceneObject> saleContainer, saleTimerContainer;
+
+ private:
+  Label salePercentageLabel, saleTimerLabel;
+  CountdownTimersManager::Timer saleTimer;
+};

@@ -1,0 +1,121 @@
+#include "ui/store/UpgradePurchasePopup.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCarData.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserStoreData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/cases/CaseCardRarityBadge.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/garage/PerformanceDisplay.h"
+#include "ui/home/Header.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/store/BuyButton.h"
+#include "ui/widgets/ProgressBar.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(UpgradePurchasePopup);
+
+void UpgradePurchasePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(cards); FIELD(carNameLabel); FIELD(carBrandLabel); FIELD(levelText); FIELD(quantityText); FIELD(cardRarityBadge); FIELD(progress); FIELD(pIBar);
+  FIELD(buyButton); FIELD(purchasedContainer); FIELD(sparksContainer); FIELD(flash); FIELD(outerGlow);
+  CALL(OnClosePressed);
+}
+
+Ref<UpgradePurchasePopup> UpgradePurchasePopup::ShowUpgradePurchasePopup(Card cardData, ClosedCallback closed, bool asksOnly) {
+  const auto popup = UIPopupManager::CreatePopup<UpgradePurchasePopup>(UIPopupType::Store_UpgradePurchase, true, false);
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->asksOnly = asksOnly;
+  popup->Initialize(cardData, std::move(closed));
+  return popup;
+}
+
+void UpgradePurchasePopup::Initialize(Card cardData, ClosedCallback closed) {
+  card = cardData, userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(card->Car, true);
+  SetProperties();
+  buyButton->SetPrice(card->Cost), buyButton->SetSale(card->Sale), buyButton->ShowSaleBanner(card->Sale);
+  buyButton->SetPressedCallback(To<&UpgradePurchasePopup::OnBuyClick>(this));
+  OnInitialise(std::move(closed));
+}
+
+void UpgradePurchasePopup::SetProperties() {
+  const Row<DCar> car = card->Car;
+  carNameLabel->SetText(car->copy()), carBrandLabel->SetText(car->GetNameOfManufacturer());
+  levelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(userCar ? userCar->GetUpgradeLevel() + 1 : 1));
+  quantityText->SetText("x" + std::to_string(card->Value));
+  cardRarityBadge->Bind(car), cardRarityBadge->Reveal();
+  for (Ref<SceneObject> later : {purchasedContainer, sparksContainer, Ref(flash->object), Ref(outerGlow->object)}) later->SetActive(false);
+  for (auto& image : cards) image->SetTexture(RewardCardTextures::Load(car));
+  progress->object->SetActive(bool(userCar));
+  if (!userCar) return pIBar->SetValue(car);
+  pIBar->SetValue(*userCar);
+  progress->Setup(float(userCar->GetNumberOfCardsToUpgrade()));
+  progress->SetProgress(float(userCar->GetNumberOfCards()));
+}
+
+void UpgradePurchasePopup::AtDestruction() {
+  if (card) for (size_t i = 0; i < cards.size(); ++i) RewardCardTextures::Unload(card->Car);
+  UIPopupBase::AtDestruction();
+}
+
+// ---- buying
+
+void UpgradePurchasePopup::Track(const char* action, const std::vector<std::string>& label) const {
+  Data_Common::Tracking().Event_Store()->LogEvent({"Store Card", card->Car->id, "x" + std::to_string(card->Value)}, {action}, label);
+}
+
+void UpgradePurchasePopup::OnClosePressed() { Track("Close", {}), ClosePopup(); }
+
+void UpgradePurchasePopup::OnBuyClick() {
+  Track("Press", {"Purchase"});
+  if (asksOnly) {
+    purchaseConfirmed = true;
+    return ClosePopup();
+  }
+  buyButton->SetInteractable(false);
+  Spinner::Show(false, nullptr);
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this));
+}
+
+void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
+  Spinner::Hide();
+  Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
+  hasPurchased = error == ErrorCode::SUCCESS;
+  if (!hasPurchased) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
+  if (IsGone()) return;
+  buyButton->SetInteractable(true);
+  if (hasPurchased) StartRoutine(AnimatePurchased());
+}
+
+Routine UpgradePurchasePopup::AnimatePurchased() {
+  buyButton->object->SetActive(false), purchasedContainer->SetActive(true);
+  const int count = card->Value;
+  const float pause = count <= 20 ? .05f : count <= 30 ? .03f : .02f;  // s
+  for (int i = 1; i <= count; ++i) {
+    if (userCar) progress->BounceIncrement(1, true);
+    if (i == count) ShowLastCard();
+    co_await RealSeconds(pause);
+  }
+}
+
+void UpgradePurchasePopup::ShowLastCard() {
+  outerGlow->SetAlpha(0), outerGlow->object->SetActive(true);
+  const Ref<Sequence> glow = Sequence::Create();
+  glow->Append(Tween::Fade(outerGlow, 1, .15f)->SetEase(Ease::OutQuad));
+  glow->Append(Tween::Fade(outerGlow, 0, .1f)->SetEase(Ease::InQuad));
+  glow->SetUnscaled();
+  flash->SetAlpha(1), flash->object->SetActive(true);
+  Tween::Fade(flash, 0, .25f)->SetDelay(.1f)->SetUnscaled();
+  sparksContainer->SetActive(true);
+}
+
+}  // namespace UI::Popups
