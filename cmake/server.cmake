@@ -2,7 +2,7 @@
 # It has the sheets that it reads as text.
 set(server_sheets
   cars/Settings cars/car
-  common/CashPacks common/FreeGiftsOrder common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
+  common/CashPacks common/FreeGiftsOrder common/Generic common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
   common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts
   events/ChainEvents events/LadderEvents
   gameplay/ChallengeRewards gameplay/ChallengeTiers gameplay/Challenges gameplay/OpponentCharacter gameplay/Settings

@@ -181,18 +181,22 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
 
 TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   const std::string car = device.AddCar("civic");
-  Value result;
+  Value result, offers;
   for (int i = 0; i < 8; ++i) {
     const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
     EXPECT_TRUE(found.Has("airace"));
     const Value started = device.Call("raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
     EXPECT_EQ(started["raceID"], found["raceID"]);
     const Value end = Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"carDamage", 0}, {"finishPosn", 1}};
-    result = device.Call("raceEnd", end)["versus"];
+    const Value answer = device.Call("raceEnd", end);
+    result = answer["versus"], offers = answer["offersAvailable"];
     EXPECT_EQ(result["change"].AsLong(), 100);
     EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));     // it counts once
   }
   EXPECT_EQ(result["score"].AsLong(), 800);
+  EXPECT_TRUE(std::ranges::any_of(offers.AsList(), [](const Value& offer) {
+    return offer["offerName"].AsText() == "versusPromotion01" && offer["offerEnd"].AsLong() > 0;
+  })) << "a new league brings one";
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   const Value prize = Value::Map{{"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};

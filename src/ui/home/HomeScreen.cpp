@@ -11,6 +11,7 @@
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "meta/store/Purchases.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
@@ -152,7 +153,7 @@ Ref<HomeCrewsModule> HomeScreen::CrewsModule() const { return Module(MainNavModu
 
 HomeHistoryTag HomeScreen::StoreTag(bool cash) {
   auto& rows = Data_Common::CurrencyRewards();
-  return {MainNavModules::Store, cash ? rows.Cash() : rows.Gold()};
+  return {MainNavModules::Store, Row<DCurrency>(cash ? rows.Cash() : rows.Gold())};
 }
 
 void HomeScreen::ParseHistoryTag(const std::any& given) {
@@ -236,7 +237,9 @@ void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
   std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({}),
                                       user.CaseData().DiscardExcessSlotCases({})};
   user.MissionsData().UpdateMissions({}, false);
-  for (Row<DServerCall> call : {Data_Common::ServerCalls().missionsGet(), Data_Common::ServerCalls().carAdd()}) calls.push_back(call);          // perhaps the first car
+  Purchases::Claim(nullptr, {});                       // paid for in an earlier run
+  auto& all = Data_Common::ServerCalls();
+  for (Row<DServerCall> call : std::initializer_list<Row<DServerCall>>{all.missionsGet(), all.carAdd(), all.storePurchase()}) calls.push_back(call);    // perhaps the first car
   user.SettingsData().UpdateLegacyGDPRConsent({});
   if (!GameEngine::IsInstantiated()) user.CheckSessionUpdateTimes({}), user.NewsData().RefreshNews({});
   if (Ref<Main> main = Main::InstanceOrDefault()) main->StartRoutine(WaitForServerCalls(std::move(calls), finishedCallback));

@@ -41,7 +41,7 @@ void ConfirmStorePurchasePopup::Initialise(Ref<StoreScrollItem> item, ClosedCall
 void ConfirmStorePurchasePopup::InitPurchase() {
   currentItem = selectedItem->object->Copy(container)->Get<StoreScrollItem>();
   const Vector2 size = selectedItem->rect.Size();      // as it is in its list
-  currentItem->rect.SetPlace({.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = Vector2(0), .size = size});
+  currentItem->rect.SetPlace({.anchorMin = Vector2(.5f), .anchorMax = Vector2(.5f), .pivot = Vector2(.5f), .position = {0, -95}, .size = size});
   currentItem->rect.SetLocalScale(1);
   currentItem->SetData(data);
   currentItem->Button()->onClick.RemoveAll();
@@ -70,7 +70,7 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     hasPurchased = true;
     Utilities::TRANSACTION_CASH = data->Value, Utilities::TRANSACTION_GOLD = -data->Cost.Value;
     Track("Success");
-    const Ref<Transform> from = selectedItem ? Ref<Transform>(&selectedItem->rect) : nullptr;
+    const Ref<Transform> from = selectedItem ? selectedItem->Source() : nullptr;
     if (Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true})) Header::UpdateMoney(false, true);
     else Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
   } else {

@@ -14,7 +14,9 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
 #include "ui/store/GoldToCashPopup.h"
+#include "ui/store/HomeStoreModule.h"
 #include "ui/store/RaceExtenderGoldPurchasePopup.h"
 
 using engine::Ref, engine::Value;
@@ -46,10 +48,12 @@ int GoldNeeded(const Value::Map& sent) {
   return 100;
 }
 
-void GoToStore() {
+// To the pack that is enough.
+void GoToStore(int gold) {
   UIPopupManager::CloseAllActivePopups();
   Cases().ClearGeneratedCase();
   UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->SetGoldRequested(gold - Storage::User().Gold());
   UI::Header::OnPressGoToStore(false, true);
 }
 
@@ -70,7 +74,7 @@ void OfferGold(const Interrupted& action) {
   } else {
     isShown = bool(MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Currency_NotEnoughGoldAlert(), Closed(nobody, [action](Ref<UIPopupBase> popup) {
       const auto message = popup.As<MessagePopup>();
-      if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore();
+      if (message && message->Response() == MessagePopup::MessageResponse::Confirm) GoToStore(GoldNeeded(action.sent));
       else action.answer(nullptr, declined);
     }), {Data_Common::CurrencyRewards().Gold()->copy()}));
   }

@@ -13,7 +13,6 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeScreen.h"
-#include "ui/store/HomeStoreModule.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -55,8 +54,6 @@ void GoldToCashPopup::Initialise(int cashCost, int goldCost, bool cashExchange, 
   goldText->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + StringHelpers::FormatValueCommas(goldCost));
   UIScreenManager::LockUIInput(false);
   OnInitialise(std::move(closed));
-  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
-  if (home && home->StoreModule() && goldCost > 0) home->StoreModule()->SetGoldRequested(goldCost);
 }
 
 // ---- buttons

@@ -166,7 +166,7 @@ void HomeStoreModule::CheckOfferPacksSeen() {
     last = item;
   }
   if (last && currencyTypeRedirection == StoreScrollerTarget::Else) scroller->FocusOnItem(last, true);
-  AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack});
+  AlertsManager::ForceUpdateAlertStates({AlertType::Store_OfferPack, AlertType::Store_Any});
 }
 
 void HomeStoreModule::ParseHistoryTag(const std::any& tag) {

@@ -58,7 +58,7 @@ void HomeStoreModule::OnServerPurchaseConfirmed(Row<DPurchase> purchase, Purchas
     if (const auto item = Storage::User().StoreData().GetGenericData(generic)) item->IsPurchased = true;
     ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().RemoveAds());
   }
-  ClaimPurchases(selectedItem ? Ref<Transform>(&selectedItem->rect) : nullptr);
+  ClaimPurchases(selectedItem ? selectedItem->Source() : nullptr);
 }
 
 void HomeStoreModule::ClaimPurchases(Ref<Transform> origin) { Purchases::Claim(origin, To<&HomeStoreModule::OnPurchasesClaimed>(this)); }

@@ -40,4 +40,4 @@ void StoreScrollItem::CountDown(CountdownTimersManager::Timer& timer, int64_t en
   if (timer) timer->SetUseBold(false);
 }
 
-void StoreScrollItem::RefreshPriceLayout() { if (priceLabel) priceLabel->rect.MarkLayout(); }
+Ref<Transform> StoreScrollItem::Source() const { return purchaseButton ? &purchaseButton->rect : priceLabel ? &priceLabel->rect : &rect; }

@@ -8,7 +8,7 @@
 class StoreScrollItem : public BaseScrollerItem {
  public:
   virtual void OnSaleTimerExpired() {}                 // the sale stays until the store is asked again
-  void RefreshPriceLayout();
+  engine::Ref<engine::Transform> Source() const;        // from where coins fly: its price
   void Declare(engine::Declaration& d) override;
 
  protected:

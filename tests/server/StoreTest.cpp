@@ -1,0 +1,85 @@
+#include "engine/core/Text.h"
+#include "tests/server/Device.h"
+
+namespace {
+
+struct StoreServerTest : ServerTest {
+  StoreServerTest() { device.Begin(); }
+  Value Buys(const std::string& sku, const std::string& transaction) {
+    return device.Call("storePurchase", Value::Map{{"sku", sku}, {"transactionId", transaction}, {"receipt", "practice " + sku + " " + transaction}});
+  }
+  void BuysCase(int gold) {
+    device.Call("caseSetPending", Value::Map{{"caseID", "Store_Rare"}, {"caseType", "StoreCase"}, {"caseCategory", "instant"}, {"items", Value::Map{{"c_Gold", -gold}}}});
+  }
+  static const Value* Offer(const Value& answer, std::string_view name) {              // none: it isn't offered
+    for (auto& offer : answer["offersAvailable"].AsList()) if (offer["offerName"].AsText() == name) return &offer;
+    return nullptr;
+  }
+  // What the store says of an item once something of that section is on sale.
+  Value FirstSale(const char* section) {
+    for (int day = 0; day < 60; ++day, server.PassTime(24 * 3600)) {
+      const Value profile = device.Call("sessionWhoAmI", Value::Map{{"full", 1}});
+      for (auto& item : profile["store"]["sections"][section]["items"].AsList()) if (item.Has("sale")) return item;
+    }
+    return nullptr;
+  }
+};
+
+TEST_F(StoreServerTest, TheGameNamesNoPrice) {
+  device.Gets("c_Gold", 1000);
+  BuysCase(1);
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  BuysCase(200);
+  EXPECT_EQ(device.error, -1);
+  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -1}, {"c_Cash", 10000}}}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -500}, {"c_Cash", 10000}}}});
+  EXPECT_EQ(device.error, -1);
+  device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -10}, {"c_Cash", 170}}}});
+  EXPECT_EQ(device.error, -1) << "17 cash for each gold";
+  EXPECT_EQ(device.Has("c_Gold"), 100 + 1000 - 200 - 500 - 10);
+}
+
+TEST_F(StoreServerTest, ASaleLowersThePriceForItsDays) {
+  const Value item = FirstSale("cashPack");
+  ASSERT_TRUE(item.IsMap());
+  const int64_t before = item["sale"]["originalCost"]["qty"].AsLong(), price = item["cost"]["qty"].AsLong(), cash = item["item"]["qty"].AsLong();
+  EXPECT_LT(price, before);
+  const auto buy = [&] { device.Call("profileUpdateInventory", Value::Map{{"items", Value::Map{{"c_Gold", -price}, {"c_Cash", cash}}}}); };
+  device.Gets("c_Gold", 20000);
+  buy();
+  EXPECT_EQ(device.error, -1);
+  server.PassTime(7 * 24 * 3600);
+  buy();
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+}
+
+TEST_F(StoreServerTest, APaymentCountsOnce) {
+  const std::string pack = "1ra32_kovrarun_goldpack_tier05";
+  EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  EXPECT_EQ(Buys(pack, "a")["items"]["c_Gold"].AsLong(), 600);
+  EXPECT_EQ(device.error, -1);
+  Device other(server, "other phone");
+  other.Begin();
+  other.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "a"}, {"receipt", "practice " + pack + " a"}});
+  EXPECT_EQ(other.Has("c_Gold"), 100);
+  device.Call("storePurchase", Value::Map{{"sku", pack}, {"transactionId", "b"}, {"receipt", "none"}});
+  EXPECT_EQ(device.error, ErrorCode::STORE_UPGRADE_CARD_NOT_KNOWN);
+
+  const Value ads = Buys("1ra32_kovrarun_removeads_tier3", "c");
+  EXPECT_EQ(ads["adServe"]["enabled"].AsLong(), 0);
+  EXPECT_EQ(ads["store"]["sections"]["misc"]["items"].Count(), 0u);
+}
+
+TEST_F(StoreServerTest, AnOfferGivesItsCasesAndGoes) {
+  const Value offered = device.Call("profileSpecialOffers", Value::Map{{"trigger", "promoOffer1"}});
+  const Value* offer = Offer(offered, "promoOffer1");
+  ASSERT_TRUE(offer);
+  EXPECT_EQ((*offer)["offerEnd"].AsLong() - (*offer)["offerStart"].AsLong(), 24 * 3600);
+  const Value answer = Buys(engine::ToLower((*offer)["sku"].AsText()), "a");
+  EXPECT_EQ(answer["items"]["c_Cash"].AsLong(), 5000);
+  EXPECT_EQ(answer["pendingCases"].Count(), 1u);
+  EXPECT_FALSE(Offer(answer, "promoOffer1"));
+}
+
+}  // namespace

@@ -1,0 +1,114 @@
+#include "data/sheets/common/CurrencyRewards.h"
+#include "data/sheets/common/GoldPacks.h"
+#include "meta/store/Purchases.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/outside/PlatformStore.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/home/Header.h"
+#include "ui/store/GoldToCashPopup.h"
+#include "ui/store/RaceExtenderGoldPurchasePopup.h"
+
+using namespace engine;
+using namespace UI::Popups;
+
+namespace {
+
+constexpr int unanswered = -1000, declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+
+// Takes every payment at once.
+struct WillingStore : PlatformStore {
+  std::vector<Payment> payments;
+  Outcome outcome = Outcome::Paid;
+  void Buy(const std::string& sku, Callback<Outcome> answer) override {
+    const std::string transaction = "t" + std::to_string(payments.size() + 1);
+    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction});
+    answer(outcome);
+  }
+  std::vector<Payment> Unfinished() const override { return payments; }
+  void Finish(const std::string& transaction) override { std::erase_if(payments, [&](auto& payment) { return payment.transaction == transaction; }); }
+};
+
+// A player with 100 gold and no cash, at home unless the test says otherwise.
+struct Shortage : Interface {
+  std::shared_ptr<WillingStore> store = std::make_shared<WillingStore>();
+  int error = unanswered;
+  Shortage() {
+    PlatformStore::Use(store);
+    SignIn();
+    Go(UIScreenType::Home);
+  }
+  static UserInventoryData& Wallet() { return Storage::User().InventoryData(); }
+  void Spend(eCurrencyType currency, int cost) {
+    error = unanswered;
+    Wallet().AttemptToPurchase(currency, cost, {this, [this](Row<DServerCall>, int with) { EXPECT_EQ(error, unanswered) << "answered twice"; error = with; }});
+  }
+  template <class T> Ref<T> Opens(UIPopupType type) {
+    EXPECT_TRUE(world::Await([&] { return popups->IsPopupOpen(type); }));
+    world::Play(1);
+    return popups->GetPopupInstance<T>(type);
+  }
+  bool IsAnswered() { return world::Await([&] { return error != unanswered; }); }
+};
+
+TEST_F(Shortage, OfCashIsPaidInGold) {
+  Wallet().ChangeCurrencyAmount(eCurrencyType::Cash, 300, {});
+  ASSERT_TRUE(world::Await([] { return Storage::User().Cash() == 300; }));
+  Spend(eCurrencyType::Cash, 1000);
+  const auto popup = Opens<GoldToCashPopup>(UIPopupType::GoldToCash);
+  EXPECT_EQ(error, unanswered);
+  popup->OnConfirmPressed();
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::User().Cash(), 0);
+  EXPECT_EQ(Storage::User().Gold(), 100 - 42);
+}
+
+TEST_F(Shortage, WhoDeclinesHearsIt) {
+  Spend(eCurrencyType::Cash, 1000);
+  Opens<GoldToCashPopup>(UIPopupType::GoldToCash)->OnClosePressed();
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, declined);
+  Spend(eCurrencyType::Gold, 1000);
+  Opens<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, declined);
+}
+
+TEST_F(Shortage, OfBothLeadsToGold) {
+  Spend(eCurrencyType::Cash, 17000);                   // 1000 gold
+  Opens<GoldToCashPopup>(UIPopupType::GoldToCash)->OnConfirmPressed();
+  Opens<MessagePopup>(UIPopupType::Message)->OnCancelPressed();
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, declined);
+  EXPECT_EQ(Storage::User().Gold(), 100);
+}
+
+TEST_F(Shortage, InARaceGoldIsBoughtThere) {
+  Go(UIScreenType::Game);
+  Spend(eCurrencyType::Gold, 300);
+  const auto popup = Opens<RaceExtenderGoldPurchasePopup>(UIPopupType::Races_ExtenderGoldPurchase);
+  store->outcome = PlatformStore::Outcome::Cancelled;
+  popup->OnSpecialOfferPressed();
+  EXPECT_EQ(error, unanswered);
+  store->outcome = PlatformStore::Outcome::Paid;
+  popup->OnSpecialOfferPressed();                      // the smallest that is enough: 500
+  ASSERT_TRUE(IsAnswered());
+  EXPECT_EQ(error, ErrorCode::SUCCESS);
+  EXPECT_EQ(Storage::User().Gold(), 100 + 500 - 300);
+}
+
+TEST_F(Shortage, WhatWasPaidForInAnEarlierRunComesOnce) {
+  store->Buy(Data_Common::GoldPacks().Item("GoldPack_005")->iap->SKU(), {});
+  for (int i = 0; i < 2; ++i) {
+    error = unanswered;
+    Purchases::Claim(nullptr, {this, [this](Row<DServerCall>, int with) { error = with; }});
+    ASSERT_TRUE(IsAnswered());
+    EXPECT_EQ(error, ErrorCode::SUCCESS);
+    EXPECT_EQ(Storage::User().Gold(), 600);
+    EXPECT_TRUE(store->payments.empty());
+  }
+}
+
+}  // namespace
