@@ -109,7 +109,10 @@ void Header::InstantUpdateAllCurrencyInfo() {
 }
 
 void Header::SetCashAndGoldButtonsActive(bool active) {
-  if (Ref<Header> me = InstanceOrDefault()) me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
+  Ref<Header> me = InstanceOrDefault();
+  if (!me) return;
+  me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
+  for (auto& button : {me->newsButtonLandscape, me->settingsButtonLandscape}) button->SetInteractable(active);
 }
 
 // ---- who plays

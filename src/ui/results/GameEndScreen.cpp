@@ -155,7 +155,11 @@ void GameEndScreen::HandleNextButton() {
 
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
-  if (resultsModule->HasDialogToShow()) return resultsModule->SetContinueButtonEnabled(true), resultsModule->ShowEndRaceDialogue();
+  if (resultsModule->HasDialogToShow()) {
+    tripleCashContainer->object->SetActive(false);     // it would lie over what is said
+    resultsModule->SetContinueButtonEnabled(true);
+    return resultsModule->ShowEndRaceDialogue();
+  }
   if (resultsModule->IsRaceEndDialogueMultiPart()) return resultsModule->SetContinueButtonEnabled(true), resultsModule->OnContinueButtonPressed();
   FinishedRaceEnd();
   Header::ClearCurrencyShowers();

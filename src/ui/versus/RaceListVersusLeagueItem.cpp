@@ -1,20 +1,32 @@
 #include "ui/versus/RaceListVersusLeagueItem.h"
 #include "boot/Assets.h"
 #include "data/sheets/common/InstantCases.h"
+#include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/Versus.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/window/Screen.h"
 #include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/events/LeaderboardPopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/Spinner.h"
+#include "ui/framework/UIColors.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/versus/VersusLeaguesPopup.h"
+#include "ui/versus/VersusTierIcon.h"
+#include "ui/widgets/DynamicHeadline.h"
+#include "ui/widgets/ImageEffects.h"
+#include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 
@@ -24,87 +36,180 @@ namespace UI::Home {
 
 REGISTER(RaceListVersusLeagueItem);
 
+static auto& Texts() { return Data_UI::Copy(); }
+static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
+
 void RaceListVersusLeagueItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(background); FIELD(carImage); FIELD(lockedOverlay); FIELD(respectContainer); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(respectLabel);
-  FIELD(respectMaxLabel); FIELD(respectProgress); FIELD(raceButton); FIELD(claimButton); FIELD(leagueMastered); FIELD(unlockLabel); FIELD(prizeLabel);
-  CALL(OnRaceClick); CALL(OnClaimClick);
+  FIELD(background); FIELD(carImage); FIELD(caseImage); FIELD(lockedOverlay); FIELD(tab); FIELD(tierInfoIcon); FIELD(respectStaticFill); FIELD(respectFlash);
+  FIELD(claimHighlight); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(versusTitle); FIELD(multiplayerTitle); FIELD(respectLabel); FIELD(respectMaxLabel);
+  FIELD(respectPointsLostLabel); FIELD(perksPercentageLabel); FIELD(perksDescriptionLabel); FIELD(caseDescriptionLabel); FIELD(tierIcon); FIELD(leagueMastered);
+  FIELD(respectProgress); FIELD(respectIcon); FIELD(leagueLockIcon); FIELD(respectContainer); FIELD(prizesContainer); FIELD(prizesInnerContainer);
+  FIELD(perksContainer); FIELD(perksCompletedContainer); FIELD(caseContainer); FIELD(plusContainer); FIELD(shineBorder); FIELD(tierButton); FIELD(claimButton);
+  FIELD(raceButton); FIELD(leaderboardButton); FIELD(perksButton);
 }
 
-void RaceListVersusLeagueItem::UnloadData() { if (background) Assets::UnloadResourcesTexture(background); }
+void RaceListVersusLeagueItem::AtCreation() {
+  BaseScrollerItem::AtCreation();
+  tierButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this), perksButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
+  raceButton->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this), object->Get<KovraButton>()->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
+  leaderboardButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaderboardClick>(this);
+  claimButton->onClick.Add<&RaceListVersusLeagueItem::OnClaimClick>(this);
+}
+void RaceListVersusLeagueItem::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusLeagueItem::OnShapeChanged>(this); }
+void RaceListVersusLeagueItem::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusLeagueItem::OnShapeChanged>(this);
+  StopChange();
+}
+
+// ---- what it shows
 
 void RaceListVersusLeagueItem::InitData() {
+  StopChange();
   versus = Data_Gameplay::Versus().Versus_4p();
   info = versus->GetInfo();
-  state = FindState();
+  index = League()->GetIndexOfLeague();
+  CheckState();
   Assets::UnloadResourcesTexture(background);
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, League()->panelBackground));
-  const bool isLocked = state == State::Locked || state == State::Reached || state == State::Claim;
-  lockedOverlay->SetActive(isLocked);
-  const int number = League()->GetIndexOfLeague() + 1;
-  leagueIndex->SetText(Data_UI::Copy().Setup_Versus_League()->copy() + (number < 10 ? " 0" : " ") + std::to_string(number));
-  leagueNameLabel->SetText(League()->Name());
-  respectContainer->SetActive(!isLocked);
-  raceButton->object->SetActive(state == State::Current || state == State::Claimed);
-  claimButton->object->SetActive(state == State::Claim);
-  leagueMastered->SetActive(state == State::Completed);
-  ShowPrize();
-  ShowProgress();
+  SetTier();
+  SetInfo();
+  SetProgress();
+  UpdateTab();
+  SetPrizes();
   ShowCar();
+  if (state == State::Claimed) AnimateClaimed();
+}
+void RaceListVersusLeagueItem::UnloadData() {
+  StopChange();
+  if (tierIcon) tierIcon->UnloadIcon();
+  if (background) Assets::UnloadResourcesTexture(background);
+}
+
+void RaceListVersusLeagueItem::CheckState() {
+  state = State::Locked, progress = LeagueProgress::None, score = scoreChange = 0;
+  if (!info) return;
+  score = int(info->Score()), scoreChange = int(info->ScoreChange());
+  const int now = versus->ReturnLeagueNumber(score), before = versus->ReturnLeagueNumber(score - scoreChange);
+  progress = before == now ? LeagueProgress::None : before < now ? LeagueProgress::Up : LeagueProgress::Down;
+  const bool wasBefore = progress != LeagueProgress::None && index == (progress == LeagueProgress::Up ? now - 1 : now + 1);
+  state = index > 0 && info->PrizeClaimedLeague == League() ? State::Claimed :
+          index > 0 && info->PendingPrizeLeague() == League() ? State::Claim :
+          index == now ? State::Current :
+          wasBefore ? State::Previous :
+          index < now ? State::Completed :
+          info->BestLeague() == League() ? State::Reached : State::Locked;
+}
+
+int RaceListVersusLeagueItem::NextLeaguePoints() const {
+  const size_t next = size_t(index) + 1;
+  return next < versus->leagues.size() ? versus->leagues[next]->pointsToReach : -1;
+}
+Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::InstantCases().Item(League()->prizeCaseType); }
+
+void RaceListVersusLeagueItem::SetTier() {
+  const Colour colour = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
+  leagueIndex->SetText(Texts().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1) + " -");
+  leagueNameLabel->SetText(League()->Name());
+  for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(colour);
+  leagueMastered->object->SetActive(state == State::Completed);
+  lockedOverlay->object->SetActive(IsShut());
+  tierIcon->SetFromLeague(League());
+  tierIcon->SetOpacity(IsShut() ? .5f : 1);
+  if (IsShut()) tierIcon->StopIconEdges();
+  tierInfoIcon->object->SetActive(!IsShut());
+  tierButton->SetInteractable(!IsShut());
+}
+
+void RaceListVersusLeagueItem::SetInfo() {
+  const bool isHere = state == State::Current || state == State::Previous;
+  respectContainer->object->SetActive(isHere);
+  respectLabel->SetText(StringHelpers::FormatValueCommas(score - scoreChange));
+  respectPointsLostLabel->object->SetActive(false), claimHighlight->object->SetActive(false), respectFlash->object->SetActive(false);
+  raceButton->object->SetActive(isHere), leaderboardButton->object->SetActive(isHere);
+  raceButton->SetInteractable(state == State::Current), object->Get<KovraButton>()->SetInteractable(state == State::Current);
+  claimButton->object->SetActive(state == State::Claim), shineBorder->object->SetActive(state == State::Claim);
+}
+
+void RaceListVersusLeagueItem::SetProgress() {
+  const bool isAhead = state == State::Locked || state == State::Reached;
+  const int from = League()->pointsToReach, next = NextLeaguePoints();
+  const bool hasBar = isAhead || next >= 0;
+  respectProgress->object->SetActive(hasBar), respectStaticFill->object->SetActive(hasBar && !isAhead);
+  leagueLockIcon->object->SetActive(isAhead);
+  respectMaxLabel->SetColor(isAhead ? UIColors::News_Red : UIColors::Font_White);
+  respectMaxLabel->SetText(isAhead ? Texts().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+" :
+                           next < 0 ? "-" : StringHelpers::FormatValueCommas(next) + "+");
+  if (!hasBar) return;
+  const bool isFull = state == State::Completed;
+  if (isAhead || isFull) respectProgress->Setup(10), respectProgress->SetProgress(isFull ? 10 : 0);
+  else respectProgress->Setup(float(next), float(from)), respectProgress->SetProgress(float(score - scoreChange));
+}
+
+// The league's marker in the strip on top.
+void RaceListVersusLeagueItem::UpdateTab() {
+  const bool isNarrow = float(Screen::Width()) / float(Screen::Height()) <= 1.4f;
+  const int x = IsPortrait() ? 88 * index + 74 : 60 * index + (isNarrow ? 239 : 424);
+  tab->rect.SetAnchoredPosition({float(x), tab->rect.AnchoredPosition().y});
+  tab->SetColor(state == State::Locked || state == State::Reached ? Colour::Hex(0x4A2539) : League()->tabColor);
+}
+
+void RaceListVersusLeagueItem::SetPrizes() {
+  const bool isBehind = state == State::Completed || state == State::Reached, isAhead = state == State::Locked || state == State::Claim;
+  prizesContainer->object->SetActive(isAhead);
+  perksCompletedContainer->object->SetActive(isBehind);
+  perksContainer->object->SetParent((isBehind ? perksCompletedContainer : prizesInnerContainer)->object);
+  if (isBehind) perksContainer->SetAnchorMin({0, 0}), perksContainer->SetAnchorMax({0, 0}), perksContainer->SetPivot({0, 0}), perksContainer->SetAnchoredPosition({0, 0});
+  if (!isBehind && !isAhead) return;
+  perksPercentageLabel->SetText("+" + std::to_string(League()->bonus ? League()->bonus->bonusSummary : 0) + "<sup>%</sup>");
+  perksDescriptionLabel->SetText("<color=#2EF800>" + Texts().Setup_Versus_Rewards()->copy() + "</color>\n" + Texts().Setup_Versus_PerksCards()->copy());
+  const Row<DCase> prize = PrizeCase();
+  caseContainer->object->SetActive(bool(prize)), plusContainer->object->SetActive(bool(prize));
+  if (!prize) return;
+  caseImage->SetTexture(prize->GetTexture());
+  caseDescriptionLabel->SetText("<color=#FFD902>" + Texts().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
 }
 
 void RaceListVersusLeagueItem::ShowCar() {
   Shared<UserCarData> best;
-  for (auto& [guid, car] : Storage::User().GarageData().StoredCars())
+  for (auto& [guid, car] : Garage().StoredCars())
     if (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex()) best = car;
-  const bool isCurrent = state == State::Current || state == State::Claimed;
-  carImage->object->SetActive(best && isCurrent);
-  if (!best || !isCurrent) return;
+  const bool isHere = state == State::Current || state == State::Claimed || state == State::Previous;
+  carImage->object->SetActive(best && isHere);
+  if (!best || !isHere) return;
   const std::string look = best->CarCustomiseData().Serialize();
   if (std::exchange(carLook, look) != look) carPicture = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(best->CarCustomiseData(), 1024);
   carImage->SetTexture(carPicture.get());
   carImage->SetEnabled(bool(carPicture));
 }
 
-RaceListVersusLeagueItem::State RaceListVersusLeagueItem::FindState() const {
-  if (!info) return State::Locked;
-  const int index = League()->GetIndexOfLeague(), current = versus->ReturnLeagueNumber(int(info->Score()));
-  const int before = versus->ReturnLeagueNumber(int(info->Score() - info->ScoreChange()));
-  if (index > 0 && index == current && info->PrizeClaimedLeague == League()) return State::Claimed;
-  if (index > 0 && info->PendingPrizeLeague() == League()) return State::Claim;
-  if (index == current) return State::Current;
-  if ((before < current && index == current - 1) || (before > current && index == current + 1)) return State::Previous;
-  if (index < current) return State::Completed;
-  return info->BestLeague() == League() ? State::Reached : State::Locked;
+// ---- its buttons
+
+void RaceListVersusLeagueItem::OnFocused() {
+  BaseScrollerItem::OnFocused();
+  if (state == State::Completed) leagueMastered->Animate(0, true);
 }
 
-int RaceListVersusLeagueItem::NextLeaguePoints() const {
-  const size_t next = size_t(League()->GetIndexOfLeague()) + 1;
-  return next < versus->leagues.size() ? versus->leagues[next]->pointsToReach : -1;
+void RaceListVersusLeagueItem::Track(const char* button) const {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Versus", League()->id, button});
 }
 
-void RaceListVersusLeagueItem::ShowProgress() {
-  const int from = League()->pointsToReach, next = NextLeaguePoints(), score = info ? int(info->Score()) : 0;
-  respectLabel->SetText(StringHelpers::FormatValueCommas(score));
-  respectMaxLabel->SetText(next < 0 ? "-" : StringHelpers::FormatValueCommas(next));
-  respectProgress->object->SetActive(next >= 0);
-  if (next >= 0) respectProgress->SetValue(InverseLerp(float(from), float(next), float(score)));
+void RaceListVersusLeagueItem::OnLeaderboardClick() {
+  Track("Leaderboard");
+  Popups::LeaderboardPopup::ShowLeaderboardPopup({}, versus, info);
 }
-
-// What it takes to get there, and what waits.
-void RaceListVersusLeagueItem::ShowPrize() {
-  const bool isAhead = state == State::Locked || state == State::Reached;
-  const Row<DCase> prize = Data_Common::InstantCases().Item(League()->prizeCaseType);
-  unlockLabel->object->SetActive(isAhead);
-  unlockLabel->SetText(Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(League()->pointsToReach) + "+");
-  prizeLabel->object->SetActive(prize && (isAhead || state == State::Claim));
-  if (prize) prizeLabel->SetText(Data_UI::Copy().Setup_Versus_PrizesReward()->copy() + ": " + prize->GetCopyText());
+void RaceListVersusLeagueItem::OnLeaguesClick() {
+  Track("League Info");
+  Popups::VersusLeaguesPopup::Open(versus, info);
 }
 
 void RaceListVersusLeagueItem::OnClaimClick() {
-  const Row<DCase> prize = Data_Common::InstantCases().Item(League()->prizeCaseType);
-  if (!prize) return;
+  const Row<DCase> prize = PrizeCase();
+  if (!prize || !info) return;
+  Track("Claim");
   Spinner::Show(false, nullptr);
+  info->PrizeClaimedLeague = nullptr;
   Storage::User().CaseData().SetCaseAsPending(prize, versus->id, To<&RaceListVersusLeagueItem::OnPrizeClaimed>(this));
 }
 void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) {
@@ -114,17 +219,14 @@ void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) 
   Storage::User().CaseData().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }
 
-// ---- the race
-
 void RaceListVersusLeagueItem::OnRaceClick() {
   if (!info) return;
-  Storage::User().ProgressData().currentGameMode = versus;
-  info->ResetScoreChange();                            // it has been seen
+  Track("Race");
+  Progress().currentGameMode = versus;
   info->SetInitialVersusRace();
   versus->SetAsCurrent(nullptr);
   versus->ShowCarSelectWithoutRace(info->Race(), To<&RaceListVersusLeagueItem::OnCarSelected>(this), {}, false);
 }
-
 void RaceListVersusLeagueItem::OnCarSelected(bool isValid) {
   if (!isValid) return;
   UIPopupManager::CloseAllActivePopups();

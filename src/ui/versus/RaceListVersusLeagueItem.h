@@ -1,23 +1,43 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
 #include "race/modes/DVersus.h"
+#include "ui/results/CurrencyShowerController.h"
 #include "ui/widgets/BaseScrollerItem.h"
 #include "ui/widgets/KovraButton.h"
 
+class DynamicHeadline;
+class ProgressBar;
 class VersusInfo;
+class VersusTierIcon;
+
+namespace UI { class ShineBorderImage; }
 
 namespace UI::Home {
 
 // The card of one league: how far the player is in it, and the way into its next race; or its prize, or what it takes to get
-// there.
+// there. After a race the card of the league that the player was in plays what has changed.
+//   RaceListVersusLeagueItem.cpp        what it shows, and its buttons
+//   RaceListVersusLeagueItemChange.cpp  points that come and go, a league that is left, a prize that was claimed
 class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
+  ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
   engine::Ref<KovraButton> RaceButton() const { return raceButton; }
+  engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
+
+  void PlayChange();                                   // what the last race did, if this is its card: once
+  bool IsPlayingChange() const { return isPlayingChange; }
 
   void OnRaceClick();
   void OnClaimClick();
+  void OnLeaderboardClick();
+  void OnLeaguesClick();
+  void OnFocused() override;
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -26,24 +46,52 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
 
  private:
   Row<DVersusLeague> League() const { return Data<Row<DVersusLeague>>(); }
-  State FindState() const;
+  Row<DCase> PrizeCase() const;                        // none
+  void CheckState();
   int NextLeaguePoints() const;                        // -1: it is the last one
-  void ShowProgress();
+  bool IsShut() const { return state == State::Locked || state == State::Reached || state == State::Claim; }
+  void SetTier();
+  void SetInfo();
+  void SetProgress();
+  void UpdateTab();
+  void SetPrizes();
   void ShowCar();                                      // the player's strongest one, ready to go
-  void ShowPrize();
+  void Track(const char* button) const;
+  void OnShapeChanged(bool) { if (Data()) InitData(); }
   void OnCarSelected(bool isValid);
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
+  // ---- the change
+  void StopChange();                                   // and gives the input back
+  void HoldInput(bool to);
+  void AnimatePointsGained(int from, float delay);
+  void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
+  void AnimatePointsLost(int from, float delay);
+  void LeaveLeagueAfter(float seconds);
+  void TransitionToNextLeague();
+  void AnimateClaimed();
+
   Row<DVersus> versus;
   engine::Shared<VersusInfo> info;                     // none: the server has told nothing yet
+  int index = 0, score = 0, scoreChange = 0;
   State state = State::Locked;
-  engine::Ref<engine::RawImage> background, carImage;
+  LeagueProgress progress = LeagueProgress::None;      // by the last race
+  bool isPlayingChange = false, holdsInput = false;
+  std::vector<engine::Ref<engine::Tween>> changeTweens;
+
+  engine::Ref<engine::RawImage> background, carImage, caseImage;
   engine::Owned<engine::Texture> carPicture;
   std::string carLook;                                 // of which it was taken
-  engine::Ref<engine::SceneObject> lockedOverlay, respectContainer, leagueMastered;
-  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, respectLabel, respectMaxLabel, unlockLabel, prizeLabel;
-  engine::Ref<engine::FillBar> respectProgress;
-  engine::Ref<KovraButton> raceButton, claimButton;
+  engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;
+  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectLabel, respectMaxLabel, respectPointsLostLabel,
+      perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
+  engine::Ref<VersusTierIcon> tierIcon;
+  engine::Ref<DynamicHeadline> leagueMastered;
+  engine::Ref<ProgressBar> respectProgress;
+  engine::Ref<engine::RectTransform> respectIcon, leagueLockIcon, respectContainer, prizesContainer, prizesInnerContainer, perksContainer, perksCompletedContainer,
+      caseContainer, plusContainer;
+  engine::Ref<ShineBorderImage> shineBorder;
+  engine::Ref<KovraButton> tierButton, claimButton, raceButton, leaderboardButton, perksButton;
 };
 
 }  // namespace UI::Home

@@ -14,7 +14,7 @@ REGISTER(RaceListVersusPanel);
 
 static Row<DVersus> Mode() { return Data_Gameplay::Versus().Versus_4p(); }
 
-void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); FIELD(m_Pagination); FIELD(itemTemplate); }
+void RaceListVersusPanel::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); FIELD(m_Pagination); FIELD(m_UnlockRevealElements); FIELD(itemTemplate); }
 
 void RaceListVersusPanel::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListVersusPanel::OnLanguageChanged>(this); }
 void RaceListVersusPanel::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&RaceListVersusPanel::OnLanguageChanged>(this); }
@@ -25,14 +25,24 @@ int RaceListVersusPanel::CurrentLeague() {
 }
 
 void RaceListVersusPanel::Initialize() {
+  const auto info = Mode()->GetInfo();
+  const int now = CurrentLeague(), before = info ? Mode()->ReturnLeagueNumber(int(info->Score() - info->ScoreChange())) : 0;
+  const int first = before < now ? now - 1 : before > now ? now + 1 : now;             // the card that plays the change
   if (m_Scroller->GetData().empty()) {
     m_Scroller->onFocusedItemChanged = To<&RaceListVersusPanel::OnFocusChanged>(this);
-    m_Pagination->SetPageCount(int(Mode()->leagues.size()));
+    m_Pagination->Initialize(int(Mode()->leagues.size()));
     m_Scroller->ManualStart();
     FitItems();
     m_Scroller->SetData(Mode()->leagues);
   } else m_Scroller->ForceRefreshData();
-  ScrollToCurrentLeagueWithInt();
+  m_Pagination->SetCurrentLeague(now), m_Pagination->SetIndex(first);
+  m_Scroller->InstantFocusOnItem(first);
+  if (const auto card = GetCurrentVersusLeagueItem()) card->PlayChange();
+}
+
+void RaceListVersusPanel::ScrollToCurrentLeagueWithInt() {
+  const auto card = GetCurrentVersusLeagueItem();
+  if (!card || !card->IsPlayingChange()) m_Scroller->InstantFocusOnItem(CurrentLeague());
 }
 
 // A card is as wide as the panel.
@@ -47,11 +57,30 @@ void RaceListVersusPanel::AtResized() {
   m_Scroller->InstantFocusOnItem(focused);
 }
 
+// The card grows in, then its buttons appear. Until that has ended it can't be swiped.
 void RaceListVersusPanel::PlayUnlockReveal() {
+  const auto card = GetCurrentVersusLeagueItem();
+  if (!card) return;
+  m_Scroller->BlockAllScrolling(true);
+  m_UnlockRevealElements->object->SetActive(true);
+  const Ref<Sequence> steps = Sequence::Create();
   rect.SetLocalScale(.8f);
-  Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack)->SetUnscaled();
-  GetCurrentVersusLeagueItem()->RaceButton()->PlayRevealAnimation();
+  steps->Append(Tween::Scale(&rect, 1, .5f)->SetEase(Ease::OutBack));
+  for (auto& button : {card->RaceButton(), card->LeaderboardButton()}) {
+    button->object->SetActive(false);
+    steps->AppendCallback({button.Get(), [button = button.Get()] { button->object->SetActive(true), button->PlayRevealAnimation(); }});
+    steps->AppendInterval(.15f);
+  }
+  steps->SetUnscaled()->OnComplete(To<&RaceListVersusPanel::OnRevealUnlockAnimationComplete>(this));
+  reveal = steps;
   Data_Audio::sounds().UIModeUnlocked()->Play();
+}
+
+void RaceListVersusPanel::OnRevealUnlockAnimationComplete() {
+  Kill(std::exchange(reveal, nullptr));
+  m_Scroller->BlockAllScrolling(false);
+  m_UnlockRevealElements->object->SetActive(false);
+  rect.SetLocalScale(1.f);
 }
 
 }  // namespace UI::Home

@@ -1,0 +1,86 @@
+#include "ui/versus/RaceListVersusPagination.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+
+using namespace engine;
+
+namespace UI::Home {
+
+REGISTER(RaceListVersusPaginationDot);
+REGISTER(RaceListVersusPagination);
+
+// ---- a dot
+
+void RaceListVersusPaginationDot::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(line); FIELD(commonBackground); FIELD(leagueBackground); FIELD(container); FIELD(leagueContainer); FIELD(leagueLabel);
+}
+
+void RaceListVersusPaginationDot::Initialize(int league, float lineWidth) {
+  line->object->SetActive(lineWidth > 0);
+  line->rect.SetSize(0, lineWidth);
+  leagueLabel->SetText((league < 9 ? "0" : "") + std::to_string(league + 1));
+  SetState(State::Locked);
+}
+
+void RaceListVersusPaginationDot::SetState(State to) {
+  state = to;
+  commonBackground->object->SetActive(state != State::League);
+  leagueContainer->object->SetActive(state == State::League);
+  ShowColours();
+}
+
+void RaceListVersusPaginationDot::ShowColours() {
+  constexpr Colour grey = Colour::Hex(0x5A5A5A), blue = Colour::Hex(0x0080FF);
+  line->SetColor(state == State::Completed ? blue : grey);
+  if (state == State::Completed) commonBackground->SetColor(isHighlighted ? Colour::Hex(0x00A0FF) : blue);
+  else if (state == State::Locked) commonBackground->SetColor(isHighlighted ? Colour::Hex(0x787878) : grey);
+  else leagueBackground->SetColor(isHighlighted ? Colour::Hex(0xFFFFFF) : Colour::Hex(0xC8C8C8));
+}
+
+void RaceListVersusPaginationDot::Highlight(bool to) {
+  isHighlighted = to;
+  ShowColours();
+  Tween::KillAll(container);
+  Tween::Scale(container, !to ? 1 : state == State::League ? 1.26f : 1.31f, .25f)->SetUnscaled();
+}
+
+// ---- all of them
+
+void RaceListVersusPagination::Declare(Declaration& d) { RectPart::Declare(d); FIELD(spacing); FIELD(spacingLand); FIELD(container); FIELD(dotPrefab); }
+void RaceListVersusPagination::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&RaceListVersusPagination::OnShapeChanged>(this); }
+void RaceListVersusPagination::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&RaceListVersusPagination::OnShapeChanged>(this); }
+
+void RaceListVersusPagination::Initialize(int leagues) {
+  dotPrefab->object->SetActive(false);
+  while (int(items.size()) < leagues) {
+    items.push_back(dotPrefab->object->Copy(container->object)->Get<RaceListVersusPaginationDot>());
+    items.back()->object->SetActive(true);
+  }
+  RepositionDots();
+}
+
+// Joined by lines on an upright screen, close together on a wide one.
+void RaceListVersusPagination::RepositionDots() {
+  if (items.empty()) return;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const float width = dotPrefab->rect.Width(), step = width + (isPortrait ? spacing : spacingLand);
+  for (size_t i = 0; i < items.size(); ++i) {
+    items[i]->Initialize(int(i), isPortrait && i + 1 < items.size() ? width + spacing : 0);
+    items[i]->rect.SetAnchoredPosition({step * float(i), 0});
+  }
+  container->SetSize(0, step * float(items.size() - 1) + width);
+  RefreshItems();
+}
+
+void RaceListVersusPagination::RefreshItems() {
+  using enum RaceListVersusPaginationDot::State;
+  for (int i = 0; i < int(items.size()); ++i) {
+    items[size_t(i)]->SetState(i == currentLeague ? League : i < currentLeague ? Completed : Locked);
+    items[size_t(i)]->Highlight(i == currentIndex);
+  }
+}
+
+}  // namespace UI::Home

@@ -1,0 +1,156 @@
+#include "ui/versus/VersusLeaguesPopup.h"
+#include "boot/Assets.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/window/Screen.h"
+#include "meta/versus/VersusInfo.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/versus/VersusTierIcon.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(VersusLeagueItemPrizeRow);
+REGISTER(VersusLeagueItem);
+REGISTER(VersusLeaguesPopup);
+
+static std::string WithSign(int number) { return (number > 0 ? "+" : "") + std::to_string(number); }
+
+// ---- a place at the finish
+
+void VersusLeagueItemPrizeRow::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(divider); FIELD(caseContainer); FIELD(perksContainer); FIELD(positionLabel); FIELD(pointsLabel); FIELD(perksLabel); FIELD(caseButton); FIELD(caseImage);
+}
+void VersusLeagueItemPrizeRow::AtCreation() { caseButton->onClick.Add<&VersusLeagueItemPrizeRow::OnCaseClick>(this); }
+
+void VersusLeagueItemPrizeRow::Show(const DVersusLeague& league, int position, bool isLast) {
+  const std::vector<std::string> places = Norv::Extensions::Split(Data_UI::Copy().Setup_Versus_LeaguePositionNth()->copy(), '|');
+  prize = league.GetRewardCase(position), bonus = league.bonus;
+  divider->object->SetActive(!isLast);
+  positionLabel->SetText(size_t(position) < places.size() ? Norv::Extensions::Trim(places[size_t(position)]) : std::to_string(position + 1));
+  pointsLabel->SetText(WithSign(league.pointsPerPosition[size_t(position)]));
+  caseContainer->object->SetActive(bool(prize));
+  if (prize) caseImage->SetTexture(prize->GetTexture());
+  const int extra = prize && bonus ? DVersusBonus::ConvertBonusAmount(prize->totalCards, bonus->totalBonusCards) - prize->totalCards : 0;
+  perksContainer->object->SetActive(extra != 0);
+  perksLabel->SetText(WithSign(extra));
+}
+
+// On the side of the case on which there is more room.
+void VersusLeagueItemPrizeRow::OnCaseClick() {
+  if (!prize) return;
+  const RectTransform& place = caseButton->rect;
+  const bool isLow = place.ToScreen()(place.Rect().Center()).y < float(Screen::Height()) / 2;
+  const Vector3 edge = place.TransformPoint(Vector3(place.Rect().At({.5f, isLow ? 1 : 0}), 0));
+  UI::CaseInfoTooltipManager::Show(*prize, edge, object->Get<UIPopupBase>(Reach::Above)->object,
+                                   isLow ? UI::CaseInfoTooltip::Direction::Up : UI::CaseInfoTooltip::Direction::Down, bonus);
+}
+
+// ---- a league
+
+void VersusLeagueItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(icon); FIELD(prizeTable); FIELD(sheenBorder); FIELD(prizeRowPrefab); FIELD(currentLeagueElements); FIELD(completedLeagueElements);
+  FIELD(lockedLeagueElements);
+}
+
+void VersusLeagueItem::Show(const DVersus& versus, int index, State state) {
+  const DVersusLeague& league = *versus.leagues[size_t(index)];
+  const int places = int(league.pointsPerPosition.size());
+  const float height = places ? prizeTable->Height() / float(places) : 0;
+  prizeRowPrefab->object->SetActive(false);
+  for (int place = 0; place < places; ++place) {
+    const auto row = prizeRowPrefab->object->Copy(prizeTable->object)->Get<VersusLeagueItemPrizeRow>();
+    row->object->SetActive(true);
+    row->rect.SetSize(1, height), row->rect.SetAnchoredPosition({0, -float(place) * height});
+    row->Show(league, place, place + 1 == places);
+  }
+  const Ref<Texture> background = Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, league.panelBackground);
+  for (auto& look : {currentLeagueElements, completedLeagueElements}) look->Nearest("Background")->Get<RawImage>()->SetTexture(background);
+  for (auto& look : {currentLeagueElements, completedLeagueElements, lockedLeagueElements}) {
+    look->Nearest("Number")->Get<TextLabel>()->SetText(Data_UI::Copy().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+    look->Nearest("PointsText")->Get<TextLabel>()->SetText(GetPointsRange(versus, index));
+  }
+  SetLeagueState(state);
+  icon->SetFromLeague(versus.leagues[size_t(index)]);
+}
+
+std::string VersusLeagueItem::GetPointsRange(const DVersus& versus, int index) const {
+  const bool isFirstOfMany = index == 0 && versus.leagues.size() > 1;
+  if (isFirstOfMany) return "0-" + StringHelpers::FormatValueCommas(versus.leagues[1]->pointsToReach);
+  const int points = versus.leagues[size_t(index)]->pointsToReach;
+  return StringHelpers::FormatValueCommas(points) + (points ? "+" : "");
+}
+
+// A closed league lies under the look of a done one.
+void VersusLeagueItem::SetLeagueState(State state) {
+  const bool isLocked = state == State::Locked;
+  currentLeagueElements->SetActive(state == State::Current);
+  completedLeagueElements->SetActive(state != State::Current);
+  lockedLeagueElements->SetActive(isLocked);
+  completedLeagueElements->Nearest("InfoPanel")->SetActive(!isLocked);
+  sheenBorder->object->SetActive(state == State::Current);
+}
+
+// ---- all leagues
+
+void VersusLeaguesPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(scrollRect); FIELD(container); FIELD(listItemPrefab); FIELD(closeButton); FIELD(listPaddingTop); FIELD(listPaddingBottom); FIELD(listItemSpacing);
+}
+
+void VersusLeaguesPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  listItemPrefab->object->SetActive(false);
+  closeButton->onClick.Add<&VersusLeaguesPopup::ClosePopup>(this);
+  scrollRect->onChange.Add<&UI::CaseInfoTooltipManager::Hide>();
+}
+
+Ref<VersusLeaguesPopup> VersusLeaguesPopup::Open(Row<DVersus> versus, const Shared<VersusInfo>& info) {
+  if (!versus || !info) return LogError("VersusLeaguesPopup: there is no " + std::string(versus ? "record" : "mode")), nullptr;
+  const auto popup = UIPopupManager::CreatePopup<VersusLeaguesPopup>(UIPopupType::Versus_Leagues, true, false);
+  if (!popup) return nullptr;
+  popup->OnInitialise({});
+  const int current = versus->GetLeagueIndex(info->CurrentLeague());
+  popup->CreateItems(*versus, current);
+  popup->DoInitialScroll(current);
+  return popup;
+}
+
+void VersusLeaguesPopup::CreateItems(const DVersus& versus, int current) {
+  using enum VersusLeagueItem::State;
+  const float step = listItemPrefab->rect.Height() + listItemSpacing;
+  float y = -listPaddingTop;
+  for (int i = 0; i < int(versus.leagues.size()); ++i, y -= step) {
+    items.push_back(listItemPrefab->object->Copy(container->object)->Get<VersusLeagueItem>());
+    items.back()->object->SetActive(true);
+    items.back()->rect.SetAnchoredPosition({0, y});
+    items.back()->Show(versus, i, i == current ? Current : i > current ? Locked : Completed);
+  }
+  container->SetSize(1, listPaddingBottom - y);
+}
+
+void VersusLeaguesPopup::DoInitialScroll(int current) {
+  const float room = container->Height() - scrollRect->rect.Height(), step = listItemPrefab->rect.Height() + listItemSpacing;
+  auto scrollTo = [scroll = scrollRect](float to) { scroll->SetNormalizedPosition({0, to}); };
+  if (!current || room <= 0) return scrollTo(1);
+  const float at = -items[size_t(current)]->rect.AnchoredPosition().y - listItemSpacing;
+  scrollTo(1 - Clamp01((at - 2 * step) / room));
+  Tween::Value<float>(scrollRect, [scroll = scrollRect] { return scroll->NormalizedPosition().y; }, scrollTo, 1 - Clamp01(at / room), 1)
+      ->SetEase(Ease::InOutQuad)->SetDelay(.3f)->SetUnscaled();
+}
+
+void VersusLeaguesPopup::OnPopupClosed() {
+  UI::CaseInfoTooltipManager::Hide();
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

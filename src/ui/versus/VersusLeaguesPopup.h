@@ -1,0 +1,64 @@
+#pragma once
+#include "engine/interface/Controls.h"
+#include "race/modes/DVersus.h"
+#include "ui/framework/UIPopupBase.h"
+
+class KovraButton;
+class VersusInfo;
+class VersusTierIcon;
+
+namespace UI::Popups {
+
+// What a place at the finish gives in a league: points, a case, and the cards that the league adds to it.
+class VersusLeagueItemPrizeRow : public engine::RectPart {
+ public:
+  void Show(const DVersusLeague& league, int position, bool isLast);   // from 0
+  void OnCaseClick();
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  Row<DCase> prize;                                    // none
+  Row<DVersusBonus> bonus;
+  engine::Ref<engine::RectTransform> divider, caseContainer, perksContainer;
+  engine::Ref<engine::TextLabel> positionLabel, pointsLabel, perksLabel;
+  engine::Ref<KovraButton> caseButton;
+  engine::Ref<engine::RawImage> caseImage;
+};
+
+// A league in the list of all.
+class VersusLeagueItem : public engine::RectPart {
+ public:
+  ENUM_IN_CLASS(State, Locked, Current, Completed)
+  void Show(const DVersus& versus, int index, State state);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetLeagueState(State state);
+  std::string GetPointsRange(const DVersus& versus, int index) const;
+  engine::Ref<VersusTierIcon> icon;
+  engine::Ref<engine::RectTransform> prizeTable, sheenBorder;
+  engine::Ref<VersusLeagueItemPrizeRow> prizeRowPrefab;
+  engine::Ref<engine::SceneObject> currentLeagueElements, completedLeagueElements, lockedLeagueElements;
+};
+
+// All leagues of a versus mode. The list glides to the player's own.
+class VersusLeaguesPopup : public UIPopupBase {
+ public:
+  static engine::Ref<VersusLeaguesPopup> Open(Row<DVersus> versus, const engine::Shared<VersusInfo>& info);
+  void AtCreation() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void CreateItems(const DVersus& versus, int current);
+  void DoInitialScroll(int current);
+  engine::Ref<engine::ScrollView> scrollRect;
+  engine::Ref<engine::RectTransform> container;
+  engine::Ref<VersusLeagueItem> listItemPrefab;
+  engine::Ref<KovraButton> closeButton;
+  std::vector<engine::Ref<VersusLeagueItem>> items;
+  float listPaddingTop = 50, listPaddingBottom = 50, listItemSpacing = 40;             // units
+};
+
+}  // namespace UI::Popups

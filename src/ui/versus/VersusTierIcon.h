@@ -1,0 +1,23 @@
+#pragma once
+#include "data/versus/DVersusLeague.h"
+#include "engine/interface/Graphics.h"
+
+namespace engine { class Tween; }
+
+// A league's badge. Three lights run over its rim and its sign.
+class VersusTierIcon : public engine::RectPart {
+ public:
+  void SetFromLeague(Row<DVersusLeague> league);       // none: an empty place
+  void SetOpacity(float alpha);
+  void AnimateIconEdges();
+  void StopIconEdges();
+  void UnloadIcon();
+  void AtDestruction() override { StopIconEdges(), UnloadIcon(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::RawImage> icon;
+  engine::Ref<engine::Mask> edgeMask, qdMask, lowerMask;
+  engine::Ref<engine::RectTransform> iconEdgeGlow, iconQdGlow, iconLowerGlow;
+  std::vector<engine::Ref<engine::Tween>> glows;
+};

@@ -1,0 +1,164 @@
+#include "tests/game/NewPlayer.h"
+#include <random>
+#include "data/sheets/gameplay/Versus.h"
+#include "engine/core/Program.h"
+#include "engine/core/Scenes.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Controls.h"
+#include "engine/window/Screen.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
+#include "race/opponents/AISteering.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+void NewPlayer::Launch() {
+  setenv("LC_ALL", language, true);
+  setenv("PATH", "", true);                            // links open no browser
+  Screen::SetSize(width, height);
+  Scenes::Load("Splash");
+}
+void NewPlayer::Quit() {
+  TellAll<&Component::AtQuit>();
+  Reset();
+  Program::isQuitting = false;
+}
+
+std::string NewPlayer::Reached() {
+  UserData& user = Storage::User();
+  std::ostringstream all;
+  for (auto& tutorial : EnumNames<Tutorial>::All())
+    if (tutorial.value >= 0 && tutorial.value < int(Tutorial::MAX))
+      if (const int step = user.TutorialData().GetTutorialProgress(Tutorial(tutorial.value))) all << tutorial.name << " " << step << ", ";
+  const auto versus = user.ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_4p());
+  all << user.GarageData().StoredCars().size() << " cars, level " << user.RawLevel() << ", " << user.Cash() << " cash, " << user.Gold() << " gold, "
+      << user.Stars() << " stars, " << user.MissionsData().TotalMissionsCleared() << " missions, " << (versus ? versus->Score() : 0) << " points";
+  return all.str();
+}
+
+// ---- what is on the screen
+
+static bool IsOnScreen(Vector2 at) { return at.x >= 0 && at.y >= 0 && at.x < float(Screen::Width()) && at.y < float(Screen::Height()); }
+
+// In its middle, or where something else leaves it uncovered.
+static std::optional<Vector2> PlaceToTouch(Selectable& thing) {
+  for (const Vector2& share : {Vector2(.5f, .5f), {.5f, .1f}, {.5f, .9f}, {.1f, .5f}, {.9f, .5f}, {.1f, .1f}, {.9f, .9f}}) {
+    const Vector2 at = thing.rect.ToScreen()(thing.rect.Rect().At(share));
+    if (!IsOnScreen(at)) continue;
+    Ref<SceneObject> touched = PointerDispatcher::Touched(at);
+    while (touched && !touched->Get<PointerDown>() && !touched->Get<PointerClick>()) touched = touched->Parent();
+    if (touched == thing.object) return at;
+  }
+  return std::nullopt;
+}
+
+static float Appeal(Selectable& thing) {
+  const Ref<SceneObject> finger = SceneObject::Find("Hand");
+  if (finger && thing.rect.Covers(Vector2(finger->Transform()->Position()))) return 100;
+  const bool shines = std::ranges::any_of(thing.object->All<Graphic>(Reach::Below), [](auto& part) { return part->Color() == colours::Accent; });
+  const Vector2 size = thing.rect.Size() * thing.rect.ToScreen().x.x / Vector2(Screen::Width(), Screen::Height());
+  return (shines ? 4.f : 1.f) + size.x * size.y;
+}
+
+std::vector<NewPlayer::Thing> NewPlayer::Things() const {
+  std::vector<Thing> things;
+  const auto dispatchers = SceneObject::AllInScenes<PointerDispatcher>();
+  if (std::ranges::none_of(dispatchers, [](auto& dispatcher) { return dispatcher->IsEnabled(); })) return things;      // touches are locked
+  for (auto& thing : SceneObject::AllInScenes<Selectable>()) {
+    const auto at = thing->IsEnabled() && thing->IsInteractable() ? PlaceToTouch(*thing) : std::nullopt;
+    if (!at) continue;
+    const Ref<TextLabel> label = thing->object->Get<TextLabel>(Reach::Below);
+    things.push_back({thing->object->Path() + (label ? " \"" + label->Text() + "\"" : ""), *at, Appeal(*thing)});
+    if (thing.As<Slider>()) things.back().drag = {-100, 0};
+  }
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Game)
+    for (auto& [name, way] : std::map<std::string, Vector2>{
+             {"a touch", {0, 0}}, {"a swipe up", {0, 200}}, {"a swipe down", {0, -200}}, {"a swipe aside", {200, 0}}})
+      things.push_back({name, Vector2(Screen::Width(), Screen::Height()) / 2.f, 4, way});
+  return things;
+}
+
+std::string NewPlayer::Sees() const {
+  std::ostringstream all;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  all << "\nIt stands on the screen " << UIScreenManager::GetActiveScreen();
+  if (race) all << ", in a race that is " << EnumNames<ENGINESTATE>::Of(race->EngineState());
+  all << ", with " << Reached() << "\nThere it says:";
+  for (auto& label : SceneObject::AllInScenes<TextLabel>())
+    if (label->IsEnabled() && label->Alpha() > 0 && IsOnScreen(label->rect.ToScreen()(label->rect.Rect().Center()))) all << " | " << label->Text();
+  all << "\nIt can press:";
+  for (auto& thing : Things()) all << "\n  " << thing.name;
+  all << "\nIt pressed, before it led nowhere:";
+  for (size_t i = story.size() - tried.size(), from = i - std::min<size_t>(i, 25); from < i; ++from) all << "\n  " << story[from];
+  all << "\nIt pressed last, of " << tried.size() << " things that led nowhere:";
+  for (size_t i = tried.size() - std::min<size_t>(tried.size(), 12); i < tried.size(); ++i) all << "\n  " << tried[i];
+  return all.str();
+}
+
+// ---- what is done about it
+
+static void Pass(double seconds) {
+  const double frame = GameEngine::IsInstantiated() ? 1 / 60. : .05;   // nothing moves in menus
+  for (; seconds > 0; seconds -= frame) RunFrame(frame);
+}
+
+// There is nothing to press then, unless the race stands still.
+static bool IsDriving(double secondsOfRace, double idle) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || UIScreenManager::CurrentScreen() != UIScreenType::Game || race->EngineState() == ENGINESTATE::paused) return false;
+  const bool runs = race->EngineState() == ENGINESTATE::running;
+  const bool waits = runs ? secondsOfRace < .4 || idle > 200 : UIPopupManager::IsAnyPopupOpen() || idle > 8;
+  if (const auto car = GameEngine::PlayerCar(); car && runs && car->Navigator()) car->Navigator()->SetHasControl(!waits);
+  return !waits;
+}
+
+void NewPlayer::Press(const Thing& thing) {
+  Input::TouchDown(0, thing.at);
+  for (int step = 1; step <= 6; ++step) Pass(.02), Input::TouchMove(0, thing.at + thing.drag * (float(step) / 6));
+  Input::TouchUp(0);
+  Pass(.5);
+}
+
+bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
+  constexpr size_t patience = 300;                     // presses, or seconds in which there is nothing to press
+  std::string reached;
+  tried.clear(), story.clear();
+  for (size_t idle = 0; idle < patience && tried.size() < patience;) {
+    if (there()) return true;
+    if (const std::string now = Reached(); now != reached) reached = now, tried.clear();
+    const double before = Clock::time;
+    Pass(1);
+    std::vector<Thing> things;
+    if (!IsDriving(Clock::time - before, double(idle))) things = Things();
+    if (things.empty()) {
+      ++idle;
+      continue;
+    }
+    const Thing& next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return thing.appeal / float(1 + pressed[thing.name]); });
+    ++pressed[next.name], tried.push_back(next.name), story.push_back(next.name);
+    Press(next), idle = 0;
+  }
+  return false;
+}
+
+void NewPlayer::TapAround(double seconds, uint32_t seed) {
+  std::mt19937 dice(seed);
+  auto share = [&] { return float(dice() % 1000) / 1000; };
+  for (const double end = Clock::realTime + seconds; Clock::realTime < end;) {
+    if (Program::isQuitting) Quit(), Launch();
+    const double before = Clock::time;
+    Pass(share());
+    if (IsDriving(Clock::time - before, 0)) continue;
+    const Vector2 size(Screen::Width(), Screen::Height());
+    if (dice() % 8) Press({"", size * Vector2(share(), share()), 0, dice() % 4 ? Vector2(0) : size * Vector2(share() - .5f, share() - .5f)});
+    else Input::KeyDown(Key::Escape), Pass(.1), Input::KeyUp(Key::Escape);
+  }
+}

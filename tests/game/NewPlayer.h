@@ -1,0 +1,28 @@
+#pragma once
+#include <map>
+#include "tests/World.h"
+
+// Somebody who has never seen the game. Looks at the screen, presses what leads on, and knows none of it by name: what a
+// finger points at comes first, then what shines, then what is large; interest fades with each press. In races the computer
+// has the wheel, until the race waits for a hand.
+class NewPlayer {
+ public:
+  NewPlayer(int width, int height, const char* language) : width(width), height(height), language(language) {}
+  void Launch();                                       // the game, with what is stored
+  void Quit();
+  bool PlayUntil(const std::function<bool()>& there);  // false: nothing leads on any more
+  void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key
+  static std::string Reached();                        // what nobody wants to lose
+  std::string Sees() const;                            // where it stands, what can be read and pressed there, and what was
+
+ private:
+  struct Thing { std::string name; engine::Vector2 at; float appeal; engine::Vector2 drag{0}; };
+  std::vector<Thing> Things() const;                   // that can be pressed
+  void Press(const Thing& thing);
+
+  const int width, height;
+  const char* const language;
+  std::map<std::string, int> pressed;                  // how often
+  std::vector<std::string> tried;                      // since something was reached
+  std::vector<std::string> story;                      // all that was pressed on the way to the next station
+};
