@@ -16,6 +16,8 @@
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIColors.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/versus/VersusLeaguesPopup.h"
+#include "ui/versus/VersusTierIcon.h"
 #include "ui/widgets/KovraButton.h"
 
 using namespace engine;
@@ -53,6 +55,7 @@ void LeaderboardPopup::Declare(Declaration& d) {
   FIELD(leaderboardEmptyLabel); FIELD(scoreLabel); FIELD(gameModeInfoText); FIELD(gameModeTierText); FIELD(timerText); FIELD(leaderboardEntryToClone);
   FIELD(yourLeaderboardEntry); FIELD(scrollPanel); FIELD(cardContainer); FIELD(leftTab); FIELD(rightTab); FIELD(metaScoreIcon); FIELD(timerContainer);
   FIELD(tierIcon); FIELD(prizesButton); FIELD(closeButton);
+  CALL(OnTierClick);
 }
 
 Ref<LeaderboardPopup> LeaderboardPopup::ShowLeaderboardPopup(ClosedCallback closed, Row<DGameMode> mode, Shared<EventInfo> event, int round) {
@@ -91,7 +94,7 @@ void LeaderboardPopup::Initialise(ClosedCallback closed) {
 void LeaderboardPopup::SetInfo() {
   const bool isVersus = gameMode->GameMode() == eGameMode::Versus;
   ShowEmptyLabel("");
-  tierIcon->SetActive(isVersus), prizesButton->object->SetActive(!isVersus);
+  tierIcon->object->SetActive(isVersus), prizesButton->object->SetActive(!isVersus);
   isVersus ? SetVersusInfo() : SetChallengeInfo();
   if (eventInfo) CountdownTimersManager::SetTimer(timer, eventInfo->TimeExpires(), timerText, {}, {});
 }
@@ -212,6 +215,7 @@ void LeaderboardPopup::PlacePlayerCard() {
 
 // ---- on
 
+void LeaderboardPopup::OnTierClick() { VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), std::dynamic_pointer_cast<VersusInfo>(eventInfo)); }
 void LeaderboardPopup::OnPrizesClick() { CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {}); }
 
 void LeaderboardPopup::OnPopupClosed() {

@@ -6,6 +6,7 @@
 #include "ui/widgets/CountdownTimersManager.h"
 
 class KovraButton;
+class VersusTierIcon;
 
 // One of two tabs that exclude each other.
 class LeaderboardTab : public engine::RectPart {
@@ -35,6 +36,7 @@ class LeaderboardPopup : public UIPopupBase {
   static engine::Ref<LeaderboardPopup> ShowLeaderboardPopup(ClosedCallback closed, Row<DGameMode> mode, engine::Shared<EventInfo> event, int round = -1);
 
   void OnPrizesClick();
+  void OnTierClick();                                  // all leagues
   void EachFrame() override;
   void AtCreation() override;
   void AtDestruction() override;
@@ -80,7 +82,8 @@ class LeaderboardPopup : public UIPopupBase {
   engine::Ref<engine::RectTransform> cardContainer;
   engine::Ref<LeaderboardTab> leftTab, rightTab;
   engine::Ref<engine::Image> metaScoreIcon;
-  engine::Ref<engine::SceneObject> timerContainer, tierIcon;
+  engine::Ref<engine::SceneObject> timerContainer;
+  engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<KovraButton> prizesButton, closeButton;
 };
 

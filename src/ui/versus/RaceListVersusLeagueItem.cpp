@@ -127,7 +127,7 @@ void RaceListVersusLeagueItem::SetInfo() {
   respectLabel->SetText(StringHelpers::FormatValueCommas(score - scoreChange));
   respectPointsLostLabel->object->SetActive(false), claimHighlight->object->SetActive(false), respectFlash->object->SetActive(false);
   raceButton->object->SetActive(isHere), leaderboardButton->object->SetActive(isHere);
-  raceButton->SetInteractable(state == State::Current), object->Get<KovraButton>()->SetInteractable(state == State::Current);
+  raceButton->SetInteractable(state == State::Current), object->Get<KovraButton>()->SetEnabled(state == State::Current);
   claimButton->object->SetActive(state == State::Claim), shineBorder->object->SetActive(state == State::Claim);
 }
 

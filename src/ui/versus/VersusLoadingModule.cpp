@@ -1,16 +1,21 @@
 #include "ui/versus/VersusLoadingModule.h"
 #include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/MessagePopup.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/render/Texture.h"
 #include "meta/events/OpponentData.h"
 #include "meta/versus/VersusInfo.h"
-#include "profile/UserData.h"
+#include "profile/Profile.h"
+#include "profile/UserCarData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
 #include "race/session/RaceLoader.h"
+#include "ui/framework/Fader.h"
 #include "ui/framework/MessagePopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIColors.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -18,32 +23,79 @@
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/RaceListModule.h"
+#include "ui/versus/VersusEnvironmentManager.h"
+#include "ui/versus/VersusInfoItem.h"
+#include "ui/versus/VersusTierIcon.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
-using UI::Header, UI::Popups::MessagePopup;
+using UI::Fader, UI::Header, UI::Popups::MessagePopup;
 
 REGISTER(VersusLoadingModule);
 
 void VersusLoadingModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(m_StateText); FIELD(m_OpponentItems);
+  FIELD(mVersusEnvironment); FIELD(m_LeagueTierIcon); FIELD(m_StateText); FIELD(m_PlayerItem); FIELD(m_landscapePlayerItem); FIELD(m_OpponentItemTemplate);
+  FIELD(m_landscapeItemTemplate); FIELD(m_CarImage);
 }
+
+void VersusLoadingModule::AtCreation() {
+  UIModule::AtCreation();
+  m_OpponentItemTemplate->object->SetActive(false), m_landscapeItemTemplate->object->SetActive(false);
+}
+void VersusLoadingModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&VersusLoadingModule::OnShapeChanged>(this); }
+void VersusLoadingModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&VersusLoadingModule::OnShapeChanged>(this); }
+void VersusLoadingModule::OnShapeChanged(bool isPortrait) { mVersusEnvironment->ResetCarPositions(isPortrait); }
+
+// ---- opens and closes
 
 void VersusLoadingModule::OnOpen() {
   UIModule::OnOpen();
   Header::SetInfoPanelVisible(false, false);
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SetBottomNavbarVisible(false);
-  const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
-  mVersusInfo = Storage::User().ProgressData().GetVersusInfo(mode);
+  const Row<DVersus> mode = dynamic_cast<DVersus*>(Progress().currentGameMode.Get());
+  mVersusInfo = mode ? mode->GetInfo() : nullptr;
   mFindOpponentsRetryDelay = 0, mFindingOpponents = false;
-  if (mVersusInfo) return StartFindingOpponents();
-  LogError("VersusLoadingModule::OnOpen: the current game mode has no versus races");
-  Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));
+  if (!mVersusInfo) {
+    LogError("VersusLoadingModule::OnOpen: the current game mode has no versus races");
+    Tween::Delay(0, To<&VersusLoadingModule::Leave>(this));
+    return;
+  }
+  m_LeagueTierIcon->SetFromLeague(mVersusInfo->CurrentLeague());
+  m_StateText->SetText("");
+  mPlayerCarData = mode->GetPlayerCarData(Progress().currentRace);
+  ShowPlayer();
+  Fader::GotoBlack();
+  mSetUp = StartRoutine(SetUp());
+}
+
+void VersusLoadingModule::ShowPlayer() {
+  m_PlayerItem->object->SetActive(bool(mPlayerCarData)), m_landscapePlayerItem->object->SetActive(bool(mPlayerCarData));
+  m_CarImage->SetEnabled(false);
+  if (!mPlayerCarData) return;
+  m_PlayerItem->ShowPlayer(*mPlayerCarData), m_landscapePlayerItem->ShowPlayer(*mPlayerCarData);
+  mCarPicture = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(mPlayerCarData->CarCustomiseData(), 1024);
+  if (!mCarPicture) return;
+  m_CarImage->SetTexture(mCarPicture.get()), m_CarImage->SetEnabled(true);
+  m_CarImage->SetColor(UIColors::Font_White.Alpha(0));
+  Tween::Fade(m_CarImage, 1, .25f)->SetUnscaled();
+}
+
+Routine VersusLoadingModule::SetUp() {
+  object->Get<Animator>()->Play("Reveal");
+  mVersusEnvironment->PlayCameraPan();
+  co_await Fader::WaitFadeToClear(1);
+  StartFindingOpponents();
 }
 
 void VersusLoadingModule::OnClose() {
   UIModule::OnClose();
-  if (mStartRace) mStartRace->Stop();
+  if (mSetUp) mSetUp->Stop();
+  StopRaceStartup();
+  if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
+  // Whoever turns back doesn't race for the mission any more, unless it is the race that loads.
+  const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+  if (!UIScreenManager::Transitioning() && !(loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission)) Progress().currentMission = nullptr;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->SetBottomNavbarVisible(true), Header::SetInfoPanelVisible(true, false);
 }
@@ -61,8 +113,7 @@ void VersusLoadingModule::StartFindingOpponents() { if (!IsGone() && object->IsA
 Routine VersusLoadingModule::FindOpponents(float delay) {
   while (mFindingOpponents || UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();
   mFindingOpponents = true;
-  if (mStartRace) mStartRace->Stop();
-  for (auto& item : m_OpponentItems) item->object->SetActive(false);
+  StopRaceStartup();
   m_StateText->SetText(Data_UI::Copy().Setup_Versus_Searching()->copy());
   m_StateText->SetColor(UIColors::Font_White);
   if (delay > 0) co_await RealSeconds(delay);
@@ -73,10 +124,15 @@ Routine VersusLoadingModule::FindOpponents(float delay) {
 void VersusLoadingModule::OnFindOpponentsResponse(Row<DServerCall> item, int error) {
   mFindingOpponents = false;
   if (IsGone() || !object->IsActive()) return;
+  // Of these the player is told nothing, so nobody would answer.
+  const bool isSilent = error == ErrorCode::CALL_ERROR_ID_NORESPONSE || error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS ||
+                        error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
+  if (isSilent) return StartFindingOpponents();
   if (error == ErrorCode::CALL_ERROR_ID_TIMEOUT) return AskToRetry();
-  if (error == ErrorCode::CALL_ERROR_ID_NORESPONSE) return StartFindingOpponents();
+  if (error == ErrorCode::USER_DATA_NOT_READY)         // no race was chosen: none will come
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::Leave>(this));
   if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&VersusLoadingModule::StartFindingOpponents>(this));
-  if (!mVersusInfo->HasOpponents()) return AskToRetry();
+  if (!mVersusInfo->HasOpponents() || std::ranges::none_of(mVersusInfo->Opponents(), [](auto& one) { return bool(one); })) return AskToRetry();
   Row<DVersus>(static_cast<DVersus*>(mVersusInfo->GameMode().Get()))->opponents = mVersusInfo->Opponents();
   mStartRace = StartRoutine(StartRace());
 }
@@ -91,23 +147,64 @@ void VersusLoadingModule::OnOpponentSearchRetry(Ref<UIPopupBase> popup) {
 
 // ---- the race
 
-Routine VersusLoadingModule::StartRace() {
-  size_t place = 0;
-  for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
-    if (!opponent || place == m_OpponentItems.size()) continue;
-    engine::RectTransform& item = *m_OpponentItems[place++];
-    item.object->Nearest("Name")->Get<TextLabel>()->SetText(opponent->UserName());
-    item.object->Nearest("Car")->Get<TextLabel>()->SetText(opponent->Car() ? opponent->Car()->GetModelAndManufacturer(false) : "");
-    item.object->SetActive(true);
-    const float x = item.AnchoredPosition().x;
-    Tween::AnchorMoveX(&item, x - item.Width(), .2f)->From()->SetEase(Ease::OutExpo)->SetUnscaled();
-    co_await RealSeconds(.6f);
+void VersusLoadingModule::StopRaceStartup() {
+  if (mStartRace) mStartRace->Stop();
+  for (auto* cards : {&mOpponentItems, &mUserItems}) {
+    for (auto& card : *cards) card->object->Destroy();
+    cards->clear();
   }
+  mVersusEnvironment->DestroyVehicles();
+}
+
+Routine VersusLoadingModule::BringIn() {
+  VersusEnvironmentManager& hall = *mVersusEnvironment;
+  if (mPlayerCarData) co_await hall.BindVehicleAsync(0, mPlayerCarData->CarCustomiseData().Serialize());
+  if (!ResponsiveOrientationTrigger::currentOrientIsPortrait) {
+    hall.PlayVehicleReveal(0);
+    co_await RealSeconds(1.2f);
+  }
+  int place = 0;
+  for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
+    if (!opponent) continue;
+    co_await hall.BindVehicleAsync(++place, opponent->CarDisplay().Serialize());
+    for (auto& [base, cards] : {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
+      cards->push_back(base->object->Copy(base->object->Parent())->Get<VersusInfoItem>());
+      cards->back()->ShowOpponent(*opponent);
+    }
+  }
+  for (size_t i = 0; i < mOpponentItems.size(); ++i) {
+    VersusInfoItem& row = *mOpponentItems[i], &card = *mUserItems[i];
+    row.object->SetActive(true), card.object->SetActive(true);
+    PlaceRows();
+    Tween::AnchorMoveX(&row.rect, -row.rect.Width() * 1.2f, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
+    Tween::Scale(&card.rect, 0, .2f)->From()->SetDelay(.7f)->SetEase(Ease::OutExpo)->SetUnscaled();
+    hall.PlayVehicleReveal(int(i) + 1);
+    co_await RealSeconds(1.2f);
+  }
+}
+
+void VersusLoadingModule::EachFrame() {
+  UIModule::EachFrame();
+  PlaceRows();
+}
+void VersusLoadingModule::PlaceRows() {
+  if (mOpponentItems.empty() || !ResponsiveOrientationTrigger::currentOrientIsPortrait) return;
+  const float height = RectOf(*object).Height(), least = 444; // units: above the player's own card
+  for (size_t i = 0; i < mOpponentItems.size(); ++i) {
+    engine::RectTransform& row = mOpponentItems[i]->rect;
+    const float y = mVersusEnvironment->GetHeightBelow(int(i) + 1) * height - row.Height();
+    row.SetAnchoredPosition({row.AnchoredPosition().x, std::max(y, least)});
+  }
+}
+
+Routine VersusLoadingModule::StartRace() {
+  co_await BringIn();
+  co_await RealSeconds(.5f);
   m_StateText->SetText(Data_UI::Copy().Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);
   co_await RealSeconds(1);
   mStartRace = nullptr;                                // from here on nothing stops it
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.ShowLoadingScreen = false;
-  Storage::User().ProgressData().currentRace->StartRace(options, {this, [this](bool started) { if (!started) Leave(); }});
+  Progress().currentRace->StartRace(options, {this, [this](bool started) { if (!started) Leave(); }});
 }

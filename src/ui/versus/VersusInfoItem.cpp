@@ -1,0 +1,44 @@
+#include "ui/versus/VersusInfoItem.h"
+#include "boot/Assets.h"
+#include "engine/core/Text.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/OpponentData.h"
+#include "profile/UserCarData.h"
+#include "profile/UserData.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(VersusInfoItem);
+
+void VersusInfoItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(countryFlagImage); FIELD(avatarImage); FIELD(nameText); FIELD(carNameText); FIELD(valueText); FIELD(tierLabel);
+}
+
+void VersusInfoItem::ShowOpponent(const OpponentLeaderboardData& opponent) {
+  nameText->SetText(opponent.UserName());
+  carNameText->SetText(opponent.Car() ? opponent.Car()->GetModelAndManufacturer(true) : "");
+  SetFlag(opponent.CountryCode());
+  SetPerformance(opponent.CarPI());
+  opponent.GetAvatar({this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }});
+}
+
+void VersusInfoItem::ShowPlayer(UserCarData& car) {
+  nameText->SetText(Data_UI::Copy().GameEnd_You()->copy());
+  carNameText->SetText(car.DCar()->GetModelAndManufacturer(true));
+  SetFlag(Storage::User().CountryCode());
+  SetPerformance(car.CurrentPerformanceIndex());
+  Storage::User().GetProfileAvatar({this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }});
+}
+
+void VersusInfoItem::SetAvatar(Ref<Texture> texture) { avatarImage->SetTexture(texture), avatarImage->SetEnabled(bool(texture)); }
+void VersusInfoItem::SetFlag(const std::string& country) {
+  countryFlagImage->SetSprite(Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (country.empty() ? "??" : ToLower(country)), Assets::iconMissingSprite));
+}
+void VersusInfoItem::SetPerformance(int index) {
+  valueText->SetText(index > 0 ? StringHelpers::FormatValueCommas(index) : "");
+  tierLabel->SetText(std::to_string(int(::DCar::GetTierByPI(index))));
+}
