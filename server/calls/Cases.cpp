@@ -62,7 +62,7 @@ void SetPending(Call& call) {
   }
   else PayStoreCase(call, call.Text("caseID"));
   const std::string& league = call.sent["caseLeague"].AsText();
-  if (IsVersusMode(league)) TakeLeaguePrize(call, league);
+  if (IsVersusMode(league)) TakeLeaguePrize(call, league, call.Text("caseID"));
   if (const std::string& id = call.Text("caseID"); IsSeriesPrize(id) && !TakeSeriesPrize(call, id)) {
     throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + id + " waits");
   }

@@ -1,5 +1,6 @@
 #include "server/State.h"
 #include "server/Tables.h"
+#include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
 
 // Challenges of the day: a leaderboard from midnight to midnight (UTC), and a case for the best of yesterday.
@@ -120,10 +121,9 @@ void EndRace(Call& call) {
   Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
   result.Set("earned", std::min(int64_t(challenge.Number("cashCap")), result["earned"].AsLong() + call.Amount("raceCash")));
   if (score > result["score"].AsLong()) {
-    const Value& car = call.account["cars"][race["car"].AsText()];
     result.Set("score", score);
     result.Set("meta", call.sent["raceMeta"]);
-    result.Set("car", Value::Map{{"display", car["display"].AsText()}, {"pi", car["pi"].AsLong()}});
+    result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);

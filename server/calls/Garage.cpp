@@ -215,6 +215,11 @@ Value& CarOf(Call& call, const std::string& id) {
   return found->second;
 }
 
+Value CarForOthers(const Call& call, const std::string& id) {
+  const Value& car = call.account["cars"][id];
+  return Value::Map{{"display", car["display"].AsText()}, {"pi", car["pi"].AsLong()}};
+}
+
 int UpgradeLevelOf(const Value& car) {
   const double highest = Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel");
   return int(std::ceil(car["upgrade"].AsDouble() / wholeUpgrade * highest));

@@ -8,6 +8,7 @@ Value& CarOf(Call& call, const std::string& id);       // refuses when it isn't 
 void SetDamage(Call& call, Value& car, int64_t percent);
 Value DamageOf(const Value& car);                      // as the game reads it after a race
 int UpgradeLevelOf(const Value& car);
+Value CarForOthers(const Call& call, const std::string& id);            // its look and strength, for leaderboards; a lent one has neither
 
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);         // its id
 void AddCarsAndParts(Call& call);                      // what the call brings in "carsAdd" and "carParts"

@@ -3,6 +3,7 @@
 #include "engine/net/Ciphers.h"
 #include "server/State.h"
 #include "server/Tables.h"
+#include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
 #include "server/calls/Store.h"
 
@@ -31,12 +32,13 @@ void FindOpponents(Call& call) {
   call.answer.Set("airace", 1);
 }
 
-// The best league's prize waits until the player fetches it.
+// Each league gives its prize once. The game is told of one; those that were reached meanwhile wait behind it.
 void RiseTo(Value& standing, const std::string& league) {
   standing.Set("league", league);
   if (League(league).Number("order") <= League(standing["bestLeague"].AsText()).Number("order")) return;
   standing.Set("bestLeague", league);
-  standing.Set("pendingPrizeLeague", league);
+  if (standing["pendingPrizeLeague"].AsText().empty()) standing.Set("pendingPrizeLeague", league);
+  else standing.EditMap()["laterPrizes"].Add(league);
 }
 
 Leaderboard Ranking(const Call& call, const std::string& versus, const std::string& league) {
@@ -49,7 +51,7 @@ Leaderboard Ranking(const Call& call, const std::string& versus, const std::stri
                       int64_t(above == leagues.end() ? 2 * League(leagues.back()).Number("pointsToReach") : League(*above).Number("pointsToReach")));
   const auto add = [&](const Value& account) {
     const Value& standing = account["versus"][versus];
-    if (standing.IsMap() && (league.empty() || standing["league"].AsText() == league)) ranking.Add(account, standing["score"].AsLong());
+    if (standing.IsMap() && (league.empty() || standing["league"].AsText() == league)) ranking.Add(account, standing["score"].AsLong(), standing["car"]);
   };
   for (auto& [id, account] : call.state.Accounts()) if (id != call.account["userID"].AsLong()) add(account);
   add(call.account);                                   // as it is by this call
@@ -70,6 +72,7 @@ void EndRace(Call& call) {
     if (score >= int64_t(League(league).Number("pointsToReach"))) RiseTo(standing, league);
   }
   const std::string best = standing["bestLeague"].AsText();
+  standing.Set("car", CarForOthers(call, call.account["race"]["car"].AsText()));
   standing.Set("rank", Ranking(call, versus, standing["league"].AsText()).RowOf(call.account)["position"]);
   Value result = standing;
   result.Set("change", score - before);
@@ -104,10 +107,13 @@ const Family versus({.calls = {{"raceGetOpponents", FindOpponents}, {"profileVer
 
 bool IsVersusMode(const std::string& id) { return bool(Table::Of("gameplay/Versus").Find(id)); }
 
-void TakeLeaguePrize(Call& call, const std::string& versus) {
+void TakeLeaguePrize(Call& call, const std::string& versus, const std::string& prizeCase) {
   Value& standing = Standing(call, versus);
-  if (standing["pendingPrizeLeague"].AsText().empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize of " + versus + " waits");
-  standing.Set("pendingPrizeLeague", "");
+  const std::string league = standing["pendingPrizeLeague"].AsText();
+  if (league.empty() || League(league)["prizeCaseType"] != prizeCase) throw Refusal(ErrorCode::UNKNOWN_ERROR, "no prize " + prizeCase + " of " + versus + " waits");
+  Value::List& later = standing.EditMap()["laterPrizes"].EditList();
+  standing.Set("pendingPrizeLeague", later.empty() ? Value("") : later.front());
+  if (!later.empty()) later.erase(later.begin());
 }
 
 }  // namespace server

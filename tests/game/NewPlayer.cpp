@@ -1,5 +1,6 @@
 #include "tests/game/NewPlayer.h"
 #include <random>
+#include <set>
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
@@ -127,6 +128,25 @@ void NewPlayer::Press(const Thing& thing) {
   Pass(.5);
 }
 
+void NewPlayer::NoticePlace(const std::vector<Thing>& things) {
+  std::set<std::string> panels;
+  for (auto& thing : things) {                         // UI/Canvas/HomeScreen/Events/…
+    size_t end = 0;
+    for (int part = 0; part < 5 && end != thing.name.npos; ++part) end = thing.name.find('/', end + 1);
+    panels.insert(thing.name.substr(0, end));
+  }
+  std::string now;
+  for (auto& panel : panels) now += panel + " ";
+  if (!tried.empty()) leadsTo[tried.back()] = now;
+  if (std::exchange(place, now) != now) ++visited[now];
+}
+float NewPlayer::Interest(const Thing& thing) const {
+  const auto times = pressed.find(thing.name);
+  if (times == pressed.end()) return thing.appeal;
+  const auto there = leadsTo.find(thing.name);
+  return thing.appeal / float(1 + times->second + (there == leadsTo.end() ? 0 : visited.at(there->second)));
+}
+
 bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
   constexpr size_t patience = 300;                     // presses, or seconds in which there is nothing to press
   std::string reached;
@@ -142,7 +162,8 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
       ++idle;
       continue;
     }
-    const Thing& next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return thing.appeal / float(1 + pressed[thing.name]); });
+    NoticePlace(things);
+    const Thing& next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return Interest(thing); });
     ++pressed[next.name], tried.push_back(next.name), story.push_back(next.name);
     Press(next), idle = 0;
   }

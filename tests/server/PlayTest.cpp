@@ -182,7 +182,7 @@ TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
 TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   const std::string car = device.AddCar("civic");
   Value result, offers;
-  for (int i = 0; i < 8; ++i) {
+  const auto win = [&] {
     const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
     EXPECT_TRUE(found.Has("airace"));
     const Value started = device.Call("raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}, {"pointsIndex", 1}});
@@ -192,7 +192,8 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
     result = answer["versus"], offers = answer["offersAvailable"];
     EXPECT_EQ(result["change"].AsLong(), 100);
     EXPECT_FALSE(device.Call("raceEnd", end).Has("versus"));     // it counts once
-  }
+  };
+  for (int i = 0; i < 8; ++i) win();
   EXPECT_EQ(result["score"].AsLong(), 800);
   EXPECT_TRUE(std::ranges::any_of(offers.AsList(), [](const Value& offer) {
     return offer["offerName"].AsText() == "versusPromotion01" && offer["offerEnd"].AsLong() > 0;
@@ -200,10 +201,15 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   EXPECT_EQ(result["league"].AsText(), "Versus_4p_League02");
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   const Value prize = Value::Map{{"caseID", "Versus_League02"}, {"caseType", "VersusLeague"}, {"caseCategory", "instant"}, {"caseLeague", "Versus_4p"}};
+  for (int i = 0; i < 8; ++i) win();                   // the next league, before the prize was fetched
+  EXPECT_EQ(result["league"].AsText(), "Versus_4p_League03");
+  EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League02");
   device.Call("caseSetPending", prize);
   EXPECT_EQ(device.error, -1);
   device.Call("caseSetPending", prize);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  win();
+  EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
 }
 
 TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
