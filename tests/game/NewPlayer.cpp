@@ -1,6 +1,5 @@
 #include "tests/game/NewPlayer.h"
 #include <random>
-#include <set>
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
@@ -128,23 +127,12 @@ void NewPlayer::Press(const Thing& thing) {
   Pass(.5);
 }
 
-void NewPlayer::NoticePlace(const std::vector<Thing>& things) {
-  std::set<std::string> panels;
-  for (auto& thing : things) {                         // UI/Canvas/HomeScreen/Events/…
-    size_t end = 0;
-    for (int part = 0; part < 5 && end != thing.name.npos; ++part) end = thing.name.find('/', end + 1);
-    panels.insert(thing.name.substr(0, end));
-  }
-  std::string now;
-  for (auto& panel : panels) now += panel + " ";
-  if (!tried.empty()) leadsTo[tried.back()] = now;
-  if (std::exchange(place, now) != now) ++visited[now];
-}
+static std::string WithoutText(const std::string& name) { return name.substr(0, name.find(" \"")); }
+
 float NewPlayer::Interest(const Thing& thing) const {
-  const auto times = pressed.find(thing.name);
-  if (times == pressed.end()) return thing.appeal;
-  const auto there = leadsTo.find(thing.name);
-  return thing.appeal / float(1 + times->second + (there == leadsTo.end() ? 0 : visited.at(there->second)));
+  const auto times = [&](const std::string& name) { const auto found = pressed.find(name); return found == pressed.end() ? 0.f : float(found->second); };
+  const std::string place = WithoutText(thing.name);
+  return thing.appeal / (1 + times(thing.name) + (place == thing.name ? 0 : times(place) / 4));
 }
 
 bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
@@ -162,8 +150,8 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
       ++idle;
       continue;
     }
-    NoticePlace(things);
     const Thing& next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return Interest(thing); });
+    if (const std::string place = WithoutText(next.name); place != next.name) ++pressed[place];
     ++pressed[next.name], tried.push_back(next.name), story.push_back(next.name);
     Press(next), idle = 0;
   }

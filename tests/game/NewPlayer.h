@@ -3,8 +3,8 @@
 #include "tests/World.h"
 
 // Somebody who has never seen the game. Looks at the screen, presses what leads on, and knows none of it by name: what a
-// finger points at comes first, then what shines, then what is large. Interest fades with each press, and with each visit of the
-// place to which it leads. In races the computer has the wheel, until the race waits for a hand.
+// finger points at comes first, then what shines, then what is large; interest fades with each press, and a little with those of
+// its neighbours in a list. In races the computer has the wheel, until the race waits for a hand.
 class NewPlayer {
  public:
   NewPlayer(int width, int height, const char* language) : width(width), height(height), language(language) {}
@@ -20,13 +20,10 @@ class NewPlayer {
   std::vector<Thing> Things() const;                   // that can be pressed
   void Press(const Thing& thing);
   float Interest(const Thing& thing) const;
-  void NoticePlace(const std::vector<Thing>& things);
 
   const int width, height;
   const char* const language;
-  std::map<std::string, int> pressed, visited;         // how often; a place is known by the panels that can be touched there
-  std::map<std::string, std::string> leadsTo;          // the place that was there after the last press
-  std::string place;
+  std::map<std::string, int> pressed;                  // how often, by name with and without its text
   std::vector<std::string> tried;                      // since something was reached
   std::vector<std::string> story;                      // all that was pressed on the way to the next station
 };
