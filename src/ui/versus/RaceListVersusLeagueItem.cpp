@@ -12,7 +12,6 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
-#include "profile/UserProgressData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
@@ -20,9 +19,9 @@
 #include "ui/framework/UIColors.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/home/HomeRaceModule.h"
-#include "ui/home/HomeScreen.h"
 #include "ui/versus/VersusLeaguesPopup.h"
+#include "ui/versus/VersusPoints.h"
+#include "ui/versus/VersusRace.h"
 #include "ui/versus/VersusTierIcon.h"
 #include "ui/widgets/DynamicHeadline.h"
 #include "ui/widgets/ImageEffects.h"
@@ -42,15 +41,16 @@ static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsP
 void RaceListVersusLeagueItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
   FIELD(background); FIELD(carImage); FIELD(caseImage); FIELD(lockedOverlay); FIELD(tab); FIELD(tierInfoIcon); FIELD(respectStaticFill); FIELD(respectFlash);
-  FIELD(claimHighlight); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(versusTitle); FIELD(multiplayerTitle); FIELD(respectLabel); FIELD(respectMaxLabel);
-  FIELD(respectPointsLostLabel); FIELD(perksPercentageLabel); FIELD(perksDescriptionLabel); FIELD(caseDescriptionLabel); FIELD(tierIcon); FIELD(leagueMastered);
-  FIELD(respectProgress); FIELD(respectIcon); FIELD(leagueLockIcon); FIELD(respectContainer); FIELD(prizesContainer); FIELD(prizesInnerContainer);
+  FIELD(claimHighlight); FIELD(leagueIndex); FIELD(leagueNameLabel); FIELD(versusTitle); FIELD(multiplayerTitle); FIELD(respectMaxLabel);
+  FIELD(perksPercentageLabel); FIELD(perksDescriptionLabel); FIELD(caseDescriptionLabel); FIELD(tierIcon); FIELD(leagueMastered);
+  FIELD(respectProgress); FIELD(leagueLockIcon); FIELD(respectContainer); FIELD(prizesContainer); FIELD(prizesInnerContainer);
   FIELD(perksContainer); FIELD(perksCompletedContainer); FIELD(caseContainer); FIELD(plusContainer); FIELD(shineBorder); FIELD(tierButton); FIELD(claimButton);
   FIELD(raceButton); FIELD(leaderboardButton); FIELD(perksButton);
 }
 
 void RaceListVersusLeagueItem::AtCreation() {
   BaseScrollerItem::AtCreation();
+  points = object->Get<VersusPoints>();
   tierButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this), perksButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaguesClick>(this);
   raceButton->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this), object->Get<KovraButton>()->onClick.Add<&RaceListVersusLeagueItem::OnRaceClick>(this);
   leaderboardButton->onClick.Add<&RaceListVersusLeagueItem::OnLeaderboardClick>(this);
@@ -124,8 +124,8 @@ void RaceListVersusLeagueItem::SetTier() {
 void RaceListVersusLeagueItem::SetInfo() {
   const bool isHere = state == State::Current || state == State::Previous;
   respectContainer->object->SetActive(isHere);
-  respectLabel->SetText(StringHelpers::FormatValueCommas(score - scoreChange));
-  respectPointsLostLabel->object->SetActive(false), claimHighlight->object->SetActive(false), respectFlash->object->SetActive(false);
+  points->Show(score - scoreChange);
+  claimHighlight->object->SetActive(false), respectFlash->object->SetActive(false);
   raceButton->object->SetActive(isHere), leaderboardButton->object->SetActive(isHere);
   raceButton->SetInteractable(state == State::Current), object->Get<KovraButton>()->SetEnabled(state == State::Current);
   claimButton->object->SetActive(state == State::Claim), shineBorder->object->SetActive(state == State::Claim);
@@ -222,15 +222,7 @@ void RaceListVersusLeagueItem::OnPrizeClaimed(Row<DServerCall> item, int error) 
 void RaceListVersusLeagueItem::OnRaceClick() {
   if (!info) return;
   Track("Race");
-  Progress().currentGameMode = versus;
-  info->SetInitialVersusRace();
-  versus->SetAsCurrent(nullptr);
-  versus->ShowCarSelectWithoutRace(info->Race(), To<&RaceListVersusLeagueItem::OnCarSelected>(this), {}, false);
-}
-void RaceListVersusLeagueItem::OnCarSelected(bool isValid) {
-  if (!isValid) return;
-  UIPopupManager::CloseAllActivePopups();
-  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->VersusModule()->SetVisible(true, false);
+  ChooseCarForVersus(versus);
 }
 
 }  // namespace UI::Home

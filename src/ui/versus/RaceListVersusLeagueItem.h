@@ -3,13 +3,13 @@
 #include "engine/interface/Controls.h"
 #include "engine/render/Texture.h"
 #include "race/modes/DVersus.h"
-#include "ui/results/CurrencyShowerController.h"
 #include "ui/widgets/BaseScrollerItem.h"
 #include "ui/widgets/KovraButton.h"
 
 class DynamicHeadline;
 class ProgressBar;
 class VersusInfo;
+class VersusPoints;
 class VersusTierIcon;
 
 namespace UI { class ShineBorderImage; }
@@ -28,7 +28,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
 
   void PlayChange();                                   // what the last race did, if this is its card: once
-  bool IsPlayingChange() const { return isPlayingChange; }
+  bool IsPlayingChange() const;
 
   void OnRaceClick();
   void OnClaimClick();
@@ -58,16 +58,12 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   void ShowCar();                                      // the player's strongest one, ready to go
   void Track(const char* button) const;
   void OnShapeChanged(bool) { if (Data()) InitData(); }
-  void OnCarSelected(bool isValid);
   void OnPrizeClaimed(Row<DServerCall> item, int error);
 
   // ---- the change
   void StopChange();                                   // and gives the input back
   void HoldInput(bool to);
-  void AnimatePointsGained(int from, float delay);
-  void OnPointsReachedBar(CurrencyShowerController::CoinData coin);
-  void AnimatePointsLost(int from, float delay);
-  void LeaveLeagueAfter(float seconds);
+  void OnPointsShown();
   void TransitionToNextLeague();
   void AnimateClaimed();
 
@@ -76,19 +72,19 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   int index = 0, score = 0, scoreChange = 0;
   State state = State::Locked;
   LeagueProgress progress = LeagueProgress::None;      // by the last race
-  bool isPlayingChange = false, holdsInput = false;
-  std::vector<engine::Ref<engine::Tween>> changeTweens;
+  bool holdsInput = false;
+  engine::Ref<engine::Tween> leaving;
 
   engine::Ref<engine::RawImage> background, carImage, caseImage;
   engine::Owned<engine::Texture> carPicture;
   std::string carLook;                                 // of which it was taken
   engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;
-  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectLabel, respectMaxLabel, respectPointsLostLabel,
-      perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
+  engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
   engine::Ref<VersusTierIcon> tierIcon;
   engine::Ref<DynamicHeadline> leagueMastered;
   engine::Ref<ProgressBar> respectProgress;
-  engine::Ref<engine::RectTransform> respectIcon, leagueLockIcon, respectContainer, prizesContainer, prizesInnerContainer, perksContainer, perksCompletedContainer,
+  engine::Ref<VersusPoints> points;
+  engine::Ref<engine::RectTransform> leagueLockIcon, respectContainer, prizesContainer, prizesInnerContainer, perksContainer, perksCompletedContainer,
       caseContainer, plusContainer;
   engine::Ref<ShineBorderImage> shineBorder;
   engine::Ref<KovraButton> tierButton, claimButton, raceButton, leaderboardButton, perksButton;

@@ -1,0 +1,65 @@
+#include "ui/events/SpecialEventReturnedPopup.h"
+#include "boot/Assets.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/TranslationElement.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(SpecialEventReturnedPopup);
+
+void SpecialEventReturnedPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(eventBanner); FIELD(titleText); FIELD(bodyText); FIELD(okButton); }
+void SpecialEventReturnedPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  okButton->onClick.Add<&SpecialEventReturnedPopup::ClosePopup>(this);
+}
+
+Ref<SpecialEventReturnedPopup> SpecialEventReturnedPopup::ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed) {
+  const auto popup = series ? UIPopupManager::CreatePopup<SpecialEventReturnedPopup>(UIPopupType::SpecialEvent_Returned, true, false) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  const Row<DCar> car = Data_Cars::car().Item(series->eventCar).Get();
+  popup->eventBanner->SetTexture(Assets::LoadTexture(ResourceDirectory::uiGameModeBGs, series->id));
+  popup->titleText->SetParam(0, series->NameSplit());
+  popup->bodyText->SetParam(0, car ? car->GetModelAndManufacturer(false) : "INVALID");
+  popup->OnInitialise(std::move(closed));
+  return popup;
+}
+
+void SpecialEventReturnedPopup::OnResetReturned(Row<DServerCall>, int error) {
+  resetCallComplete = true, wasResetSuccessfully = error == ErrorCode::SUCCESS;
+  if (!wasResetSuccessfully) {
+    Spinner::Show(false, nullptr);
+    UIPopupManager::ShowUnhandledError("Special Events out of sync. Will be resynced", error, nullptr, {});
+    Data_Common::ServerCalls().raceGetSpecialEvents()->Call(Value::List{}, To<&SpecialEventReturnedPopup::OnSynchronised>(this));
+  } else if (attemptedToLeave) ClosePopup();
+}
+void SpecialEventReturnedPopup::OnSynchronised(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  Progress().ParseServerSpecialEventData(item, error);
+  ClosePopup();
+}
+
+void SpecialEventReturnedPopup::OnPopupClosed() {
+  if (!resetCallComplete) {                            // the answer closes it
+    attemptedToLeave = true;
+    Spinner::Show(false, nullptr);
+    return StayOpen();
+  }
+  Spinner::Hide();
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>(); home && wasResetSuccessfully) home->SelectTab(MainNavModules::Race);
+  UIPopupBase::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

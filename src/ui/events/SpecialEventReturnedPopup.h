@@ -1,0 +1,31 @@
+#pragma once
+#include "profile/server/DServerCall.h"
+#include "race/modes/DSpecialEvent.h"
+#include "ui/framework/UIPopupBase.h"
+
+class KovraButton;
+class TranslationElement;
+namespace engine { class RawImage; }
+
+namespace UI::Popups {
+
+// A series is back: a second chance to win its car. Whoever opens it has asked the server to begin it anew, and hands the answer over; the
+// popup stays until it is there.
+class SpecialEventReturnedPopup : public UIPopupBase {
+ public:
+  static engine::Ref<SpecialEventReturnedPopup> ShowSpecialEventReturnedPopup(Row<DSpecialEvent> series, ClosedCallback closed);
+  void OnResetReturned(Row<DServerCall> item, int error);
+  bool WasResetSucessfully() const { return wasResetSuccessfully; }
+  void AtCreation() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnSynchronised(Row<DServerCall> item, int error);
+  bool wasResetSuccessfully = false, resetCallComplete = false, attemptedToLeave = false;
+  engine::Ref<engine::RawImage> eventBanner;
+  engine::Ref<TranslationElement> titleText, bodyText;
+  engine::Ref<KovraButton> okButton;
+};
+
+}  // namespace UI::Popups

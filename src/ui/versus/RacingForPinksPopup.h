@@ -1,0 +1,26 @@
+#pragma once
+#include "ui/framework/UIPopupBase.h"
+
+class KovraButton;
+class MidPopupAnimation;
+
+namespace UI::Popups {
+
+// Whoever loses this race loses the car: is the player sure? It is closed by whoever has opened it.
+class RacingForPinksPopup : public UIPopupBase {
+ public:
+  void SetCallback(engine::Callback<> popupClosedCallback) { ImSure = std::move(popupClosedCallback); }
+  void OnPressImSure() { if (ImSure) ImSure(); }
+  void AnimateIn() override;
+  void AnimateOut() override;
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void EndAnimateOut() { UIPopupBase::AnimateOut(); }
+  engine::Ref<MidPopupAnimation> popupAnimation;
+  engine::Ref<KovraButton> sureButton, closeButton;
+  engine::Callback<> ImSure;
+};
+
+}  // namespace UI::Popups

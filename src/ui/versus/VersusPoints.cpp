@@ -1,0 +1,73 @@
+#include "ui/versus/VersusPoints.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Log.h"
+#include "engine/core/Register.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(VersusPoints);
+
+void VersusPoints::Declare(Declaration& d) { RectPart::Declare(d); FIELD(pointsLabel); FIELD(pointsLostLabel); FIELD(respectIcon); FIELD(respectProgress); }
+
+void VersusPoints::Show(int points) {
+  Stop();
+  pointsLabel->SetText(StringHelpers::FormatValueCommas(points));
+  pointsLostLabel->object->SetActive(false);
+}
+
+void VersusPoints::PlayChange(int before, int after, float delay, Callback<> call) {
+  Show(before);
+  from = before, to = after, isPlaying = true, done = std::move(call);
+  to > from ? PlayGain(delay) : PlayLoss(delay);
+}
+
+void VersusPoints::HoldInput(bool hold) { if (std::exchange(holdsInput, hold) != hold) UIScreenManager::LockUIInput(hold); }
+void VersusPoints::Stop() {
+  for (auto& tween : tweens) Kill(tween);
+  tweens.clear();
+  isPlaying = false;
+  HoldInput(false);
+}
+void VersusPoints::End() {
+  isPlaying = false;
+  HoldInput(false);
+  done();
+}
+
+void VersusPoints::PlayGain(float delay) {
+  HoldInput(true);
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", delay + 1.75f));
+  tweens.push_back(Tween::Delay(delay + .5f, {this, [this] {
+    const Ref<CurrencyShowerController> shower = UI::Header::GetCurrencyShower(true);
+    if (shower)
+      return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()), Vector2(respectIcon->Position()), 1, true,
+                                 To<&VersusPoints::OnPointsReachedBar>(this), 0);
+    LogError("VersusPoints: there are no coins to show the points with");
+    OnPointsReachedBar({eCurrencyType::Respect, true, to - from});
+  }}));
+}
+void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
+  if (!isPlaying) return;
+  if (!coin.lastCoin) return respectProgress->BounceIncrement(coin.coinValue, false);
+  respectProgress->SetProgress(float(to));
+  End();
+}
+
+void VersusPoints::PlayLoss(float delay) {
+  const float begins = delay + .75f;                   // s
+  RectTransform& label = pointsLostLabel->rect;
+  const Vector2 at = pointsLabel->rect.AnchoredPosition() + Vector2(pointsLabel->rect.Width(), label.Height()) * .25f;
+  pointsLostLabel->SetText(std::to_string(to - from));
+  pointsLostLabel->SetColor(pointsLostLabel->Color().Alpha(1));
+  label.SetAnchoredPosition(at), label.SetLocalScale(0.f);
+  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart({this, [this] { pointsLostLabel->object->SetActive(true); }}));
+  tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(begins));
+  tweens.push_back(Tween::Scale(&label, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(begins));
+  tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", begins + .5f));
+  tweens.push_back(Tween::Delay(begins + .25f, {this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); }}));
+}

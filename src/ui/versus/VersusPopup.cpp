@@ -1,0 +1,191 @@
+#include "ui/versus/VersusPopup.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/cases/CaseSlotsFullPopup.h"
+#include "ui/events/LeaderboardPopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+#include "ui/versus/VersusLeaguesPopup.h"
+#include "ui/versus/VersusPoints.h"
+#include "ui/versus/VersusRace.h"
+#include "ui/versus/VersusTierIcon.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/StringHelpers.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(VersusPopup);
+REGISTER(VersusEnterPopup);
+
+static std::string Percentage(int of) { return "+" + std::to_string(of) + "<sup>%</sup>"; }
+static int BonusOf(Row<DVersusLeague> league) { return league->bonus ? league->bonus->bonusSummary : 0; }
+static void ShowRaceList() {
+  if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->RaceModule()->RaceListModule()->SetVisible(true, false);
+}
+
+void VersusPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(headerHeadline); FIELD(headerTagElement); FIELD(headerTitle); FIELD(respectMaxLabel); FIELD(perksPercentageLabel); FIELD(tierIcon); FIELD(flare); FIELD(flareTop);
+  FIELD(respectFlash); FIELD(playerAvatar); FIELD(respectProgress); FIELD(raceButton); FIELD(leaderboardButton); FIELD(leaguesButton); FIELD(closeButton);
+}
+
+Ref<VersusPopup> VersusPopup::ShowVersusPopup(Row<DVersus> versus, const Shared<VersusInfo>& info, ClosedCallback closed) {
+  const auto popup = versus && info ? UIPopupManager::CreatePopup<VersusPopup>(UIPopupType::Versus, true, false) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->versus = versus, popup->info = info;
+  popup->OnInitialise(std::move(closed));
+  popup->SetUp();
+  return popup;
+}
+
+void VersusPopup::SetUp() {
+  raceButton->onClick.Add<&VersusPopup::OnRaceClick>(this), leaderboardButton->onClick.Add<&VersusPopup::OnLeaderboardClick>(this);
+  leaguesButton->onClick.Add<&VersusPopup::OnLeaguesClick>(this), closeButton->onClick.Add<&VersusPopup::ClosePopup>(this);
+  score = int(info->Score()), scoreChange = int(info->ScoreChange());
+  const int before = versus->ReturnLeagueNumber(score - scoreChange), now = versus->ReturnLeagueNumber(score);
+  previousLeague = versus->leagues.at(size_t(before)), currentLeague = versus->leagues.at(size_t(now));
+  progress = before == now ? LeagueProgress::None : before < now ? LeagueProgress::Up : LeagueProgress::Down;
+  SetLeague(previousLeague);
+  SetProgress(previousLeague, score - scoreChange);
+  perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));
+  Storage::User().GetProfileAvatar({this, [this](Ref<Texture> texture, bool) { playerAvatar->SetTexture(texture), playerAvatar->SetEnabled(bool(texture)); }});
+  points = object->Get<VersusPoints>();
+  if (!scoreChange) return points->Show(score);
+  points->PlayChange(score - scoreChange, score, 0, To<&VersusPopup::OnPointsShown>(this));
+  info->ResetScoreChange();
+}
+
+void VersusPopup::SetLeague(Row<DVersusLeague> league) {
+  const int number = versus->GetLeagueIndex(league) + 1;
+  tierIcon->SetFromLeague(league);
+  headerTagElement->SetText(Data_UI::Copy().Setup_Versus_League_Index()->Vars((number < 10 ? "0" : "") + std::to_string(number)));
+  headerTitle->SetText(league->Name());
+}
+
+void VersusPopup::SetProgress(Row<DVersusLeague> league, int from) {
+  const size_t next = size_t(versus->GetLeagueIndex(league)) + 1;
+  const bool isLast = next >= versus->leagues.size();
+  respectMaxLabel->SetText(isLast ? "-" : std::to_string(versus->leagues[next]->pointsToReach) + "+");
+  respectProgress->Setup(float(isLast ? std::max(score, league->pointsToReach + 1) : versus->leagues[next]->pointsToReach), float(league->pointsToReach));
+  respectProgress->SetProgress(float(from));
+}
+
+// ---- another league takes its place
+
+void VersusPopup::OnPointsShown() { if (progress != LeagueProgress::None) TransitionToNextLeague(); }
+
+void VersusPopup::TransitionToNextLeague() {
+  const Ref<Sequence> steps = Sequence::Create();
+  const bool isUp = progress == LeagueProgress::Up;
+  isUp ? TurnIcon() : FadeIcon();
+  steps->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
+  steps->InsertCallback(1.15f, {this, [this] { SetLeague(currentLeague); }});
+  steps->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
+  steps->InsertCallback(2, {this, [this, isUp] {
+    const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
+    SetProgress(currentLeague, isUp || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
+    respectProgress->AnimateToValue(float(score), .5f);
+    if (!isUp) return;
+    respectFlash->object->SetActive(true), respectFlash->SetColor(respectFlash->Color().Alpha(1));
+    this->steps.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
+  }});
+  const auto write = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
+  steps->Insert(2.8f, Tween::Value<int>(perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, write, BonusOf(currentLeague), .5f)->SetEase(Ease::Linear));
+  steps->SetUnscaled();
+  this->steps.push_back(steps);
+}
+
+// Up: it flares and turns, and is another one when it comes round.
+void VersusPopup::TurnIcon() {
+  for (auto& light : {flare, flareTop}) {
+    light->object->SetActive(true);
+    light->rect.SetLocalScale(.5f), light->SetColor(light->Color().Alpha(1));
+    steps.push_back(Tween::Scale(&light->rect, 1.4f, 1.25f)->SetEase(Ease::OutCubic)->SetUnscaled());
+    steps.push_back(Tween::Fade(light, 0, 1.15f)->SetEase(Ease::InQuad)->SetUnscaled());
+  }
+  const Ref<Sequence> turn = Sequence::Create();
+  turn->AppendInterval(.05f);
+  turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 50, 0}, .15f));
+  turn->AppendCallback({this, [this] { tierIcon->SetFromLeague(currentLeague); }});
+  turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 0, 0}, .15f));
+  turn->SetUnscaled();
+  steps.push_back(turn);
+}
+
+// Down: it shrinks away, and the lower one comes after a while.
+void VersusPopup::FadeIcon() {
+  const Ref<Sequence> fall = Sequence::Create();
+  fall->Append(Tween::Scale(&tierIcon->rect, 0, .35f)->SetEase(Ease::InQuint));
+  fall->AppendCallback({this, [this] { tierIcon->SetFromLeague(currentLeague); }});
+  fall->AppendInterval(1);
+  fall->Append(Tween::Scale(&tierIcon->rect, 1, .35f)->SetEase(Ease::OutQuint));
+  fall->SetUnscaled();
+  steps.push_back(fall);
+}
+
+// ---- its buttons
+
+void VersusPopup::Track(const char* button) const {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({"Versus"}, {"Press"}, {button});
+}
+void VersusPopup::OnLeaderboardClick() { Track("Leaderboard"), LeaderboardPopup::ShowLeaderboardPopup({}, versus, info); }
+void VersusPopup::OnLeaguesClick() { Track("League Info"), VersusLeaguesPopup::Open(versus, info); }
+
+void VersusPopup::OnRaceClick() {
+  Track("Race");
+  if (!Storage::User().CaseData().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCarForVersus(versus);
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To<&VersusPopup::OnSlotsFullClosed>(this));
+}
+void VersusPopup::OnSlotsFullClosed(Ref<UIPopupBase> popup) {
+  const Ref<MessagePopup> message = popup.As<MessagePopup>();
+  if (!message) return;
+  if (message->Response() == MessagePopup::MessageResponse::Other) return ChooseCarForVersus(versus);
+  if (message->Response() != MessagePopup::MessageResponse::Confirm) return;
+  UIPopupManager::CloseAllActivePopups();
+  ShowRaceList();
+}
+
+void VersusPopup::OnPopupClosed() {
+  for (auto& step : steps) Kill(step);
+  steps.clear();
+  ShowRaceList();
+  UIPopupBase::OnPopupClosed();
+}
+
+// ---- before a versus event
+
+void VersusEnterPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(versusName); FIELD(carIconLeft); FIELD(carIconRight); FIELD(enterButton); FIELD(closeButton);
+}
+void VersusEnterPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  for (auto& button : {enterButton, closeButton}) button->onClick.Add<&VersusEnterPopup::ClosePopup>(this);
+  carIconLeft->SetTexture(CarThumbs::GetDefaultCarThumb(Data_Cars::car().challengersrt()));
+  carIconRight->SetTexture(CarThumbs::GetDefaultCarThumb(Data_Cars::car().fordGT()));
+}
+Ref<VersusEnterPopup> VersusEnterPopup::ShowTournamentEnterPopup(const Shared<VersusInfo>& info, ClosedCallback closed) {
+  const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter, true, false) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->OnInitialise(std::move(closed));
+  popup->versusName->SetText(info->GameMode()->NameSplit());
+  return popup;
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,65 @@
+#pragma once
+#include "engine/interface/Controls.h"
+#include "race/modes/DVersus.h"
+#include "ui/framework/UIPopupBase.h"
+
+class KovraButton;
+class ProgressBar;
+class VersusInfo;
+class VersusPoints;
+class VersusTierIcon;
+
+namespace UI::Popups {
+
+// The player's league. What the last race has changed is played; if it led to another league, that takes this one's place.
+class VersusPopup : public UIPopupBase {
+ public:
+  ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
+  static engine::Ref<VersusPopup> ShowVersusPopup(Row<DVersus> versus, const engine::Shared<VersusInfo>& info, ClosedCallback closed);
+  void OnRaceClick();
+  void OnLeaderboardClick();
+  void OnLeaguesClick();
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetUp();
+  void SetLeague(Row<DVersusLeague> league);           // badge, header and perks
+  void SetProgress(Row<DVersusLeague> league, int points);
+  void OnPointsShown();
+  void TransitionToNextLeague();
+  void TurnIcon();
+  void FadeIcon();
+  void OnSlotsFullClosed(engine::Ref<UIPopupBase> popup);
+  void Track(const char* button) const;
+
+  Row<DVersus> versus;
+  engine::Shared<VersusInfo> info;
+  int score = 0, scoreChange = 0;
+  LeagueProgress progress = LeagueProgress::None;
+  Row<DVersusLeague> previousLeague, currentLeague;
+  engine::Ref<engine::CanvasGroup> headerHeadline;
+  engine::Ref<engine::TextLabel> headerTagElement, headerTitle, respectMaxLabel, perksPercentageLabel;
+  engine::Ref<VersusTierIcon> tierIcon;
+  engine::Ref<engine::Image> flare, flareTop, respectFlash;
+  engine::Ref<engine::RawImage> playerAvatar;
+  engine::Ref<VersusPoints> points;
+  engine::Ref<ProgressBar> respectProgress;
+  engine::Ref<KovraButton> raceButton, leaderboardButton, leaguesButton, closeButton;
+  std::vector<engine::Ref<engine::Tween>> steps;       // of the transition
+};
+
+// Two cars, one race: before a versus event.
+class VersusEnterPopup : public UIPopupBase {
+ public:
+  static engine::Ref<VersusEnterPopup> ShowTournamentEnterPopup(const engine::Shared<VersusInfo>& info, ClosedCallback closed);
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> versusName;
+  engine::Ref<engine::RawImage> carIconLeft, carIconRight;
+  engine::Ref<KovraButton> enterButton, closeButton;
+};
+
+}  // namespace UI::Popups

@@ -1,0 +1,26 @@
+#include "ui/versus/VersusRace.h"
+#include "engine/core/Log.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/Profile.h"
+#include "profile/UserProgressData.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+
+using namespace engine;
+
+void ChooseCarForVersus(Row<DVersus> versus) {
+  const auto info = versus ? versus->GetInfo() : nullptr;
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!info || !home) return LogError("ChooseCarForVersus: there is no " + std::string(info ? "race tab" : "record of the mode"));
+  Progress().currentGameMode = versus;
+  info->SetInitialVersusRace();
+  versus->SetAsCurrent(nullptr);
+  const auto chosen = [home](bool isValid) {
+    if (!isValid) return;
+    UIPopupManager::CloseAllActivePopups();
+    home->RaceModule()->VersusModule()->SetVisible(true, false);
+  };
+  versus->ShowCarSelectWithoutRace(info->Race(), {home.Get(), chosen}, {}, false);
+}

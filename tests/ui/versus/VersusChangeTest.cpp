@@ -1,0 +1,61 @@
+#include "data/sheets/gameplay/Versus.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/versus/RaceListVersusPanel.h"
+#include "ui/versus/VersusPopup.h"
+
+using namespace engine;
+
+// What a versus race has changed is played once, leads to the league where the player stands now, and leaves the input free.
+struct VersusChange : Interface {
+  const Row<DVersus> versus = Data_Gameplay::Versus().Versus_4p();
+  const Shared<VersusInfo> info = MakeShared<VersusInfo>(versus);
+  VersusChange() { Storage::User().ProgressData().AddEventInfo(info); }
+
+  void EndRace(int before, int after) {
+    const auto at = [&](int score, Value::Map more) {
+      more["league"] = versus->GetLeagueByScore(score)->id, more["score"] = score;
+      return Value(std::move(more));
+    };
+    info->ParseServerData(at(before, {}));
+    info->UpdateRaceEndVersusData(at(after, {{"change", after - before}}));
+  }
+  static std::string Text(Ref<SceneObject> in, const char* name) { return in->Nearest(name)->Get<TextLabel>()->Text(); }
+};
+
+TEST_F(VersusChange, InThePopup) {
+  struct { int before, after; const char *points, *next, *league; } races[] = {
+      {100, 200, "200", "800+", "League 01 -"}, {750, 850, "850", "1600+", "League 02 -"}, {810, 785, "785", "800+", "League 01 -"}};
+  for (auto& race : races) {
+    EndRace(race.before, race.after);
+    const auto popup = UI::Popups::VersusPopup::ShowVersusPopup(versus, info, {});
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), std::to_string(race.before));
+    world::Play(9);
+    EXPECT_EQ(Text(popup->object, "PlayerPointsLabel"), race.points);
+    EXPECT_EQ(Text(popup->object, "RespectMaxLabel"), race.next);
+    EXPECT_EQ(Text(popup->object, "HeaderTagElement"), race.league);
+    EXPECT_EQ(info->ScoreChange(), 0);
+    EXPECT_FALSE(screens->IsInputLocked());
+    popup->ClosePopup(), world::Play(2);
+  }
+}
+
+TEST_F(VersusChange, OnTheCardOfTheLeagueThatWasLeft) {
+  EndRace(750, 850);
+  const auto list = Templates::Make("home/RaceListModule", screens->Canvas()->object);
+  const auto panel = list->Get<UI::Home::RaceListVersusPanel>(Reach::Below, true);
+  panel->Initialize();
+  const auto left = panel->GetCurrentVersusLeagueItem();
+  EXPECT_TRUE(left->IsPlayingChange());
+  panel->ScrollToCurrentLeagueWithInt();               // as the race tab does when it opens
+  EXPECT_EQ(panel->GetCurrentVersusLeagueItem(), left);
+  world::Play(1);
+  EXPECT_TRUE(screens->IsInputLocked());
+  list->SetActive(false);                              // the player's screen goes in the middle of it
+  EXPECT_FALSE(screens->IsInputLocked());
+  list->SetActive(true), panel->Initialize();
+  EXPECT_EQ(Text(panel->GetCurrentVersusLeagueItem()->object, "RespectLabel"), "850");
+}
