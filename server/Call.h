@@ -27,6 +27,7 @@ struct Call {
   int64_t now = 0;                                     // Unix seconds
   State& state;                                        // who plays on which device; for the calls of the session
   std::string session, device;                         // "" when the game has none yet
+  std::string address;                                 // of this server, "http://127.0.0.1:8080/"
 
   // Parameters that the call can't do without: one that lacks or is of another kind is a refusal.
   const std::string& Text(std::string_view key) const;

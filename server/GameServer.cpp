@@ -8,6 +8,7 @@
 #include "profile/server/WireFormat.h"
 #include "server/Call.h"
 #include "server/State.h"
+#include "server/calls/Recordings.h"
 
 namespace server {
 
@@ -55,6 +56,10 @@ void GameServer::Start(int port, const std::string& folder) {
         : engine::WriteJson(Error(ErrorCode::SERVER_APP_NEEDS_UPDATING, "this server speaks version " + std::to_string(WireFormat::version)));
     response.set_content(answer, WireFormat::contentType);
   });
+  http.Get("/recordings/(\\w+)", [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
+    const std::string recording = ReadRecording(running->state.Folder(), request.matches[1]);
+    recording.empty() ? void(response.status = 404) : response.set_content(recording, "text/plain");
+  });
   starting->port = port ? (http.bind_to_port("127.0.0.1", port) ? port : -1) : http.bind_to_any_port("127.0.0.1");
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port));
   ::listen(listening, 64);                             // the game calls from many connections at once; the library lets 5 wait
@@ -82,7 +87,8 @@ std::string GameServer::Running::Answer(const std::string& name, const std::stri
   if (const auto* open = state.FindSession(session)) {
     for (auto& answered : open->answered) if (answered.request == request) return answered.reply;
   }
-  Call call{.name = name, .now = std::time(nullptr) + ahead, .state = state, .session = session == WireFormat::noSession ? "" : session};
+  Call call{.name = name, .now = std::time(nullptr) + ahead, .state = state, .session = session == WireFormat::noSession ? "" : session,
+            .address = "http://127.0.0.1:" + std::to_string(port) + "/"};
   Value error;
   try {
     CarryOut(call, body);

@@ -9,8 +9,8 @@ namespace server {
 
 static constexpr size_t sessionsPerDevice = 4;         // calls that are under way may still name the one before
 
-void State::Load(const std::string& folder) {
-  path = folder + "/server.json";
+void State::Load(const std::string& in) {
+  folder = in, path = folder + "/server.json";
   if (!engine::Files::Exists(path)) return;
   try {
     const Value file = engine::ReadJson(engine::Files::ReadAllText(path));

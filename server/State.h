@@ -19,6 +19,7 @@ class State {
   };
 
   void Load(const std::string& folder);
+  const std::string& Folder() const { return folder; }
   void Save();                                         // when something changed; what keeps it from that is thrown
 
   std::string OpenSession(const std::string& device);  // its id; the device's oldest one ends when it has too many
@@ -36,7 +37,7 @@ class State {
   const std::map<int64_t, Value>& Accounts() const { return accounts; }
 
  private:
-  std::string path;
+  std::string folder, path;
   bool changed = false;
   int64_t nextAccount = 1, nextSession = 1;
   std::map<int64_t, Value> accounts;

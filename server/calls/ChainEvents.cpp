@@ -103,6 +103,15 @@ void Claim(Call& call) {
   AnswerChains(call);
 }
 
+// The run that the game keeps of a race drives again whenever the event comes back, so its road stays the same.
+void StartRace(Call& call) {
+  const std::string race = call.account["race"]["type"].AsText();
+  if (!Run(call)["progress"].Has(race)) return;
+  uint32_t seed = 17;
+  for (char c : race) seed = seed * 31 + uint8_t(c);
+  call.Of("race").Set("seed", int64_t(seed % 1'000'000'000));
+}
+
 void EndRace(Call& call) {
   Value& run = Run(call);
   const std::string race = call.account["race"]["type"].AsText();
@@ -131,7 +140,7 @@ void Begin(Call& call) { call.Of("chain") = Value::Map{}; }
 
 const Family chains({
   .calls = {{"raceChainJoin", Join}, {"raceChainAcknowledge", Claim}, {"raceReward", Reward}},
-  .begin = Begin, .profile = AnswerChains, .events = AnswerChains, .raceEnds = EndRace});
+  .begin = Begin, .profile = AnswerChains, .events = AnswerChains, .raceStarts = StartRace, .raceEnds = EndRace});
 
 }  // namespace
 }  // namespace server

@@ -2,6 +2,7 @@
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
+#include "server/calls/Recordings.h"
 
 // Challenges of the day: a leaderboard from midnight to midnight (UTC), and a case for the best of yesterday.
 namespace server {
@@ -28,6 +29,8 @@ int32_t SeedOf(const Table::Row& challenge, int64_t round) {
   for (char c : challenge["id"]) seed = seed * 31 + uint8_t(c);
   return int32_t(seed % 1'000'000'000);
 }
+
+std::string RecordedAs(const Table::Row& challenge, int64_t round) { return challenge["id"] + " " + std::to_string(round); }
 
 const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) { return account["challenges"][challenge][std::to_string(round)]; }
 
@@ -107,6 +110,7 @@ void StartRace(Call& call) {
     if (!std::ranges::count(challenge.List("races"), race["type"].AsText())) continue;
     race.Set("challenge", challenge["id"]);
     race.Set("round", RoundAt(call.now));
+    race.Set("seed", SeedOf(challenge, RoundAt(call.now)));            // all drive the same road
     call.answer.Set("raceEnds", EndOf(RoundAt(call.now)) + grace);
     return;
   }
@@ -126,6 +130,7 @@ void EndRace(Call& call) {
     result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
+  if (score > 0) AskForRecording(call, RecordedAs(challenge, round), score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.answer.Set("challenge", Value::Map{{"myBest", ranking.RowOf(call.account)}, {"cashCap", CashCap(call, challenge, round)}});
   call.answer.Set("leaderboard", ranking.Best(4));
@@ -138,7 +143,24 @@ void ShowLeaderboard(Call& call) {
 }
 
 void GetPrizes(Call& call) { call.answer.Set("prizes", call.account["prizes"]); }
-void GetGhosts(Call& call) { call.answer.Set("ghostData", Value::List{}); }           // the game's own drivers leave none
+
+// The best four drive along. Who has left no recording drives one of the player's own runs.
+void GetGhosts(Call& call) {
+  const auto challenge = Sheet().Find(call.Text("challengeID"));
+  Value::List ghosts;
+  if (challenge) {
+    const int64_t round = RoundAt(call.now);
+    const auto runs = RecordingsOf(call, RecordedAs(challenge, round));
+    const Value::List best = Ranking(call, challenge, round).Best(4);
+    for (size_t i = 0; i < std::min(runs.size(), best.size()); ++i) {
+      const Value& driver = best[i];
+      if (driver["userID"] == call.account["userID"]) continue;
+      ghosts.push_back(Value::Map{{"userID", driver["userID"]}, {"ghostID", runs[i].id}, {"ghostURL", runs[i].address}, {"levelID", runs[i].level}, {"distance", runs[i].score},
+                                  {"carDetails", runs[i].look}, {"userDisplayName", driver["name"]}, {"avatar", driver["avatarID"]}, {"avatarUrl", ""}});
+    }
+  }
+  call.answer.Set("ghostData", std::move(ghosts));
+}
 
 void Begin(Call& call) { call.Of("challenges") = Value::Map{}, call.Of("prizes") = Value::List{}, call.Of("lastPrize") = 0; }
 void Profile(Call& call) { AnswerChallenges(call), GetPrizes(call); }

@@ -15,7 +15,6 @@ int64_t Setting(std::string_view member) { return int64_t(Table::Of("gameplay/Se
 
 void Start(Call& call) {
   const std::string carId = call.Text("carID");
-  call.Text("raceLevel");
   if (carId != lentForTheRace) {
     Value& car = CarOf(call, carId);
     if (car["damage"].AsDouble() / 100 >= Table::Of("upgrades/Settings").First().Number("carDamageLimit")) {
@@ -29,13 +28,14 @@ void Start(Call& call) {
   } else if (call.sent["raceID"] != race["id"]) {      // versus: known since the search for opponents, who also take a rematch
     throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "no opponents wait for that race");
   }
+  race.Set("level", call.Text("raceLevel"));
   race.Set("isOver", false);
   race.Set("car", carId);
   const auto random = engine::SecureRandom(4);
   race.Set("seed", (random[0] << 22 | random[1] << 14 | random[2] << 6 | random[3] >> 2) % 1'000'000'000);
+  Family::RaceStarts(call);                            // some have a road of their own
   call.answer.Set("raceID", race["id"]);
   call.answer.Set("seed", race["seed"]);
-  Family::RaceStarts(call);
 }
 
 void Damage(Call& call, const Value& race) {

@@ -5,6 +5,7 @@
 #include "server/Tables.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
+#include "server/calls/Recordings.h"
 #include "server/calls/Store.h"
 
 namespace server {
@@ -22,15 +23,34 @@ Value& Standing(Call& call, const std::string& versus) {
   return standing;
 }
 
-// There is nobody else on this server: the game drives against its own drivers.
+constexpr int64_t forRecordings = 300;                 // points: before, the game's own drivers are rivals enough
+
+// Runs of the same road: one race has only one.
+std::vector<Recording> RivalsOf(const Call& call, const std::string& race) {
+  std::vector<Recording> runs = RecordingsOf(call, race);
+  if (runs.empty()) return runs;
+  const int64_t road = runs[0].seed;
+  std::erase_if(runs, [&](const Recording& run) { return run.seed != road; });
+  return runs;
+}
+
+// Runs that were recorded, else nobody: then the game's own drivers come.
 void FindOpponents(Call& call) {
   const std::string& versus = call.Text("versusID");
-  Standing(call, versus);
+  const int64_t score = Standing(call, versus)["score"].AsLong();
   const std::string id = engine::ToHex(engine::SecureRandom(8));
   call.Of("race") = Value::Map{{"id", id}, {"type", call.Text("raceType")}, {"versus", versus}};
   call.answer.Set("raceID", id);
-  call.answer.Set("airace", 1);
+  const auto rivals = score >= forRecordings ? RivalsOf(call, call.Text("raceType")) : std::vector<Recording>();
+  if (rivals.empty()) return void(call.answer.Set("airace", 1));
+  Value::List options;
+  for (auto& run : rivals)
+    options.push_back(Value::Map{{"userID", run.driverID}, {"id", run.id}, {"url", run.address}, {"country", ""}, {"posn", int64_t(options.size() + 1)}});
+  call.answer.Set("opponentOptions", std::move(options));
+  call.Of("race").Set("road", rivals[0].seed);
 }
+
+void StartRace(Call& call) { if (call.account["race"].Has("road")) call.Of("race").Set("seed", call.account["race"]["road"]); }
 
 // Each league gives its prize once. The game is told of one; those that were reached meanwhile wait behind it.
 void RiseTo(Value& standing, const std::string& league) {
@@ -77,6 +97,7 @@ void EndRace(Call& call) {
   Value result = standing;
   result.Set("change", score - before);
   call.answer.Set("versus", result);
+  if (place >= 1 && call.Amount("finishTime") > 0) AskForRecording(call, call.account["race"]["type"].AsText(), -call.Amount("finishTime"));
   StartLeagueOffer(call, int64_t(League(best).Number("order")));
 }
 
@@ -101,7 +122,7 @@ void Begin(Call& call) { Standing(call, "Versus_4p"); }
 void Profile(Call& call) { call.answer.Set("versus", call.account["versus"]); }
 
 const Family versus({.calls = {{"raceGetOpponents", FindOpponents}, {"profileVersusFlag", SetFlag}, {"statsVersusLeaderboard", ShowLeaderboard}},
-                     .begin = Begin, .profile = Profile, .raceEnds = EndRace});
+                     .begin = Begin, .profile = Profile, .raceStarts = StartRace, .raceEnds = EndRace});
 
 }  // namespace
 

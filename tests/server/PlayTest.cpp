@@ -212,6 +212,42 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
 }
 
+// Who has gained some points races against what was driven there before, on the same road.
+TEST_F(PlayTest, VersusRacesAreRecordedAndDriveAgain) {
+  const std::string car = device.AddCar("civic");
+  Value found, started;
+  const auto race = [&](int finishTime) {
+    found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Versus_Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+    started = device.Call("raceStart", Value::Map{{"raceID", found["raceID"]}, {"carID", car}, {"raceLevel", "Level"}, {"opponents", nullptr}});
+    return device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}, {"finishTime", finishTime}, {"gridPosn", 4}});
+  };
+  for (int time : {70'000, 60'000}) {
+    EXPECT_EQ(race(time)["keepGhostData"].AsLong(), 1);
+    EXPECT_TRUE(found.Has("airace"));
+  }
+  const Value recording = Value::Map{{"raceID", found["raceID"]}, {"ghostData", "UmVjb3JkaW5n"}}, road = started["seed"];
+  device.Call("raceSaveGhost", Value::Map{{"raceID", found["raceID"]}, {"ghostData", "\"}, no recording"}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  device.Call("raceSaveGhost", recording);
+  EXPECT_EQ(device.error, -1);
+  device.Call("raceSaveGhost", recording);             // nobody asks for it twice
+  EXPECT_EQ(device.error, ErrorCode::RACE_NOT_ACTIVE);
+
+  race(0), race(65'000);                               // 300 points before this one
+  ASSERT_EQ(found["opponentOptions"].Count(), 1u);
+  EXPECT_EQ(started["seed"], road);
+  const std::string address = found["opponentOptions"][0]["url"].AsText(), server = address.substr(0, address.find("/recordings"));
+  const auto answer = httplib::Client(server).Get(address.substr(server.size()));
+  ASSERT_TRUE(answer && answer->status == 200);
+  const size_t end = answer->body.find("\n\n");
+  EXPECT_EQ(answer->body.substr(end), "\n\nUmVjb3JkaW5n");
+  const Value header = engine::ReadJson(answer->body.substr(0, end));
+  EXPECT_EQ(header["finishTime"].AsLong(), 60'000);
+  EXPECT_EQ(header["carName"].AsText(), "civic");
+  EXPECT_EQ(header["userID"], found["opponentOptions"][0]["userID"]);
+  EXPECT_EQ(httplib::Client(server).Get("/recordings/server")->status, 404);
+}
+
 TEST_F(PlayTest, TheStoreSellsCardsOfOwnCarsOnce) {
   device.AddCar("civic");
   const Value item = device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["items"][0];
