@@ -5,7 +5,7 @@ set(server_sheets
   common/CashPacks common/FreeGiftsOrder common/Generic common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
   common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts
   events/ChainEvents events/LadderEvents
-  gameplay/ChallengeRewards gameplay/ChallengeTiers gameplay/Challenges gameplay/OpponentCharacter gameplay/Settings
+  events/Community gameplay/ChallengeRewards gameplay/ChallengeTiers gameplay/Challenges gameplay/OpponentCharacter gameplay/Settings
   gameplay/Versus gameplay/VersusLeagues
   missions/BossMissions missions/MissionArcs missions/Settings missions/StoryMissions
   series/Series series/SeriesRaces series/SeriesRounds

@@ -5,7 +5,7 @@
 #include "server/calls/Wallet.h"
 
 // Chain events: a few races one after the other in a partner's car; their scores together and the cash won on the way fill a
-// case. One runs at a time (assets/server/chainEvents.json).
+// case (assets/server/chainEvents.json). One host at a time; some have chapters, each open to who has mastered the one before.
 namespace server {
 namespace {
 
@@ -13,19 +13,41 @@ constexpr int64_t day = 86400, period = 4 * day, length = 3 * day;
 constexpr int advertFactor = 3;                        // a race's cash after an advert
 
 const Value& AllEvents() { static const Value events = engine::ReadJson(engine::ReadAsset("server/chainEvents.json")); return events; }
-const Value& Prizes(const Value& run) { return AllEvents()[size_t(run["number"].AsLong()) % AllEvents().Count()]["prizes"]; }
-Table::Row Event(const Value& run) { return Table::Of("events/ChainEvents").Find(run["stringID"].AsText()); }
+Table::Row EventOf(const std::string& id) { return Table::Of("events/ChainEvents").Find(id); }
+const Value& Described(const std::string& id) {
+  static const Value none;
+  for (auto& event : AllEvents().AsList()) if (event["id"].AsText() == id) return event;
+  return none;
+}
 
-// What the player has to do with the present event, or with the last one while its case isn't fetched.
-Value& Run(Call& call) {
-  Value& run = call.Of("chain");
+std::vector<std::vector<std::string>> Hosts() {        // the chapters of each
+  std::vector<std::vector<std::string>> hosts;
+  std::string before;
+  for (auto& event : AllEvents().AsList()) {
+    const std::string& id = event["id"].AsText();
+    if (std::string host = EventOf(id)["characterId"]; std::exchange(before, host) != host) hosts.emplace_back();
+    hosts.back().push_back(id);
+  }
+  return hosts;
+}
+
+// What the player has to do with the present host's events, and with an earlier one whose case isn't fetched.
+Value::Map& Runs(Call& call) {
+  Value& chain = call.Of("chain");
   const int64_t number = call.now / period;
-  if (run["number"].AsLong() == number || run["entered"].AsLong()) return run;
-  const Value& event = AllEvents()[size_t(number) % AllEvents().Count()];
-  run = Value::Map{{"number", number}, {"instanceID", std::to_string(number)}, {"stringID", event["id"]}, {"entered", 0}, {"entryCost", event["entryCost"]},
-                   {"dateStart", number * period}, {"dateEnd", number * period + length}, {"state", "open"}, {"cash", 0}, {"progress", Value::Map{}}};
-  for (auto& race : Event(run).List("races")) run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
-  return run;
+  Value::Map& runs = chain.EditMap()["runs"].EditMap();
+  if (chain["number"].AsLong() == number && !runs.empty()) return runs;
+  for (auto run = runs.begin(); run != runs.end();) run = run->second["entered"].AsLong() ? std::next(run) : runs.erase(run);
+  static const auto hosts = Hosts();
+  for (auto& id : hosts[size_t(number) % hosts.size()]) {
+    if (runs.contains(id)) continue;
+    Value run = Value::Map{{"number", number}, {"instanceID", std::to_string(number) + id}, {"stringID", id}, {"entered", 0}, {"entryCost", Described(id)["entryCost"]},
+                           {"dateStart", number * period}, {"dateEnd", number * period + length}, {"state", "open"}, {"cash", 0}, {"paid", 0}, {"progress", Value::Map{}}};
+    for (auto& race : EventOf(id).List("races")) run.EditMap()["progress"].Set(race, Value::Map{{"previous", 0}, {"current", -1}, {"best", 0}});
+    runs[id] = std::move(run);
+  }
+  chain.Set("number", number);
+  return runs;
 }
 
 int64_t Score(const Value& run, const char* which) {
@@ -36,27 +58,49 @@ int64_t Score(const Value& run, const char* which) {
 
 bool HasEnded(const Call& call, const Value& run) { return call.now >= run["dateEnd"].AsLong(); }
 
+// "": it is open to everybody
+std::string Before(const std::string& id) {
+  for (auto& chapters : Hosts()) if (const auto at = std::ranges::find(chapters, id); at != chapters.end()) return at == chapters.begin() ? "" : *(at - 1);
+  return "";
+}
+bool IsLocked(const Value::Map& runs, const std::string& id) {
+  const std::string before = Before(id);
+  const auto required = runs.find(before);
+  return required != runs.end() && required->second["state"].AsText() != "mastered";
+}
+
 void AnswerChains(Call& call) {
-  Value run = Run(call);
-  const bool isShown = run["entered"].AsLong() || !HasEnded(call, run);
-  if (run["state"].AsText() == "open" && HasEnded(call, run)) run.Set("state", "expired");
-  run.Set("prizes", Prizes(run));
-  run.Set("overallScoreCurrent", Score(run, "current"));
-  run.Set("overallScoreBest", Score(run, "best"));
-  run.Set("chapterNumber", 1), run.Set("chapters", 1);
-  call.answer.Set("chainEvents", isShown ? Value::Map{{run["stringID"].AsText(), run}} : Value::Map{});
+  const Value::Map& runs = Runs(call);
+  Value::Map answer;
+  for (auto& chapters : Hosts()) {                     // the game looks for what one requires among those before it
+    for (size_t i = 0; i < chapters.size(); ++i) {
+      const auto found = runs.find(chapters[i]);
+      if (found == runs.end() || (!found->second["entered"].AsLong() && HasEnded(call, found->second))) continue;
+      Value run = found->second;
+      if (run["state"].AsText() == "open" && HasEnded(call, run)) run.Set("state", "expired");
+      if (run["state"].AsText() == "open" && IsLocked(runs, chapters[i])) run.Set("state", "locked");
+      if (i && runs.contains(chapters[i - 1])) run.Set("requirements", Value::Map{{"masteredChainEvent", chapters[i - 1]}});
+      run.Set("prizes", Described(chapters[i])["prizes"]);
+      run.Set("overallScoreCurrent", Score(run, "current"));
+      run.Set("overallScoreBest", Score(run, "best"));
+      run.Set("chapterNumber", int64_t(i + 1)), run.Set("chapters", int64_t(chapters.size()));
+      answer[std::to_string(answer.size() + 1)] = std::move(run);
+    }
+  }
+  call.answer.Set("chainEvents", std::move(answer));
 }
 
 Value& NamedRun(Call& call) {
-  Value& run = Run(call);
-  if (call.Text("chainEventInstanceID") != run["instanceID"].AsText()) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
-  return run;
+  const std::string& instance = call.Text("chainEventInstanceID");
+  for (auto& [id, run] : Runs(call)) if (run["instanceID"].AsText() == instance) return run;
+  throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
 }
 
 void Join(Call& call) {
   Value& run = NamedRun(call);
   if (run["entered"].AsLong()) throw Refusal(ErrorCode::CHAIN_EVENT_ALREADY_JOINED, "the player has joined already");
   if (HasEnded(call, run)) throw Refusal(ErrorCode::CHAIN_EVENT_ENDED, "the event has ended");
+  if (IsLocked(Runs(call), run["stringID"].AsText())) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the chapter before isn't mastered");
   ChangeItem(call, "c_Gold", -run["entryCost"].AsLong());
   run.Set("entered", 1);
   AnswerChains(call);
@@ -80,42 +124,49 @@ void AddCards(const Call& call, const std::string& rarity, const Value& cards, V
   }
 }
 
+// Each tier gives its cards once, when the best runs together have reached it.
 void Claim(Call& call) {
   Value& run = NamedRun(call);
   const bool isComplete = run["state"].AsText() == "completed";
   if (!run["entered"].AsLong() || !(isComplete || HasEnded(call, run))) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the event isn't over");
   Value items = Value::Map{{"c_Cash", run["cash"].AsLong()}};
-  const Value* reached = nullptr;
-  for (auto& prize : Prizes(run).AsList()) if (Score(run, "current") >= prize["scoreRequired"].AsLong()) reached = &prize;
-  if (reached) for (auto& [rarity, cards] : (*reached)["cards"].AsMap()) AddCards(call, rarity, cards, items);
-  const std::string& caseId = Event(run)["prizeCaseType"];
+  const std::string event = run["stringID"].AsText();
+  const Value& prizes = Described(event)["prizes"];
+  int64_t paid = run["paid"].AsLong();
+  for (; paid < int64_t(prizes.Count()) && Score(run, "best") >= prizes[size_t(paid)]["scoreRequired"].AsLong(); ++paid)
+    for (auto& [rarity, cards] : prizes[size_t(paid)]["cards"].AsMap()) AddCards(call, rarity, cards, items);
+  const std::string& caseId = EventOf(event)["prizeCaseType"];
   const std::string pending = AddPendingCase(call, caseId, Table::Of("common/InstantCases").Find(caseId)["caseType"], "instant");
   call.Of("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", std::move(items)}});
   call.answer.Set("newCase", pending);
   AnswerCases(call);
 
   // Who reached the last prize is done with it, the others may try again.
-  run.Set("state", reached == &Prizes(run).AsList().back() ? "mastered" : "open");
-  run.Set("entered", 0), run.Set("cash", 0);
-  for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) {
-    progress.Set("previous", std::max<int64_t>(0, progress["current"].AsLong())), progress.Set("current", -1);
-  }
+  run.Set("state", paid == int64_t(prizes.Count()) ? "mastered" : "open");
+  run.Set("entered", 0), run.Set("cash", 0), run.Set("paid", paid);
+  for (auto& [race, progress] : run.EditMap()["progress"].EditMap()) progress.Set("previous", progress["best"]), progress.Set("current", -1);
   AnswerChains(call);
+}
+
+Value* RunWith(Call& call, const std::string& race) {  // none: it belongs to no event of the player
+  for (auto& [id, run] : Runs(call)) if (run["progress"].Has(race)) return &run;
+  return nullptr;
 }
 
 // The run that the game keeps of a race drives again whenever the event comes back, so its road stays the same.
 void StartRace(Call& call) {
   const std::string race = call.account["race"]["type"].AsText();
-  if (!Run(call)["progress"].Has(race)) return;
+  if (!RunWith(call, race)) return;
   uint32_t seed = 17;
   for (char c : race) seed = seed * 31 + uint8_t(c);
   call.Of("race").Set("seed", int64_t(seed % 1'000'000'000));
 }
 
 void EndRace(Call& call) {
-  Value& run = Run(call);
   const std::string race = call.account["race"]["type"].AsText();
-  if (!run["entered"].AsLong() || !run["progress"].Has(race)) return;
+  Value* const of = RunWith(call, race);
+  if (!of || !(*of)["entered"].AsLong()) return;
+  Value& run = *of;
   Value& progress = run.EditMap()["progress"].EditMap()[race];
   const int64_t score = call.Amount(call.sent.Has("distance") ? "distance" : "takedowns");
   progress.Set("current", std::max(score, progress["current"].AsLong()));
@@ -131,8 +182,9 @@ void EndRace(Call& call) {
 void Reward(Call& call) {                              // for an advert after a race, once
   Value& race = call.Of("race");
   if (race["id"] != call.sent["raceID"] || !race["cash"].AsLong()) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "that race has no more cash to give");
-  Value& run = Run(call);
-  run.Set("cash", run["cash"].AsLong() + (advertFactor - 1) * race["cash"].AsLong());
+  Value* const run = RunWith(call, race["type"].AsText());
+  if (!run) throw Refusal(ErrorCode::CHAIN_EVENT_INSTANCE_NOT_FOUND, "that chain event is over");
+  run->Set("cash", (*run)["cash"].AsLong() + (advertFactor - 1) * race["cash"].AsLong());
   race.Set("cash", 0);
 }
 

@@ -1,8 +1,10 @@
 #include "server/State.h"
 #include "server/Tables.h"
+#include "server/calls/Cases.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Leaderboard.h"
 #include "server/calls/Recordings.h"
+#include "server/calls/Wallet.h"
 
 // Challenges of the day: a leaderboard from midnight to midnight (UTC), and a case for the best of yesterday.
 namespace server {
@@ -50,11 +52,50 @@ Value CashCap(const Call& call, const Table::Row& challenge, int64_t round) {
   return Value::Map{{"max", int64_t(challenge.Number("cashCap"))}, {"earned", ResultOf(call.account, challenge["id"], round)["earned"].AsLong()}};
 }
 
+// Who races well in a round may buy cards for the car that did it.
+struct OfferStep { int64_t position, cards, gold; };
+constexpr std::string_view withOffers[] = {"Daily_Distance", "Daily_Takedown", "Daily_Distance_Siberia", "Daily_Takedown_Siberia"};      // the game has texts for these
+constexpr OfferStep offerSteps[] = {{10, 40, 100}, {25, 30, 80}, {50, 20, 60}, {100, 10, 35}};
+
+void StartOffer(const Table::Row& challenge, int64_t round, int64_t rank, const std::string& car, int64_t now, Value& result) {
+  if (!std::ranges::count(withOffers, challenge["id"]) || car.empty()) return;
+  for (const OfferStep& step : offerSteps) {
+    if (rank > step.position) continue;
+    const std::string name = challenge["id"] + "_" + std::to_string(round) + "_" + std::to_string(step.position);
+    if (result["offer"]["name"].AsText() != name)
+      result.Set("offer", Value::Map{{"name", name}, {"position", step.position}, {"cards", step.cards}, {"gold", step.gold}, {"car", car}, {"start", now}, {"bought", 0}});
+    return;
+  }
+}
+
+Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
+  return Value::Map{{"offerName", offer["name"]}, {"gold", offer["gold"]}, {"offerStart", offer["start"]}, {"offerEnd", EndOf(round)},
+    {"offerCharacter", challenge["characterId"].empty() ? "Char_Wrenna" : challenge["characterId"]}, {"carDetails", Value::Map{{"carType", offer["car"]}}},
+    {"details", Value::Map{{"positionRequired", offer["position"]}, {"copy", "LeaderboardOffer_" + challenge["id"]}, {"description", "LeaderboardOffer_description"},
+                           {"additional", "LeaderboardOffer_cards"}}},
+    {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
+}
+
+// Those of sponsors ask for a kind of car, another one each day; the game's own are for everybody.
+Value Restrictions(const Table::Row& challenge, int64_t round) {
+  constexpr const char* kinds[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
+  Value::List days;
+  if (challenge["hasSponsor"] != "true") return days;
+  for (int64_t day = round; day < round + 7; ++day) {
+    const std::string kind = kinds[size_t(day) % std::size(kinds)];
+    days.push_back(kind.empty() ? Value(Value::Map{}) : Value(Value::Map{{"carTypes", Value::List{kind}}}));
+  }
+  return days;
+}
+
 Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
   Value answer = Value::Map{{"eventRoundID", round}, {"eventStart", round * day}, {"eventEnd", EndOf(round)}, {"nextRound", EndOf(round)},
     {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)}, {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
+  answer.Set("restrictions", Restrictions(challenge, round));
   if (const Value& own = ranking.RowOf(call.account); !own.IsNone()) answer.Set("myBest", own);
+  const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
+  if (offer.IsMap() && !offer["bought"].AsLong() && call.now < EndOf(round)) answer.Set("offer", OfferOf(challenge, round, offer));
   return answer;
 }
 
@@ -130,6 +171,7 @@ void EndRace(Call& call) {
     result.Set("car", CarForOthers(call, race["car"].AsText()));
   }
   const Leaderboard ranking = Ranking(call, challenge, round);
+  StartOffer(challenge, round, ranking.RowOf(call.account)["position"].AsLong(), call.account["cars"][race["car"].AsText()]["name"].AsText(), call.now, result);
   if (score > 0) AskForRecording(call, RecordedAs(challenge, round), score);
   call.answer.Set("gracePeriodSubmission", RoundAt(call.now) == round ? 0 : 1);
   call.answer.Set("challenge", Value::Map{{"myBest", ranking.RowOf(call.account)}, {"cashCap", CashCap(call, challenge, round)}});
@@ -140,6 +182,23 @@ void ShowLeaderboard(Call& call) {
   const auto challenge = Sheet().Find(call.Text("challengeID"));
   if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "there is no challenge " + call.Text("challengeID"));
   Ranking(call, challenge, call.Number("challengeRoundID")).Answer(call);
+}
+
+void ClaimOffer(Call& call) {
+  const std::string& name = call.Text("offerName");
+  for (auto& [id, rounds] : call.Of("challenges").EditMap()) {
+    for (auto& [round, result] : rounds.EditMap()) {
+      if (result["offer"]["name"].AsText() != name || result["offer"]["bought"].AsLong() || call.now >= EndOf(std::stoll(round))) continue;
+      Value& offer = result.EditMap()["offer"];
+      ChangeItem(call, "c_Gold", -offer["gold"].AsLong());
+      const std::string pending = AddPendingCase(call, "SpecialOffer_0001", "SpecialOffer", "instant");
+      call.Of("cases").EditMap()["pending"].EditMap()[pending].Set("contents", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}});
+      offer.Set("bought", call.now);
+      call.answer.Set("newCase", pending);
+      return AnswerCases(call);
+    }
+  }
+  throw Refusal(ErrorCode::UNKNOWN_ERROR, "there is no offer " + name);
 }
 
 void GetPrizes(Call& call) { call.answer.Set("prizes", call.account["prizes"]); }
@@ -166,7 +225,7 @@ void Begin(Call& call) { call.Of("challenges") = Value::Map{}, call.Of("prizes")
 void Profile(Call& call) { AnswerChallenges(call), GetPrizes(call); }
 
 const Family challenges({
-  .calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard}, {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}},
+  .calls = {{"challengeGetAllData", AnswerChallenges}, {"statsChallengeLeaderboard", ShowLeaderboard}, {"profileGetPrizes", GetPrizes}, {"raceGetChallengeGhosts", GetGhosts}, {"profileClaimSpecialOffer", ClaimOffer}},
   .begin = Begin, .profile = Profile, .events = AnswerChallenges, .before = CloseRounds, .raceStarts = StartRace, .raceEnds = EndRace});
 
 }  // namespace

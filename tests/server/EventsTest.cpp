@@ -102,8 +102,16 @@ TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
 }
 
 TEST_F(EventsTest, AChainEventFillsACase) {
-  PassTo((Now() / (32 * day) + 1) * 32 * day + 60);    // the first of eight, which costs nothing
-  const auto event = [&] { return device.Call("eventGetAllData")["chainEvents"]["VorlanEasy"]; };
+  PassTo((Now() / (32 * day) + 1) * 32 * day + 60);    // the first of the four hosts
+  const auto chapter = [&](const std::string& id) {
+    const Value all = device.Call("eventGetAllData");
+    for (auto& [place, event] : all["chainEvents"].AsMap()) if (event["stringID"].AsText() == id) return event;
+    return Value();
+  };
+  const auto event = [&] { return chapter("VorlanEasy"); };
+  EXPECT_EQ(chapter("VorlanMedium")["state"].AsText(), "locked");
+  device.Call("raceChainJoin", Value::Map{{"chainEventInstanceID", chapter("VorlanMedium")["instanceID"]}, {"chainEventID", "VorlanMedium"}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   const Value named = Value::Map{{"chainEventInstanceID", event()["instanceID"]}, {"chainEventID", "VorlanEasy"}};
   device.Call("raceChainAcknowledge", named);
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
@@ -120,6 +128,14 @@ TEST_F(EventsTest, AChainEventFillsACase) {
   EXPECT_EQ(claimed["pendingCases"][wonCase]["contents"]["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(device.Call("caseOpenPending", Value::Map{{"pendingCaseID", wonCase}})["items"]["c_Cash"].AsLong(), 600);
   EXPECT_EQ(event()["entered"].AsLong(), 0);           // once more, for more
+  device.Call("raceChainJoin", named);
+  for (int race = 1; race <= 5; ++race) Race("VorlanEasy_Race0" + std::to_string(race), Value::Map{{"distance", 4400}}, "OVERRIDE CAR");
+  const Value last = device.Call("raceChainAcknowledge", named);
+  int64_t cards = 0;
+  for (auto& [item, amount] : last["pendingCases"][last["newCase"].AsText()]["contents"]["items"].AsMap()) if (item.starts_with("u_")) cards += amount.AsLong();
+  EXPECT_EQ(cards, 40);                                // of the third tier; the first two gave theirs before
+  EXPECT_EQ(event()["state"].AsText(), "mastered");
+  EXPECT_EQ(chapter("VorlanMedium")["state"].AsText(), "open");
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "meta/events/ChallengeInfo.h"
+#include "meta/events/ChallengeOfferData.h"
 #include "data/races/DLevel.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
@@ -23,6 +24,8 @@ void ChallengeInfo::ParseServerData(const Value& eventData) {
   if (round.Has("leaders")) ParseLeaders(round["leaders"]);
   if (round.Has("myBest")) UpdateYourPlayerLeaderboardData(round["myBest"]);
   prizeId = round["prizeID"].AsInt();
+  offer = round["offer"].IsMap() ? engine::MakeShared<ChallengeOfferData>(*this) : nullptr;
+  if (offer) offer->Parse(round["offer"]);
 }
 
 // ---- the leaderboard

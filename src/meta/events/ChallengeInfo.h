@@ -4,6 +4,8 @@
 #include "meta/events/OpponentData.h"
 #include "race/modes/DChallenge.h"
 
+class ChallengeOfferData;
+
 // How the player stands in a daily challenge: their place on the leaderboard, the best four, and the cash that the round still
 // pays. The profile makes a new one with every answer of the server.
 class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<ChallengeInfo> {
@@ -42,6 +44,9 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   bool TryAddToCashCapAwarded(int cash);               // false: it isn't paid
   bool CashCapLimitMessageSeen = false;
 
+  engine::Shared<ChallengeOfferData> Offer() const { return offer; }   // none: the server offers nothing
+  bool HasOffer() const { return bool(offer); }
+
   // ---- recordings to drive against
   bool ShowGhosts() const { return DChallenge()->showGhosts; }
   void GetTopPlayersGhosts();
@@ -57,6 +62,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
   std::array<Player, 4> topPlayers;
   int cashCap = 0, totalCashCapAwarded = 0, cashCapAwardedThisRace = 0;
   bool canEarnCashCurrentRace = false;
+  engine::Shared<ChallengeOfferData> offer;
 };
 
 class LeaderboardEventInfo : public ChallengeInfo { using ChallengeInfo::ChallengeInfo; };

@@ -1,4 +1,6 @@
 #include "ui/events/ChallengeEventPanel.h"
+#include "meta/events/ChallengeOfferData.h"
+#include "ui/events/ChallengeOffer.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/Copy.h"
@@ -35,7 +37,9 @@ void ChallengeEventPanel::AtCreation() {
 void ChallengeEventPanel::ResetUI() {
   EventPanel::ResetUI();
   descriptionLabel->object->SetActive(false);
-  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter, progressBarContainer, upgradeContainer, challengeOfferButton}) part->SetActive(false);
+  for (auto& part : {claimRewardContainer, claimFilter, phoneNotchClaimFilter, progressBarContainer, upgradeContainer}) part->SetActive(false);
+  if (showingOffer) showingOffer->Stop();
+  challengeOfferButton->object->SetActive(false);
   leaderboard->object->SetActive(false);
 }
 
@@ -60,6 +64,30 @@ void ChallengeEventPanel::Fill() {
   progressBarContainer->SetActive(true);
   progressBar->SetupEventBar(challenge, LiveEventProgressBar::Style::Simple);
   leaderboard->InitChallengeLeaderboard(challenge);
+  ShowChallengeOfferIfAvailable();
+}
+
+// ---- an offer
+
+void ChallengeEventPanel::ShowChallengeOfferIfAvailable() {
+  const auto offer = Challenge()->Offer();
+  if (!offer || offer->IsExpired()) return;
+  const bool opensByItself = object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace && !offer->IsOfferPopupAknowledged();
+  showingOffer = StartRoutine(opensByItself ? OpenOffer() : ShowOfferOnChallengePanel());
+}
+Routine ChallengeEventPanel::ShowOfferOnChallengePanel() {
+  co_await Seconds(1);
+  challengeOfferButton->Setup(Challenge());
+}
+Routine ChallengeEventPanel::OpenOffer() {
+  object->Get<HomeLiveEventsModule>(Reach::Above, true)->DisplayOfferAfterRace = false;
+  co_await RealSeconds(1.3f);
+  Challenge()->Offer()->AcknowledgeOfferPopup();
+  UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(Challenge(), To<&ChallengeEventPanel::OnChallengeOfferPopupClosed>(this), true);
+}
+void ChallengeEventPanel::OnChallengeOfferPopupClosed(Ref<UIPopupBase> popup) {
+  const auto closed = popup.As<UI::Popups::ChallengeOfferPopup>();
+  if (closed && !closed->HasPurchased() && object->IsActive()) showingOffer = StartRoutine(ShowOfferOnChallengePanel());
 }
 
 void ChallengeEventPanel::SetupClaimUI(const Shared<ChallengeInfo>& challenge) {

@@ -1,0 +1,153 @@
+#include "ui/events/ChallengeOffer.h"
+#include "boot/Assets.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/ChallengeOfferData.h"
+#include "profile/Profile.h"
+#include "profile/UserCarData.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/store/UpgradePurchasePopup.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/StringHelpers.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+using Cards = std::vector<Ref<RawImage>>;
+
+static std::string AmountOf(const ChallengeOfferData& offer) { return "x" + std::to_string(offer.Rewards().GetUpgradeCardsAmount(offer.Car())); }
+static void ShowCards(const Cards& cards, Row<DCar> car) {
+  const auto picture = UI::RewardCardTextures::Load(car);
+  for (auto& card : cards) card->SetTexture(picture), card->SetEnabled(bool(picture));
+}
+static void Track(const char* place, int price) { Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price); }
+
+// ---- on the panel
+
+REGISTER(ChallengeOfferButton);
+
+void ChallengeOfferButton::Declare(Declaration& d) {
+  KovraButton::Declare(d);
+  FIELD(titleLabel); FIELD(carLabel); FIELD(amountLabel); FIELD(upgradeCardsLabel); FIELD(timerLabel); FIELD(cards);
+}
+void ChallengeOfferButton::AtCreation() {
+  KovraButton::AtCreation();
+  onClick.Add<&ChallengeOfferButton::OnChallengeOfferClick>(this);
+}
+void ChallengeOfferButton::AtDestruction() {
+  CountdownTimersManager::RemoveTimer(timer);
+  KovraButton::AtDestruction();
+}
+
+void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
+  challenge = to;
+  const auto offer = challenge ? challenge->Offer() : nullptr;
+  object->SetActive(offer && offer->Car());
+  if (!object->IsActive()) return;
+  titleLabel->SetText(offer->Title());
+  carLabel->SetText(offer->Car()->GetCopySplit(0, false));
+  amountLabel->SetText(AmountOf(*offer));
+  upgradeCardsLabel->SetText(Data_UI::Copy().LeaderboardOffer_cards()->copy());
+  ShowCards(cards, offer->Car());
+  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferButton::OnCountdownTimerExpired>(this));
+  PlayRevealAnimation();
+}
+
+void ChallengeOfferButton::OnChallengeOfferClick() {
+  if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false);
+  Track("Button", 0);
+}
+
+// ---- the popup
+
+namespace UI::Popups {
+
+REGISTER(ChallengeOfferPopup);
+
+void ChallengeOfferPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(titleLabel); FIELD(descriptionLabel); FIELD(upgradeCardsLabel); FIELD(priceLabel); FIELD(timerLabel); FIELD(carLabel); FIELD(amountLabel); FIELD(background);
+  FIELD(character); FIELD(car); FIELD(cards); FIELD(progress); FIELD(purchaseButton); FIELD(closeButton);
+}
+void ChallengeOfferPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  purchaseButton->onClick.Add<&ChallengeOfferPopup::OnPurchaseClick>(this);
+  closeButton->onClick.Add<&ChallengeOfferPopup::ClosePopup>(this);
+}
+void ChallengeOfferPopup::AtDestruction() {
+  CountdownTimersManager::RemoveTimer(timer);
+  if (background->GetTexture()) Assets::UnloadResourcesTexture(background);
+  UIPopupBase::AtDestruction();
+}
+
+Ref<ChallengeOfferPopup> ChallengeOfferPopup::ShowChallengeOffer(const Shared<ChallengeInfo>& challenge, ClosedCallback closed, bool requiresConfirmation) {
+  const bool isWhole = challenge && challenge->HasOffer() && challenge->Offer()->Car();
+  const auto popup = isWhole ? UIPopupManager::CreatePopup<ChallengeOfferPopup>(UIPopupType::ChallengeOffer, true, false) : nullptr;
+  if (!popup) return CouldNotCreatePopup(closed), nullptr;
+  popup->challenge = challenge, popup->offer = challenge->Offer(), popup->requiresConfirmation = requiresConfirmation;
+  popup->Initialize(std::move(closed));
+  return popup;
+}
+
+void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
+  OnInitialise(std::move(closed));
+  const Row<DCar> model = offer->Car();
+  titleLabel->SetText(offer->Title()), descriptionLabel->SetText(offer->Description()), upgradeCardsLabel->SetText(offer->Additional());
+  priceLabel->SetText(StringHelpers::FormatValueCommas(offer->Cost()));
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
+  character->object->SetActive(bool(offer->Character()));
+  if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage());
+  car->SetTexture(CarThumbs::GetPlayerCarThumb(model));
+  carLabel->SetText(model->GetCopySplit(0, false));
+  amountLabel->SetText(AmountOf(*offer));
+  ShowCards(cards, model);
+  const auto own = Garage().GetTypeOfCarFromGarage(model, true);
+  progress->object->SetActive(bool(own));              // who doesn't have the car collects for later
+  if (own) progress->Setup(float(own->GetNumberOfCardsToUpgrade())), progress->SetProgress(float(own->GetNumberOfCards()));
+  CountdownTimersManager::SetTimer(timer, offer->SafeEndTime(), timerLabel, {}, To<&ChallengeOfferPopup::OnCountdownTimerExpired>(this));
+}
+
+void ChallengeOfferPopup::OnCountdownTimerExpired() {
+  if (upgradePurchasePopup) upgradePurchasePopup->ClosePopup();
+  ClosePopup();
+}
+
+// ---- bought
+
+void ChallengeOfferPopup::OnPurchaseClick() {
+  Track("Popup", offer->Cost());
+  if (!requiresConfirmation) return ClaimEventOffer();
+  const auto card = MakeShared<StoreCardItemData>(0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
+  upgradePurchasePopup = UpgradePurchasePopup::ShowUpgradePurchasePopup(card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), true);
+}
+void ChallengeOfferPopup::OnConfirmStorePurchaseClosed(Ref<UIPopupBase> popup) {
+  const auto question = popup.As<UpgradePurchasePopup>();
+  if (question && question->PurchaseConfirmed()) ClaimEventOffer();
+}
+
+void ChallengeOfferPopup::ClaimEventOffer() {
+  if (hasPurchased) return;
+  Spinner::Show(false, nullptr);
+  offer->Claim(To<&ChallengeOfferPopup::OnOfferClaimed>(this));
+}
+
+void ChallengeOfferPopup::OnOfferClaimed(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;                // what lacks can be bought
+  UserCaseData& all = Storage::User().CaseData();
+  if (error == ErrorCode::SUCCESS) all.ParseNewServerCasesData(item, error);
+  if (error != ErrorCode::SUCCESS || !all.AreAnyInstantCasesPending()) return UIPopupManager::ShowUnhandledError("Purchase error", error, nullptr, {});
+  hasPurchased = true;
+  ClosePopup();
+  all.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+}
+
+}  // namespace UI::Popups
