@@ -144,7 +144,11 @@ void Animator::Play(const std::string& state, int, float normalizedTime) {
   Enter(state, 0, 0);
   time = normalizedTime * Length();
 }
-void Animator::CrossFade(const std::string& state, float duration) { if (HasState(state)) Enter(state, 0, duration); }
+void Animator::CrossFade(const std::string& state, float duration, int, float normalizedTime) {
+  if (!HasState(state)) return;
+  Enter(state, 0, duration);
+  time = normalizedTime * Length();
+}
 
 bool Animator::Follow() {
   for (auto& t : known->transitions) {

@@ -34,7 +34,7 @@ class Animator : public Component {
   const std::string& Controller() const { return controller; }
   void SetController(const std::string& name);
   void Play(const std::string& state, int layer = 0, float normalizedTime = 0);        // from that share of its length; 1: its last pose
-  void CrossFade(const std::string& state, float duration);            // s
+  void CrossFade(const std::string& state, float duration, int layer = 0, float normalizedTime = 0);     // s
   void Update(float delta);                            // 0: applies the pose now
   void Rebind();                                       // as at the beginning: first state, no parameters
   bool HasState(const std::string& state, int layer = 0) const;

@@ -85,6 +85,7 @@ class TimelineDirector : public Component {
   void SetSpeed(float to) { speed = to; }
   void SetWrap(Wrap to) { wrap = to; }
   void SetUpdateMode(UpdateMode to) { mode = to; }
+  void SetPlayOnEnable(bool to) { playOnAwake = to; }
 
   Ref<Object> Binding(const TimelineTrack& track) const;
   void SetBinding(const TimelineTrack& track, Ref<Object> to) { bindings[track.name] = to; }

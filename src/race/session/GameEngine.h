@@ -14,6 +14,7 @@
 class CarCamera;
 class CarManager;
 class CivilianTrafficManager;
+class CollectableFX;
 class DGhost;
 class DRace;
 class DStatsTracking;
@@ -135,6 +136,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   static bool IsWorldPointVisible(engine::Vector3 worldPt);            // in front of the race's camera; without one, always
   static engine::Ref<Norv::Pooling::Pool> DynamicObjectPool();
   Kovra::RoadSurfaceType GetRoadSurfaceTypeByPhysicMaterial(engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType defaultType) const;
+  void PlayCollectEffect(engine::Colour color);        // over the player's car
   void SwitchPlayerView();                             // for developers: follows the next car
 
   engine::Ref<CarCamera> Camera() const { return _currentCamera; }
@@ -159,6 +161,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<engine::Transform> skidLineContainer;
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
+  engine::Ref<CollectableFX> collectionFXTemplate;     // each player's car gets one
   void SetEndSequences(const KovraEngine::EndRaceSequences& to);
   engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
   void SetOutOfBounds(engine::Ref<KovraEngine::OutOfBoundsCinematic> to) { outOfBoundsCinematic = to; }
@@ -286,6 +289,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::ScriptedSequence> _currentScriptedSequence;
   engine::Ref<KovraEngine::RaceIntro> _activeRaceIntro;
   engine::Ref<::TakedownEventManager> _takedownEventManager;
+  engine::Ref<CollectableFX> _collectionFXEmitter;
   KovraEngine::Gameplay::IGameplayLogic* _gameplayLogic = nullptr;     // a component of this object or below
   COLORGRADE_ENVIRONMENT cgEnvironment = COLORGRADE_ENVIRONMENT::None;
 

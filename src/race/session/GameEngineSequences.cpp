@@ -9,6 +9,7 @@
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
+#include "race/track/Collectables.h"
 #include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -76,6 +77,8 @@ bool GameEngine::IsWorldPointVisible(engine::Vector3 worldPt) {
   if (!camera) camera = engine::Camera::Main();
   return !camera || engine::Dot(worldPt - camera->object->Transform()->Position(), camera->object->Transform()->Forward()) > 0;
 }
+
+void GameEngine::PlayCollectEffect(engine::Colour color) { if (_collectionFXEmitter) _collectionFXEmitter->Play(color); }
 
 Ref<Norv::Pooling::Pool> GameEngine::DynamicObjectPool() {
   if (!_dynamicObjectPool) _dynamicObjectPool = Norv::Pooling::Pools::Get("DynamicObjectPool");

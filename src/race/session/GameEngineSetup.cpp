@@ -30,8 +30,10 @@
 #include "race/takedowns/CarDamageSystem.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
+#include "race/track/Collectables.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/LevelController.h"
+#include "race/track/SmashableObject.h"
 #include "race/track/TrackManager.h"
 #include "race/traffic/CivilianTrafficManager.h"
 #include "services/AdsManager.h"
@@ -59,6 +61,7 @@ void GameEngine::OnAwake() {
   _takedownEventManager->OnDamageInflicted.Add<&GameEngine::OnDamageInflicted>(this);
   _takedownEventManager->OnTakedown.Add<&GameEngine::OnTakedown>(this);
   SetupCarManager();
+  object->Add<UpdatableObjectManager>();
   LightManager::Instance(), ColorGradeManager::EnableGrading();
   if (trafficManager) trafficManager->object->SetActive(false);
   DriftCar::PlayerRespawned.Add<&GameEngine::OnPlayerRespawned>(this);
@@ -231,6 +234,10 @@ void GameEngine::SpawnPlayerAndOpponents() {
   _playerCarStaticRef = _carManager->SetupPlayer(playerSetupCar(), _currentLevel->getSpawnPointByIndex(slot, true), currentPlayerGhostData, _currentLevel, slot);
   PlayerCar()->object->SetActive(false);
   PlayerCar()->collectInitialSteeringNodes();
+  if (collectionFXTemplate && PlayerCar()->vehicle) {
+    _collectionFXEmitter = collectionFXTemplate->object->Copy()->Get<CollectableFX>();
+    _collectionFXEmitter->AttachTo(*PlayerCar()->vehicle);
+  }
   _numTakedownTargetsSpawned = _fallbackSpawnPointIndex = 0;
   _currentLevel->CalculateTrackDistanceValues(PlayerCar()->object->Transform()->Position());
   if (auto* spawner = dynamic_cast<KovraEngine::Gameplay::IGameplayOpponentSpawner*>(_gameplayLogic)) spawner->SpawnOpponents();

@@ -72,6 +72,10 @@ void BlackHawk::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(TrackingDistance);
   FIELD(m_Speed);
+  FIELD(m_Mass);
+  FIELD(m_MaxSteeringForce);
+  FIELD(m_CloseEnoughDistance);
+  FIELD(m_ArrivalDistance);
   FIELD(m_HoverHeight);
   FIELD(m_Banking);
   FIELD(m_LateralVariance);

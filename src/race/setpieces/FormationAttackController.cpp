@@ -16,6 +16,10 @@ namespace KovraEngine::Gameplay {
 
 REGISTER(FormationAttackExclusionVolume);
 
+void FormationAttackExclusionVolume::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Bounds);
+}
 void FormationAttackController::ProjectileData::Declare(engine::Declaration& d) { FIELD(ProjectileTemplate); FIELD(Damage); FIELD(DamageRadius); FIELD(TravelTime); }
 void FormationAttackController::Declare(engine::Declaration& d) {
   Component::Declare(d);

@@ -15,6 +15,7 @@ namespace KovraEngine::Gameplay {
 class FormationAttackExclusionVolume : public engine::Component {
  public:
   engine::Bounds m_Bounds = engine::Bounds::Between(engine::Vector3(-.5f), engine::Vector3(.5f));
+  void Declare(engine::Declaration& d) override;
   bool ContainsWorldPoint(engine::Vector3 worldPt) const { return m_Bounds.Contains(object->Transform()->InverseTransformPoint(worldPt)); }
 };
 

@@ -9,6 +9,7 @@ REGISTER(PyrotechnicsManager);
 void PyrotechnicsManager::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(defaultExplosion);
+  OPTIONAL(explosionShake);
 }
 
 engine::Ref<Explosion> PyrotechnicsManager::CreateExplosion(engine::Ref<Explosion> explosionTemplate, engine::Vector3 position, const ExplosionData& data, engine::Vector3 up) {

@@ -10,6 +10,13 @@ struct ExplosionData {
   float Lifespan = 4;                                  // hurts for a fifth of it, s; 0: .8 s
 };
 
+// What an explosion does in place of what would be usual there.
+struct ExplosionOverride {
+  bool enabled = false;
+  ExplosionData data;
+  explicit operator bool() const { return enabled; }
+};
+
 // Every explosion of a race that can hurt or push cars begins here.
 class PyrotechnicsManager : public MonoSingleton<PyrotechnicsManager> {
  public:

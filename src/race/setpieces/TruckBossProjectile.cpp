@@ -9,6 +9,7 @@
 #include "race/session/GameEngine.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/track/LevelController.h"
+#include "race/track/SmashableObject.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -39,6 +40,7 @@ void TruckBossProjectile::Declare(engine::Declaration& d) {
 void TruckBossProjectile::AtCreation() {
   FormationAttackProjectile::AtCreation();
   m_RigidBody->SetKinematic(true);
+  m_RigidBody->SetMaxAngularVelocity(7);
   Ref<CarCollisionForceModifier> modifier = object->Get<CarCollisionForceModifier>();
   if (!modifier) modifier = object->Add<CarCollisionForceModifier>();
   modifier->CollisionEnter.Add<&TruckBossProjectile::OnCarCollision>(this);
@@ -69,6 +71,7 @@ void TruckBossProjectile::Launch() {
   if (distance > .01f) velocity = engine::LookRotation(way) * velocity;
   m_RigidBody->SetKinematic(false);
   m_RigidBody->WakeUp();
+  if (const Ref<SmashableObject> thing = object->Get<SmashableObject>()) thing->WakeRB(mDuration);       // it lies still till then
   m_RigidBody->SetVelocity(velocity);
   m_RigidBody->AddTorque(engine::Random::OnUnitSphere() * 100.f, engine::ForceMode::Impulse);
   if (!m_Marker) return;

@@ -36,6 +36,7 @@ void GenericEventNode::Declare(engine::Declaration& d) {
   FIELD(triggerOnce);
   FIELD(targetID);
   OPTIONAL(triggerableTarget);
+  FIELD(timeTrigger);
   FIELD(useTriggeredByAsSequenceTarget);
   FIELD(audioEvent);
   OPTIONAL(audioSource);
@@ -97,7 +98,7 @@ bool GenericEventNode::PassesFilters(Car car) const {
 }
 
 void GenericEventNode::FireTarget() {
-  if (!audioEvent.empty()) AudioManager::Play(audioEvent);
+  if (!audioEvent.empty()) AudioManager::Play(audioEvent, audioSource);
   if (triggerableTarget) triggerableTarget->Trigger();
   else if (GameEngine::IsInstantiated() && GameEngine::Instance()->Level()) GameEngine::Instance()->Level()->TriggerEventByID(targetID, this);
 }

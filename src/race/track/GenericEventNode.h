@@ -19,7 +19,7 @@ struct TriggerData {
 
 // A marker or trigger of a level: where cars start, where the race ends, what happens when one drives through. The level
 // gathers the places; the rest happens when a car enters the node's collider, or at a time of the level's timeline.
-class GenericEventNode : public engine::Component {
+class GenericEventNode : public engine::Component, public ILevelTimelineListener {
  public:
   NODE_TYPE nodeType = NODE_TYPE::spawnPoint;
   NODE_ID nodeID = NODE_ID::A;                         // races list those that count
@@ -44,6 +44,7 @@ class GenericEventNode : public engine::Component {
   void Disable() { SetColliderEnabled(false); }
   void Reset();
   void OnTimeEvent(float time);
+  const LevelTimelineSignal& TimeSignal() const override { return timeTrigger; }
 
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;

@@ -1,8 +1,55 @@
 #pragma once
-#include "engine/core/Scene.h"
+#include "core/MonoSingleton.h"
+#include "engine/core/EnumNames.h"
+#include "engine/physics/Contact.h"
 
-// Something that breaks when a car touches it.
+class DAudio;
+
+ENUM(SmashableType, Default, Barrel, Fence, Box, Billboard, Table, Lightpole)          // by its sound
+
+// Something loose beside the road. It lies still until something hits it; then it flies, its own parts come off, and the player
+// gets points for it. At rest it falls asleep again.
 class SmashableObject : public engine::Component {
  public:
+  int value = 0;                                       // points for the player who hits it
+  SmashableType type = SmashableType::Default;
   bool didShakeCamera = false;                         // true: hitting it leaves the camera still
+
+  void WakeRB(float bufferRecheckTimer);               // s for which it stays awake, whatever it does
+  void WakeChildren();                                 // once
+  bool IsSleeping() const { return _isSleeping; }
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtEnable() override;
+  void EachStep() override;
+  void AtContactBegin(const engine::Contact& contact) override;
+  void AtDestruction() override;
+
+ private:
+  void PlayObjectAudio() const;
+  engine::Ref<engine::RigidBody> _rb;
+  bool _isSleeping = true, _firstUpdate = true, _didWakeChildren = false;
+  float _reSleepCheckTimer = 0;                        // s
+};
+
+// Keeps only those loose things of a race switched on that are near the player.
+class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
+ public:
+  static constexpr float UpdateTime = .471f;           // s between passes
+  static constexpr float SmashableObjectUpdateDistance = 174;          // m, up to 100 km/h; further at speed
+  void AddSmashableObject(engine::Ref<SmashableObject> obj);           // the next frame decides about it
+  void RemoveSmashableObject(engine::Ref<SmashableObject> obj);
+  void UpdateSmashableObjects();
+  int ActiveSmashables() const { return activeSmashables; }            // at the last pass
+  void EachFrame() override;
+
+ protected:
+  void OnAwake() override {}
+  void OnDestroyed() override {}
+
+ private:
+  std::vector<engine::Ref<SmashableObject>> smashableObjects;
+  float currentTimeBetween = 0;                        // s
+  int activeSmashables = 0;
 };

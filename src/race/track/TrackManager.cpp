@@ -106,6 +106,11 @@ void TrackManager::DropBehind() {
 
 // ---- what stands where
 
+Ref<engine::SceneObject> TrackManager::DynamicObjects() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return race && race->Level() && race->Level()->trackManager ? race->Level()->trackManager->Dynamic : nullptr;
+}
+
 float TrackManager::ZReachRequired() const {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   return GameEngine::CarPosition().z + (race ? race->ViewDistance() : 500) + reachBeyondView;

@@ -82,6 +82,7 @@ class TrackManager : public ManagerBase {
   void ApplyTrackPieceGrading(Piece trackPiece, engine::Ref<DriftCar> car);
   void UpdateTracks(engine::Vector3 offset);           // the world has moved by that much
   void MoveTracks(engine::Vector3 offset);             // moves the pieces themselves
+  static engine::Ref<engine::SceneObject> DynamicObjects();            // `Dynamic` of the race that runs; none without one
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -93,7 +94,7 @@ class TrackManager : public ManagerBase {
   // What is known of a piece while it is being placed.
   struct Placement {
     Piece piece, previous;
-    float difficulty = 0;
+    float difficulty = 0, length = 0;                  // length: m from its entrance to its exit
     engine::Ref<AISteeringNode> previousEnd;
     engine::Ref<TrafficNode> lastForward, lastOncoming;
   };
@@ -110,7 +111,8 @@ class TrackManager : public ManagerBase {
 
   // TrackManagerPlacement.cpp
   engine::Routine LoadTrackPieceAsync(std::string path, int difficultyOverride);
-  Placement Join(Piece piece, int difficultyOverride);
+  Placement Place(Piece piece, int difficultyOverride);
+  void Join(Placement& p);
   void SnapToEnd(Placement& p);
   void SetDifficulty(Placement& p, int difficultyOverride);
   void FindEndsOfLast(Placement& p);
@@ -121,7 +123,7 @@ class TrackManager : public ManagerBase {
   void PlaceCheckpoint(Placement& p);
   void FinishPlacement(Placement& p);
   bool CanUseAdaptiveDifficulty() const;
-  float ComputeAdaptiveDifficulty(int difficultyOverride) const;
+  float ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const;         // m of track so far
 
   // TrackManagerSelection.cpp
   std::string getNextTrackpieceTemplateID();           // empty: none

@@ -32,9 +32,15 @@ std::string TrackManager::getFullPath(const std::string& id) {
 TrackManager::Piece TrackManager::AddTrackPiece(const std::string& id, int difficultyOverride) {
   Ref<TrackPiece> made = engine::Resources::Load<TrackPiece>(getFullPath(id));
   if (!made) return nullptr;
-  Placement p = Join(createObj<TrackPiece>(made), difficultyOverride);
+  Placement p = Place(createObj<TrackPiece>(made), difficultyOverride);
+  if (p.difficulty > 0) p.piece->EnableDifficultyModifier(int(p.difficulty));
+  p.piece->EnableStoryObjects(GameEngine::currentRace);
+  Join(p);
   ProcessCarsForTrackPiece(p.piece);
   if (NeedsCheckpoint(p)) PlaceCheckpoint(p);
+  p.piece->isReady = true;
+  p.piece->EnableQualityModifier(UserSettingsData::Quality());
+  p.piece->EnableCustomObjects();
   FinishPlacement(p);
   return p.piece;
 }
@@ -54,27 +60,38 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
   co_await engine::NextFrame();
-  Placement p = Join(std::exchange(pieceInPlacing, nullptr), difficultyOverride);
+  Placement p = Place(pieceInPlacing, difficultyOverride);
+  if (p.difficulty > 0) co_await p.piece->EnableDifficultyModifierAsync(int(p.difficulty));
+  co_await p.piece->EnableStoryObjectsAsync(GameEngine::currentRace);
+  Join(p);
+  pieceInPlacing = nullptr;
   co_await engine::NextFrame();
   ProcessCarsForTrackPiece(p.piece);
   co_await engine::NextFrame();
   if (NeedsCheckpoint(p)) PlaceCheckpoint(p);
+  p.piece->isReady = true;
+  co_await p.piece->EnableQualityModifierAsync(UserSettingsData::Quality());
+  co_await p.piece->EnableCustomObjectsAsync();
   FinishPlacement(p);
   _asyncPending = false;
 }
 
 // ---- placing
 
-// Puts the piece behind the last one and ties their lines together.
-TrackManager::Placement TrackManager::Join(Piece piece, int difficultyOverride) {
+// Puts the piece behind the last one. The track doesn't count it yet.
+TrackManager::Placement TrackManager::Place(Piece piece, int difficultyOverride) {
   Placement p{piece, LastTrackPiece()};
   SnapToEnd(p);
   SetDifficulty(p, difficultyOverride);
+  return p;
+}
+
+// Ties its lines to those of the last one.
+void TrackManager::Join(Placement& p) {
   FindEndsOfLast(p);
   JoinDrivingLine(p);
   Append(p);
   JoinTraffic(p);
-  return p;
 }
 
 void TrackManager::SnapToEnd(Placement& p) {
@@ -82,22 +99,18 @@ void TrackManager::SnapToEnd(Placement& p) {
   if (!p.piece->Entrance) LogError("TrackManager::processTrackPiece ### Entrance not defined > tp.name: " + p.piece->object->name);
   const engine::Vector3 entrance = (p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position();
   place.SetPosition(_entraceSnapPosition ? *_entraceSnapPosition + place.Position() - entrance : engine::Vector3Zero);
-  const engine::Vector3 exit = p.piece->Exit->Position();
-  _entraceSnapPosition = exit;
-  _currentZReach = exit.z - CurrentOffest.z;
-  _trackDistanceCumulative += engine::Distance((p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position(), exit);
+  p.length = engine::Distance((p.piece->Entrance ? p.piece->Entrance : p.piece->object->Transform())->Position(), p.piece->Exit->Position());
 }
 
 void TrackManager::SetDifficulty(Placement& p, int difficultyOverride) {
-  p.difficulty = CanUseAdaptiveDifficulty() ? ComputeAdaptiveDifficulty(difficultyOverride) : float(std::max(difficultyOverride, 0));
-  if (p.difficulty > 0) p.piece->EnableDifficultyModifier(int(p.difficulty));
+  p.difficulty = CanUseAdaptiveDifficulty() ? ComputeAdaptiveDifficulty(_trackDistanceCumulative + p.length, difficultyOverride) : float(std::max(difficultyOverride, 0));
 }
 bool TrackManager::CanUseAdaptiveDifficulty() const {
   if (const DRace* race = GameEngine::currentRace.Get(); race && (race->IsModeAIRace() || race->IsModeEndlessTakedown())) return false;
   return GameEngine::IsInstantiated() && GameEngine::Instance()->IsDailyDistanceMode() && !_activeTrackPieces.empty();
 }
-float TrackManager::ComputeAdaptiveDifficulty(int difficultyOverride) const {
-  float tier = std::nearbyint(std::max((_trackDistanceCumulative - 1500) / 4500, 0.f)) + 1;
+float TrackManager::ComputeAdaptiveDifficulty(float distance, int difficultyOverride) const {
+  float tier = std::nearbyint(std::max((distance - 1500) / 4500, 0.f)) + 1;
   if (!IsFixed()) {
     tier = std::min(tier, float(GameEngine::currentRace->proceduralDifficulty));
     if (difficultyOverride >= 0) tier = std::max(tier, float(difficultyOverride));
@@ -116,7 +129,6 @@ void TrackManager::FindEndsOfLast(Placement& p) {
 
 void TrackManager::JoinDrivingLine(Placement& p) {
   p.piece->tpIndex = _tpIndex++;
-  p.piece->EnableStoryObjects(GameEngine::currentRace);
   isColorGradingLerping |= p.piece->gradeOverride != COLORGRADE_ENVIRONMENT::None;
   Ref<AISteeringNode> first = p.piece->firstAINode();
   if (first) {
@@ -142,6 +154,9 @@ void TrackManager::Append(Placement& p) {
     p.piece->prevTrackPiece = p.previous;
   }
   _activeTrackPieces.push_back(p.piece);
+  _entraceSnapPosition = p.piece->Exit->Position();
+  _currentZReach = _entraceSnapPosition->z - CurrentOffest.z;
+  _trackDistanceCumulative += p.length;
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->EngineState() == ENGINESTATE::running) p.piece->RunMaterialSwapsForActiveGrade(false);
 }
@@ -171,9 +186,6 @@ void TrackManager::ProcessCarsForAllTrackPieces() { for (Piece piece : _activeTr
 
 void TrackManager::FinishPlacement(Placement& p) {
   if (!IsFixed() && p.piece->Exit->Position().z > farFromMiddle) flaggedForMovement = true;
-  p.piece->isReady = true;
-  p.piece->EnableQualityModifier(UserSettingsData::Quality());
-  p.piece->EnableCustomObjects();
   p.piece->PostProcess();
   TrackPieceAdded(p.piece);
   p.piece->trackPieceManaged = true;

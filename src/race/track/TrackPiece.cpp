@@ -1,4 +1,5 @@
 #include "race/track/TrackPiece.h"
+#include "boot/DQuality.h"
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -132,10 +133,19 @@ float TrackPiece::ParTimeBadCar() const { return parTimeSecondsBadCar > 0 ? parT
 
 // ---- placing
 
-void TrackPiece::EnableDifficultyModifier(int to) { if (resourceObjects) resourceObjects->LoadDifficultyObjects(to, difficultyModifiersAreCumulative); }
-void TrackPiece::EnableStoryObjects(Row<DRace> race) { if (resourceObjects) resourceObjects->LoadStoryObjects(race); }
-void TrackPiece::EnableQualityModifier(Row<DQuality> quality) { if (resourceObjects) resourceObjects->LoadQualityObjects(quality); }
-void TrackPiece::EnableCustomObjects() { if (resourceObjects) resourceObjects->LoadCustomObjects(); }
+static eLevelQuality LevelQuality(Row<DQuality> quality) { return quality ? quality->levelQuality : eLevelQuality::Low; }
+void TrackPiece::EnableDifficultyModifier(int to) { if (resourceObjects) resourceObjects->Load(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative)); }
+void TrackPiece::EnableStoryObjects(Row<DRace> race) { if (resourceObjects) resourceObjects->Load(resourceObjects->OfStory(race)); }
+void TrackPiece::EnableQualityModifier(Row<DQuality> quality) { if (resourceObjects) resourceObjects->Load(resourceObjects->OfQuality(LevelQuality(quality))); }
+void TrackPiece::EnableCustomObjects() { if (resourceObjects) resourceObjects->Load(resourceObjects->OfCustom()); }
+engine::Routine TrackPiece::EnableDifficultyModifierAsync(int to) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfDifficulty(to, difficultyModifiersAreCumulative)) : engine::Routine();
+}
+engine::Routine TrackPiece::EnableStoryObjectsAsync(Row<DRace> race) { return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfStory(race)) : engine::Routine(); }
+engine::Routine TrackPiece::EnableQualityModifierAsync(Row<DQuality> quality) {
+  return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfQuality(LevelQuality(quality))) : engine::Routine();
+}
+engine::Routine TrackPiece::EnableCustomObjectsAsync() { return resourceObjects ? resourceObjects->LoadAsync(resourceObjects->OfCustom()) : engine::Routine(); }
 
 void TrackPiece::BindCheckpoint(Ref<DistanceCheckPoint> checkpointInstance) {
   _distanceCheckpoint = checkpointInstance;

@@ -61,10 +61,15 @@ class TrackPiece : public PooledObject {
   float ParTimeBadCar() const;                         // s
   engine::Ref<DistanceCheckPoint> DistanceCheckpoint() const { return _distanceCheckpoint; }
 
+  // What its resources hold for a difficulty, a race, a quality, and for all; each at once, or over some frames.
   void EnableDifficultyModifier(int to);
   void EnableStoryObjects(Row<DRace> race);
   void EnableQualityModifier(Row<DQuality> quality);
   void EnableCustomObjects();
+  engine::Routine EnableDifficultyModifierAsync(int to);
+  engine::Routine EnableStoryObjectsAsync(Row<DRace> race);
+  engine::Routine EnableQualityModifierAsync(Row<DQuality> quality);
+  engine::Routine EnableCustomObjectsAsync();
   void BindCheckpoint(engine::Ref<DistanceCheckPoint> checkpointInstance);
   void RunMaterialSwapsForActiveGrade(bool forceWetWeather);
   void PostProcess();                                  // once: gives its triggers the piece's number, and makes the level know them

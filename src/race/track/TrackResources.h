@@ -1,20 +1,48 @@
 #pragma once
 #include "data/races/DRace.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Routine.h"
 #include "engine/core/Scene.h"
 
 class DQuality;
+enum class eLevelQuality : int;
 
 namespace KovraEngine {
 
-// What stands on a track piece only at some difficulty, in some stories, or at some quality: loaded when the piece is placed.
+// Something that only some races need, by the path of its template.
+struct SceneObjectAsset {
+  std::string assetPath;
+  std::vector<engine::Ref<engine::SceneObject>> persistent{};          // stand in the piece already, and show up with it
+  void Declare(engine::Declaration& d);
+};
+struct StoryAsset : SceneObjectAsset {
+  NODE_ID id = NODE_ID::A;                             // the story that it belongs to
+  bool disableWhenMatch = false;                       // it is there in all races but those
+  void Declare(engine::Declaration& d);
+};
+
+// What stands on a track piece only at some difficulty, in some stories, or at some quality. The track manager has each set
+// loaded once, as it places the piece; all of it stands below this object and goes with the piece.
 class TrackResources : public engine::Component {
  public:
-  void LoadDifficultyObjects(int, bool) { engine::NotBuilt("TrackResources::LoadDifficultyObjects"); }
-  void LoadStoryObjects(Row<DRace>) { engine::NotBuilt("TrackResources::LoadStoryObjects"); }
-  void LoadQualityObjects(Row<DQuality>) { engine::NotBuilt("TrackResources::LoadQualityObjects"); }
-  void LoadCustomObjects() { engine::NotBuilt("TrackResources::LoadCustomObjects"); }
+  std::vector<StoryAsset> stories;
+  std::vector<SceneObjectAsset> lowQuality, mediumQuality, highQuality;                // each quality has those of the lower ones too
+  std::vector<SceneObjectAsset> difficulty;            // from the easiest, 1, on
+  std::vector<SceneObjectAsset> custom;                // always there
+
+  using Assets = std::vector<const SceneObjectAsset*>;
+  Assets OfStory(Row<DRace> race) const;
+  Assets OfQuality(eLevelQuality quality) const;
+  Assets OfDifficulty(int to, bool cumulative) const;  // cumulative: with all easier ones
+  Assets OfCustom() const;
+
+  void Load(const Assets& assets);                     // at once
+  engine::Routine LoadAsync(Assets assets);            // in the background, one after the other
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+
+ private:
+  void Instantiate(engine::Ref<engine::SceneObject> made, const SceneObjectAsset& asset);
 };
 
 }  // namespace KovraEngine

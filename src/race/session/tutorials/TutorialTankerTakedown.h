@@ -57,6 +57,7 @@ class TutorialTankerTakedownTrigger : public Triggerable {
  public:
   TutorialTankerTakedownEvent m_Event = TutorialTankerTakedownEvent::None;
   void Trigger() override;
+  void Reset() override {}
   void Declare(engine::Declaration& d) override;
 };
 

@@ -1,0 +1,81 @@
+#include "core/splines/PointPathArray.h"
+#include <stdexcept>
+
+using engine::Clamp01, engine::Vector3;
+
+namespace KovraEngine {
+
+float DistanceToLineSqr(Vector3 from, Vector3 a, Vector3 b, float& along) {
+  const float length = engine::Distance(a, b);
+  const Vector3 way = length > 1e-6f ? (b - a) / length : b - a;
+  along = engine::Clamp(engine::Dot(way, from - a), 0, length);
+  return engine::SqrMagnitude(a + way * along - from);
+}
+
+void PointPathArray::Insert(int index, Vector3 point) {
+  if (index < 0 || index > Count()) throw std::out_of_range("index");
+  points.insert(points.begin() + index, point);
+  isDirty = true;
+}
+void PointPathArray::RemoveAt(int index) {
+  if (index < 0 || index >= Count()) throw std::out_of_range("index");
+  points.erase(points.begin() + index);
+  isDirty = true;
+}
+
+// ---- the line
+
+const std::vector<PointPathArray::Point>& PointPathArray::GetPath() const {
+  if (std::exchange(isDirty, false)) Rebuild();
+  return path;
+}
+
+void PointPathArray::Append(Vector3 position) const {
+  if (!path.empty()) {
+    path.back().length = engine::Distance(path.back().position, position);
+    totalLength += path.back().length;
+  }
+  path.push_back({position, 0, totalLength});
+}
+
+void PointPathArray::Rebuild() const {
+  path.clear();
+  totalLength = 0;
+  const int between = smoothing > 0 ? int(2 + 8 * smoothing) : 0;      // further points on each stretch
+  for (size_t i = 0; i < points.size(); ++i) {
+    if (i && between) {
+      const Vector3 from = points[i - 1], to = points[i];
+      const float size = engine::Distance(from, to) * smoothing;
+      const Vector3 leaves = engine::Normalized(to - points[i > 1 ? i - 2 : 0]) * size;
+      const Vector3 arrives = engine::Normalized(points[std::min(i + 1, points.size() - 1)] - from) * size;
+      for (int step = 1; step <= between; ++step) {
+        const float t = float(step) / float(between + 1), t2 = t * t, t3 = t2 * t;
+        Append(from * (2 * t3 - 3 * t2 + 1) + to * (3 * t2 - 2 * t3) + leaves * (t3 - 2 * t2 + t) + arrives * (t3 - t2));
+      }
+    }
+    Append(points[i]);
+  }
+}
+
+Vector3 PointPathArray::GetPoint(float normalizedTime) const {
+  const std::vector<Point>& line = GetPath();
+  if (line.empty()) return engine::Vector3Zero;
+  const float distance = Clamp01(normalizedTime) * totalLength;
+  const auto beyond = std::ranges::upper_bound(line, distance, {}, &Point::distance);
+  const Point& point = *std::prev(beyond == line.begin() ? std::next(beyond) : beyond);
+  if (beyond == line.end() || point.length == 0) return point.position;
+  return engine::Lerp(point.position, beyond->position, (distance - point.distance) / point.length);
+}
+
+float PointPathArray::GetNormalizedTime(Vector3 position) const {
+  const std::vector<Point>& line = GetPath();
+  float nearest = engine::Infinity, distance = 0;
+  for (size_t i = 0; i + 1 < line.size(); ++i) {
+    float along = 0;
+    const float far = DistanceToLineSqr(position, line[i].position, line[i + 1].position, along);
+    if (far < nearest) nearest = far, distance = line[i].distance + along;
+  }
+  return totalLength > 0 ? Clamp01(distance / totalLength) : 0;
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,49 @@
+#pragma once
+#include <vector>
+#include "engine/core/Maths.h"
+
+namespace KovraEngine {
+
+// Control points, and the line through them by which they are read: straight, or rounded off. A share of the way is a share
+// of the line's length, so that whoever moves along it evenly keeps one speed.
+class PointPathArray {
+ public:
+  struct Point {
+    engine::Vector3 position{0};
+    float length = 0, distance = 0;                    // m to the next one; from the first one
+  };
+  PointPathArray() = default;
+  PointPathArray(std::vector<engine::Vector3> points) : points(std::move(points)) {}
+
+  // ---- control points
+  int Count() const { return int(points.size()); }
+  engine::Vector3 operator[](int index) const { return points.at(size_t(index)); }
+  void SetPoint(int index, engine::Vector3 to) { points.at(size_t(index)) = to, isDirty = true; }
+  void Set(std::vector<engine::Vector3> to) { points = std::move(to), isDirty = true; }
+  void Add(engine::Vector3 point) { points.push_back(point), isDirty = true; }
+  void Insert(int index, engine::Vector3 point);
+  void RemoveAt(int index);
+  void Clear() { Set({}); }
+  float Smoothing() const { return smoothing; }        // 0: straight from point to point; 1: as round as it gets
+  void SetSmoothing(float to) { smoothing = engine::Clamp01(to), isDirty = true; }
+
+  // ---- the line
+  const std::vector<Point>& GetPath() const;
+  float TotalLength() const { return GetPath(), totalLength; }
+  engine::Vector3 GetPoint(float normalizedTime) const;
+  float GetNormalizedTime(engine::Vector3 position) const;             // of its point nearest to there
+
+ private:
+  void Rebuild() const;
+  void Append(engine::Vector3 position) const;
+  std::vector<engine::Vector3> points;
+  float smoothing = 0;
+  mutable std::vector<Point> path;
+  mutable float totalLength = 0;
+  mutable bool isDirty = true;
+};
+
+// The square of the distance from a point to a stretch of a line; `along`: how far on it the nearest place lies.
+float DistanceToLineSqr(engine::Vector3 from, engine::Vector3 a, engine::Vector3 b, float& along);
+
+}  // namespace KovraEngine

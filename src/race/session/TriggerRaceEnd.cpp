@@ -1,0 +1,26 @@
+#include "race/session/TriggerRaceEnd.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "vehicle/physics/DriftCar.h"
+
+REGISTER(TriggerRaceEnd);
+
+void TriggerRaceEnd::Declare(engine::Declaration& d) {
+  Triggerable::Declare(d);
+  FIELD(m_WinRace);
+  FIELD(PlayStandardVictorySequence);
+  FIELD(FinishPlacement);
+  FIELD(m_LevelEndDelay);
+}
+
+void TriggerRaceEnd::Trigger() {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race) return;
+  if (m_LevelEndDelay.IsOverride()) GameEngine::LevelEndDelay = m_LevelEndDelay;
+  race->DoVictorySequenceOnLevelWin = PlayStandardVictorySequence;
+  if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->FinishLap(FinishPlacement);
+  LevelGoalCheck::ReachedNode("", FinishPlacement);
+  const ENGINESTATE end = m_WinRace ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel;
+  if (race->EngineState() != end) race->SetEngineState(end);
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "race/session/LevelEndDelay.h"
+#include "race/track/Triggers.h"
+
+// Ends the race at a place of the level, won or lost.
+class TriggerRaceEnd : public Triggerable {
+ public:
+  bool m_WinRace = true;
+  bool PlayStandardVictorySequence = false;
+  int FinishPlacement = 1;                             // of the player; 1: first
+  KovraEngine::LevelEndDelay m_LevelEndDelay;          // in place of the race's, where it says so
+  void Trigger() override;
+  void Reset() override {}
+  void Declare(engine::Declaration& d) override;
+};

@@ -1,0 +1,43 @@
+#pragma once
+#include "data/races/DRace.h"
+#include "engine/core/Scene.h"
+
+// Small things that level makers put on objects of a track.
+
+// On a trigger. The player's car crashes when something deadly comes in.
+class DeathCollider : public engine::Component {
+ public:
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+};
+
+// On a trigger: goes away once the player has been there.
+class Waypoint : public engine::Component {
+ public:
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+};
+class EndZoneTrigger : public Waypoint {};
+
+// Marks the collider of a wall that isn't seen.
+class InvisWall : public engine::Component {};
+
+namespace KovraEngine {
+
+// Takes its object out of some kinds of race.
+class ContextualTrackObject : public engine::Component {
+ public:
+  ENUM_IN_CLASS(GameMode, Nothing = 0, Takedown = 1, Destruction = 2, AirTime = 4, Collection = 8, TimeTrial = 16, Catchup = 32, EndlessTakedown = 64,
+                EndlessDistance = 128, TutorialRace = 256, Survival = 512, AIRace = 1024, GhostRace = 2048, Endless = 4096, WildcardRace = 8192)
+  int disableInModes = 0;                              // GameMode bits
+  static int GetGameModeMaskFromRace(Row<DRace> race);
+  bool GetActiveByRace(Row<DRace> race) const { return !(GetGameModeMaskFromRace(race) & disableInModes); }
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;                           // until there is a race
+};
+
+}  // namespace KovraEngine
+
+// Shows one of its object's children, drawn anew in each copy.
+class RandomObjectSelector : public engine::Component {
+ public:
+  void AtFirstFrame() override;
+};
