@@ -18,6 +18,7 @@
 #include "race/session/StatsTrackingManager.h"
 #include "race/session/intros/RaceIntro.h"
 #include "race/takedowns/TakedownEventManager.h"
+#include "race/track/Collectables.h"
 #include "race/track/LevelController.h"
 #include "race/traffic/CivilianTrafficManager.h"
 #include "tools/EngineTestController.h"
@@ -67,6 +68,7 @@ void GameEngine::Declare(engine::Declaration& d) {
   FIELD(respawnSequence);
   FIELD(playerCrashSequence);
   FIELD(civilianPhysicsMaterial);
+  OPTIONAL(collectionFXTemplate);
   FIELD(trafficManager);
   FIELD(takedownSequences);
   d.Field("endRaceSequences", *endRaceSequences);
