@@ -67,11 +67,10 @@ TEST(TrackResources, ChooseWhatBelongsToARace) {
   EXPECT_EQ(resources->OfDifficulty(5, false).front()->assetPath, "3");
   EXPECT_EQ(resources->OfQuality(eLevelQuality::Medium).size(), 1u);
   EXPECT_EQ(resources->OfQuality(eLevelQuality::High).size(), 2u);     // beyond an empty middle one
-  DRace race;
-  race.StoryID = "M_F";
-  EXPECT_EQ(resources->OfStory(&race).front(), &resources->stories[0]);
-  race.StoryID = "A";
-  EXPECT_EQ(resources->OfStory(&race).front(), &resources->stories[1]);
+  DRace itsOwn, other;                                 // they read their letters once
+  itsOwn.StoryID = "M_F", other.StoryID = "A";
+  EXPECT_EQ(resources->OfStory(&itsOwn).front(), &resources->stories[0]);
+  EXPECT_EQ(resources->OfStory(&other).front(), &resources->stories[1]);
   EXPECT_TRUE(resources->OfStory(nullptr).empty());
 }
 

@@ -19,7 +19,7 @@ namespace KovraEngine::Tutorials {
 REGISTER(TutorialTankerTakedown);
 REGISTER(TutorialTankerTakedownTrigger);
 
-void TutorialTankerTakedownTrigger::Declare(engine::Declaration& d) { Component::Declare(d); FIELD(m_Event); }
+void TutorialTankerTakedownTrigger::Declare(engine::Declaration& d) { Triggerable::Declare(d); FIELD(m_Event); }
 void TutorialTankerTakedownTrigger::Trigger() {
   if (const Ref<TutorialTankerTakedown> lesson = TutorialTankerTakedown::InstanceOrDefault()) lesson->TriggerEvent(m_Event);
   else engine::LogError("TutorialTankerTakeDownTrigger::Trigger TutorialTankerTakedown is not instantiated");
