@@ -29,6 +29,7 @@
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/HomeGarageGridModule.h"
 #include "ui/home/Header.h"
@@ -127,7 +128,7 @@ void HomeScreen::CheckSessionTimes() {
 void HomeScreen::ShowSales() {
   UserStoreData& store = User().StoreData();
   if (store.SalesDisplayedAtLaunch || !User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown) ||
-      UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
+      UIScreenManager::CurrentScreen() != UIScreenType::Home || UIPopupManager::IsAnyPopupOpen()) return;
   const auto items = store.GetAllStoreItemsOnSale();
   if (items.empty()) return;
   store.SalesDisplayedAtLaunch = true;
@@ -164,7 +165,7 @@ void HomeScreen::ParseHistoryTag(const std::any& given) {
   else if (target != Header::HeaderTarget::None) tag = StoreTag(target == Header::HeaderTarget::Store_Cash);
 
   const HomeHistoryTag* item = std::any_cast<HomeHistoryTag>(&tag);
-  if (item && !User().TutorialData().IsInRestrictedTutorial() && Module(item->index)->CanShow(item->tag)) {
+  if (item && !User().TutorialData().IsInRestrictedTutorial()) {
     mainNav->SetIndex(item->index, true);
     mainNav->GetCurrentModule()->ParseHistoryTag(item->tag);
   } else {

@@ -9,7 +9,6 @@ class HomeScreenModule : public UIModule {
  public:
   virtual std::any GetHistoryTag() { return {}; }      // what it needs to come back as it was
   virtual void ParseHistoryTag(const std::any&) {}     // the item of a HomeHistoryTag, after the tab was selected
-  virtual bool CanShow(const std::any&) const { return true; }         // such an item; false: the player stays on the race tab
   virtual void OnScreenOpenedWhenAlreadyOpened() {}    // its button was pressed again
   virtual void OnScreenSlidingStarts(bool) {}          // in, or out
 
