@@ -23,6 +23,7 @@ add_library(server OBJECT ${server_sources} ${server_sheet_source})
 target_link_libraries(server PUBLIC PkgConfig::libraries Threads::Threads)
 target_precompile_headers(server REUSE_FROM engine)
 
-add_executable(vexa-road-server server/main.cpp src/profile/server/WireFormat.cpp src/profile/Encrypter.cpp)
+add_executable(vexa-road-server server/main.cpp src/profile/server/WireFormat.cpp src/profile/Encrypter.cpp
+  src/data/EconomyText.cpp src/data/SheetText.cpp)
 target_precompile_headers(vexa-road-server REUSE_FROM engine)
 target_link_libraries(vexa-road-server engine server)

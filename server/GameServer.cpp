@@ -60,6 +60,9 @@ void GameServer::Start(int port, const std::string& folder) {
     const std::string recording = ReadRecording(running->state.Folder(), request.matches[1]);
     recording.empty() ? void(response.status = 404) : response.set_content(recording, "text/plain");
   });
+  http.Get(WireFormat::folder + std::string("v\\d+/economy"), [running = starting.get()](const httplib::Request&, httplib::Response& response) {
+    response.set_content(running->state.Economy(), "text/plain");
+  });
   starting->port = port ? (http.bind_to_port("127.0.0.1", port) ? port : -1) : http.bind_to_any_port("127.0.0.1");
   if (starting->port <= 0) throw std::runtime_error("The game server can't have port " + std::to_string(port));
   ::listen(listening, 64);                             // the game calls from many connections at once; the library lets 5 wait

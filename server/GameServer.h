@@ -12,7 +12,8 @@ class GameServer {
   GameServer();
   ~GameServer();                                       // stops it
 
-  // Its state is one file in the folder. Port 0: a free one. What keeps it from starting is a std::runtime_error.
+  // Its state is one file in the folder; economy.txt there has numbers that its owner has changed, for server and game. Port 0: a
+  // free one. What keeps it from starting is a std::runtime_error.
   void Start(int port, const std::string& folder);
   void Stop();                                         // calls that run are answered first
   int Port() const;                                    // 0: it doesn't run

@@ -4,13 +4,25 @@
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
+#include "server/Tables.h"
 
 namespace server {
 
 static constexpr size_t sessionsPerDevice = 4;         // calls that are under way may still name the one before
 
+void State::LoadEconomy(const std::string& file) {
+  economy = engine::Files::Exists(file) ? engine::Files::ReadAllText(file) : "";
+  try {
+    Table::TakeEconomy(economy);
+  } catch (const std::exception& e) {
+    economy = "", Table::TakeEconomy("");
+    engine::LogError("Game server: " + file + " is damaged (" + e.what() + "). All numbers are the usual ones.");
+  }
+}
+
 void State::Load(const std::string& in) {
   folder = in, path = folder + "/server.json";
+  LoadEconomy(folder + "/economy.txt");
   if (!engine::Files::Exists(path)) return;
   try {
     const Value file = engine::ReadJson(engine::Files::ReadAllText(path));

@@ -20,6 +20,7 @@ class State {
 
   void Load(const std::string& folder);
   const std::string& Folder() const { return folder; }
+  const std::string& Economy() const { return economy; }               // the text that the game takes over; "": none
   void Save();                                         // when something changed; what keeps it from that is thrown
 
   std::string OpenSession(const std::string& device);  // its id; the device's oldest one ends when it has too many
@@ -38,6 +39,8 @@ class State {
 
  private:
   std::string folder, path;
+  void LoadEconomy(const std::string& file);
+  std::string economy;
   bool changed = false;
   int64_t nextAccount = 1, nextSession = 1;
   std::map<int64_t, Value> accounts;

@@ -3,6 +3,9 @@
 #include <charconv>
 #include <mutex>
 #include <stdexcept>
+#include "data/EconomyText.h"
+#include "data/SheetText.h"
+#include "engine/core/Text.h"
 
 namespace server {
 
@@ -19,7 +22,10 @@ Table::Table(std::string_view text) {
     if (line.empty() || line.starts_with("//")) continue;
     auto cells = Split(line, '\t');
     if (members.empty()) {
-      for (auto& label : cells) members.push_back(label.substr(label.find_last_of("= +") + 1));
+      for (auto& label : cells) {
+        members.push_back(label.substr(label.find_last_of("= +") + 1));
+        labels.push_back({label.substr(label[0] == '+', label.find(' ') - (label[0] == '+')), members.back()});
+      }
     } else if (line[0] == '=') {
       const std::string member = cells.at(0).substr(1);
       constants[member] = cells.at(1);
@@ -30,15 +36,71 @@ Table::Table(std::string_view text) {
   }
 }
 
+static std::mutex mutex;                               // of several servers in one program
+std::map<std::string, Table, std::less<>> Table::tables;
+
 const Table& Table::Of(std::string_view sheet) {
-  static std::mutex mutex;                             // of several servers in one program
-  static std::map<std::string, Table, std::less<>> tables;
   std::lock_guard lock(mutex);
   if (const auto known = tables.find(sheet); known != tables.end()) return known->second;
   const auto text = sheetTexts.find(sheet);
   if (text == sheetTexts.end()) throw std::logic_error("cmake/server.cmake doesn't name the sheet " + std::string(sheet));
   return tables.emplace(sheet, Table(text->second)).first->second;
 }
+
+// ---- the economy text
+
+// A cell as the sheets' own files have it
+static std::string CellOf(const std::string& type, std::string text) {
+  if (type == "bool") return engine::ToLower(text);
+  if (type.ends_with("[]")) std::erase(text, ' ');
+  if (type != "enum" && type != "eNum" && type != "globalEnum") return text;
+  std::string name;                                    // "Time Trial": TimeTrial
+  for (size_t i = 0; i < text.size(); ++i) if (text[i] != ' ') name += i && text[i - 1] == ' ' ? char(std::toupper(text[i])) : text[i];
+  return name;
+}
+static bool IsReference(std::string type) {            // to a row of another sheet
+  if (type.ends_with("[]")) type.resize(type.size() - 2);
+  static constexpr std::string_view plain[] = {"id", "string", "int", "long", "float", "bool", "enum", "eNum", "globalEnum", "Vector3", "vector4", "Color", "color"};
+  return !std::ranges::count(plain, type);
+}
+
+void Table::Take(std::string_view worksheet) {
+  static constexpr size_t languages = 11;              // columns that "@languages" stands for
+  size_t columns = 0;
+  for (auto& label : labels) columns += label.member == "@languages" ? languages : 1;
+  const auto texts = ReadSheetText(worksheet, columns);
+  std::vector<std::vector<std::string>> taken;
+  for (size_t i = 0; i < texts.size(); ++i) {
+    const Row before(this, i < rows.size() ? &rows[i] : nullptr);
+    auto& cells = taken.emplace_back();
+    size_t column = 0;
+    for (auto& label : labels) {
+      const bool isKept = IsReference(label.type) || label.member == "@languages";
+      cells.push_back(isKept ? before[label.member] : CellOf(label.type, texts[i][column]));
+      column += label.member == "@languages" ? languages : 1;
+    }
+  }
+  members.clear(), constants.clear();
+  for (auto& label : labels) members.push_back(label.member);
+  rows = std::move(taken);
+}
+
+void Table::TakeEconomy(std::string_view text) {
+  std::map<std::string, Table, std::less<>> taken;
+  for (auto& [key, worksheet] : ReadEconomyText(text)) {
+    if (!key.starts_with("Data_")) continue;
+    const std::string name = engine::ToLower(key.substr(5, key.find('.') - 5)) + "/" + std::string(SheetOfEconomyKey(key));
+    const auto built = sheetTexts.find(name);
+    if (built == sheetTexts.end()) continue;           // only the game needs it
+    Table table(built->second);
+    table.Take(worksheet);
+    taken.emplace(name, std::move(table));
+  }
+  std::lock_guard lock(mutex);
+  tables = std::move(taken);
+}
+
+// ---- looking up
 
 Table::Row Table::Find(std::string_view id) const {
   const auto found = std::ranges::find_if(rows, [&](auto& cells) { return cells[0] == id; });

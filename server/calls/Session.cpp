@@ -1,3 +1,4 @@
+#include "engine/net/Ciphers.h"
 #include "server/Call.h"
 #include "server/State.h"
 
@@ -79,6 +80,8 @@ void Begin(Call& call) { call.Of("changed") = Value::Map{{"notifications", 0}, {
 
 void Profile(Call& call) {
   call.answer.Set("userID", call.account["userID"]);
+  if (const std::string& economy = call.state.Economy(); !economy.empty())
+    call.answer.Set("economy", Value::Map{{"hash", engine::ToHex(engine::Md5(economy))}, {"url", "economy"}});
   call.answer.Set("filtering", Value::Map{{"maxCalls", 40}, {"queryTime", 60}, {"restrictedTime", 147}, {"enabled", 1}});
   call.answer.Set("times", Value::Map{{"pollInterval", pollInterval}, {"notifications", call.account["changed"]["notifications"]},
                                       {"prizes", call.account["changed"]["prizes"]}});

@@ -1,8 +1,6 @@
 #include "data/DataJSON.h"
-#include <map>
-#include <stdexcept>
-#include <vector>
 #include "data/Document.h"
+#include "data/EconomyText.h"
 #include "engine/core/Log.h"
 
 namespace {
@@ -25,39 +23,18 @@ constexpr std::string_view keys[] = {
     "Data_UI.SpinnerCopy", "Data_UI.NotificationsCopy", "Data_UI.RaceLoseReasons", "Data_UI.Character", "Data_UI.TutorialPopup",
     "Data_UI.RaceConvoPopup", "Data_UI.ConvoPopup", "Data_UI.MessagePopup"};
 
-std::vector<std::string_view> Split(std::string_view text, std::string_view at) {
-  std::vector<std::string_view> parts;
-  for (size_t end; (end = text.find(at)) != text.npos; text.remove_prefix(end + at.size())) parts.push_back(text.substr(0, end));
-  parts.push_back(text);
-  return parts;
-}
-
 SheetBase& SheetOf(std::string_view key) {             // "Data_Cars.wing"
-  size_t dot = key.find('.');
-  std::string_view field = key.substr(dot + 1);
-  if (field == "RespectLevels") field = "Levels";      // its name among those who write the economy
-  return Document::Find(key.substr(0, dot))[field];
+  return Document::Find(key.substr(0, key.find('.')))[SheetOfEconomyKey(key)];
 }
 
 }  // namespace
 
-bool DataJSON::GetKeyValue(std::string_view set, std::string& key, std::string& value) {
-  std::vector<std::string_view> parts = Split(set, splitAssign);
-  bool isEntry = parts.size() > 1;
-  key = isEntry ? parts[0] : "";
-  value = isEntry ? parts[1] : "";
-  return isEntry;
-}
-
 void DataJSON::Load(std::string_view combinedJSON) {
-  std::map<std::string, std::string, std::less<>> texts;
-  std::string key, value;
-  for (std::string_view set : Split(combinedJSON, splitSet)) {
-    if (GetKeyValue(set, key, value) && !texts.emplace(key, value).second) throw std::invalid_argument("The economy text has " + key + " twice");
-  }
-  for (std::string_view known : keys) {
-    auto text = texts.find(known);
-    if (text != texts.end()) SheetOf(known).Reload(text->second);
-    else engine::LogError("Can't Load " + std::string(known));
+  const auto texts = ReadEconomyText(combinedJSON);
+  const auto textOf = [&](std::string_view key) { const auto found = texts.find(key); return found == texts.end() ? nullptr : &found->second; };
+  for (std::string_view key : keys) if (const std::string* text = textOf(key)) SheetOf(key).Check(*text);
+  for (std::string_view key : keys) {
+    if (const std::string* text = textOf(key)) SheetOf(key).Reload(*text);
+    else engine::LogError("Can't Load " + std::string(key));
   }
 }

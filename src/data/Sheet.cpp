@@ -17,17 +17,22 @@ void SheetBase::Init() {
   }
 }
 
-void SheetBase::Reload(std::string_view sheetText, engine::Callback<> onCallLoaded) {
+std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view sheetText) {
   std::vector<std::vector<std::string>> texts;
   try {
     texts = ReadSheetText(sheetText, labels.size());
   } catch (const std::invalid_argument& e) {
     throw std::invalid_argument(std::string(name) + ": " + e.what());
   }
+  const auto trial = Make();
+  for (auto& cells : texts) Read(*trial, Cells::Source::Spreadsheet, std::vector<std::string_view>(cells.begin(), cells.end()));
+  return texts;
+}
+
+void SheetBase::Reload(std::string_view sheetText, engine::Callback<> onCallLoaded) {
+  const auto texts = ReadTexts(sheetText);
   std::vector<std::vector<std::string_view>> rows;
   for (auto& cells : texts) rows.emplace_back(cells.begin(), cells.end());
-  auto trial = Make();
-  for (auto& cells : rows) Read(*trial, Cells::Source::Spreadsheet, cells);
 
   if (int(rows.size()) != Length())
     engine::LogWarning("Tabulor: Row mismatch, loaded data contains " + std::to_string(rows.size()) +

@@ -47,6 +47,7 @@ class SheetBase {
   // Writes the rows of a worksheet (see SheetText.h) over those here, slot by slot; references stay. Rows that it has more
   // are added, those that it has less are dropped. What can't be read is a std::invalid_argument, and changes nothing.
   void Reload(std::string_view sheetText, engine::Callback<> onCallLoaded = {});
+  void Check(std::string_view sheetText) { ReadTexts(sheetText); }               // only throws what Reload would
 
   // Fetches its worksheet from the spreadsheet service first, while frames go on: for developers. A failure is told in the
   // log, and nobody is called. The stored settings say where everything is:
@@ -69,6 +70,7 @@ class SheetBase {
   virtual std::unique_ptr<DData> Make() const = 0;     // a row without columns
   virtual void Read(DData& row, Cells& cells) = 0;     // every column, in the order of the labels
   void Read(DData& row, Cells::Source source, std::span<const std::string_view> cells);
+  std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText);
   void Add();                                          // a new row in a new slot
 
   const std::span<const std::string_view> labels;

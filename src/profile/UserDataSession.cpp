@@ -56,14 +56,19 @@ void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Call
 void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callback& callback) {
   QuonLog::Log("User Data returned: " + (item ? item->id : "no call") + ". Error: " + std::to_string(error),
                Importance::Development);
+  const auto finish = [item, error, callback] {
+    engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
+  };
+  bool waitsForEconomy = false;
   if (item && error == ErrorCode::SUCCESS) {
     const Value data = item->GetData();                // whoever reads it may call again
     TakeUser(item);
     TakeServerSettings(data);
     UpdateUserInfo(item);
     Section("economy", [&] {
-      if (data["economy"].IsMap())
-        ServerSettings().StartLoadingSheetsData(data["economy"]["hash"].AsText(), data["economy"]["url"].AsText(), item, {});
+      const Value& economy = data["economy"];
+      if (economy.IsMap() && (waitsForEconomy = true))
+        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item, {this, [finish](Row<DServerCall>, int) { finish(); }});
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {
@@ -75,7 +80,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
     if (const auto screen = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance() : nullptr)
       screen->SetCanvasGroupAlpha(1);
   }
-  engine::MainThread::Later([item, error, callback] { Storage::User().ProcessPostUserDataReturned(item, error, callback); });
+  if (!waitsForEconomy) finish();
 }
 
 // Another player than the one whose data is here begins with nothing.

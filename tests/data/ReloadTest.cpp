@@ -11,36 +11,11 @@
 #include "engine/core/Log.h"
 #include "engine/storage/Settings.h"
 #include "tests/World.h"
+#include "tests/data/Worksheet.h"
 
 namespace {
 
-std::string Quoted(std::string_view text) {
-  std::string quoted = "\"";
-  for (char c : text) {
-    if (c == '"' || c == '\\') quoted += '\\';
-    if (c == '\n') quoted += "\\n";
-    else quoted += c;
-  }
-  return quoted + "\"";
-}
-
-using Grid = std::vector<std::vector<std::string>>;
-
-// As the spreadsheet service sends it; an empty cell has no entry.
-std::string Feed(const Grid& rows) {
-  std::string entries;
-  for (size_t row = 0; row < rows.size(); ++row) {
-    for (size_t column = 0; column < rows[row].size(); ++column) {
-      if (rows[row][column].empty()) continue;
-      std::string letters = column < 26 ? "" : std::string(1, char('A' + column / 26 - 1));
-      entries += (entries.empty() ? "" : ",") + ("{\"title\":{\"$t\":\"" + letters) + char('A' + column % 26) + std::to_string(row + 1) +
-                 "\"},\"content\":{\"$t\":" + Quoted(rows[row][column]) + "}}";
-    }
-  }
-  return "callback({\"feed\":{\"entry\":[" + entries + "]}});";
-}
-
-const Grid tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
+const Worksheet tyres{{"id", "enum partType"}, {"a", "Tyre"}, {"b", "Tyre"}};
 
 struct Log {                                           // what is logged while it lives
   std::vector<std::string> lines;
@@ -69,7 +44,7 @@ TEST(Reload, WritesIntoTheRowsThatThereAre) {
 TEST(Reload, ReadsCellsAsPeopleWriteThem) {
   auto& paint = Data_Cars::paint();
   Row<DCar> flipcar = paint.Item(0)->filterBlack[0];
-  Grid text{{"", "no header: column A is empty"},
+  Worksheet text{{"", "no header: column A is empty"},
             {"id", "//note", "enum", "int", "ref", "cars", "cars", "rarity", "index", "power", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"},
             {"// out", "x", "Paint"},
             {"red", "x", "Paint", " +7 ", "SubCat_Any", "suv", "suv", "", "no number", "1,250.5", "say \\\"hi\\\"\\nyou", "d\\r"},
@@ -90,7 +65,7 @@ TEST(Reload, ReadsCellsAsPeopleWriteThem) {
 }
 
 TEST(Reload, WhatCantBeReadChangesNothing) {
-  Grid badEnumerator = tyres, cellFarOut = tyres;
+  Worksheet badEnumerator = tyres, cellFarOut = tyres;
   badEnumerator[2][1] = "tyre";
   const std::string deep(200000, '[');
   struct { std::string text, told; } cases[] = {

@@ -1,8 +1,13 @@
+#include "data/sheets/common/CashPacks.h"
 #include "data/sheets/common/ServerCalls.h"
+#include "engine/storage/Files.h"
+#include "profile/UserData.h"
+#include "profile/UserStoreData.h"
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerSettings.h"
 #include "tests/World.h"
+#include "tests/data/Worksheet.h"
 
 using engine::Value;
 
@@ -36,4 +41,32 @@ TEST_F(OwnServer, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   Storage::ServerSettings().SetSessionID("nobody-knows-this");         // a call opens a session by itself
   EXPECT_EQ(Call(Data_Common::ServerCalls().profileGetInventory(), Value::List()), -1);
   EXPECT_TRUE(Data_Common::ServerCalls().profileGetInventory()->ContainsKey("items"));
+}
+
+// A server's owner changes a price: the store has it, and so has the game, from the next session on.
+TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
+  Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"},
+                  {"CashPack_001", "FALSE", "", "1000", "7", "Stash"}};
+  const std::string file = engine::Files::DataFolder() + "/economy.txt";
+  const auto prices = [&] {                            // of a new player: the game's, the store's
+    bool isDone = false;
+    const delegateLoaded done(this, [&](Row<DServerCall>, int) { isDone = true; });
+    for (const bool hasSession : {false, true}) {
+      isDone = false;
+      hasSession ? Storage::User().LoginGuest(done, 30, true) : Storage::User().InitUserAndServer(done);
+      EXPECT_TRUE(world::Await([&] { return isDone; }));
+    }
+    return std::pair(Data_Common::CashPacks().Item(0)->goldCost, Storage::User().StoreData().Cash().at(0)->Cost.Value);
+  };
+  engine::Files::WriteAllText(file, "Data_Common.CashPacks\u0278" + Feed(packs) + "\u01A9");
+  EXPECT_EQ(prices(), std::pair(7, 7));
+  EXPECT_EQ(Data_Common::CashPacks().Length(), 1);
+
+  packs[0].pop_back();                                 // a column lacks
+  engine::Files::WriteAllText(file, "Data_Common.CashPacks\u0278" + Feed(packs) + "\u01A9");
+  engine::Reset();
+  EXPECT_EQ(prices().first, 60);
+  EXPECT_EQ(Storage::User().StoreData().Cash().size(), 3u);
+  EXPECT_TRUE(logged.Has("economy.txt is damaged"));
+  engine::Files::Delete(file);
 }

@@ -1,6 +1,9 @@
 #include "profile/server/ServerSettings.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/DataJSON.h"
+#include "engine/net/Ciphers.h"
+#include "engine/net/HttpRequest.h"
+#include "profile/ProfileRoutines.h"
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/core/Program.h"
@@ -86,15 +89,36 @@ void ServerSettings::KeepAliveAndCheckLatency(delegateLoaded callback, bool forc
 
 std::string ServerSettings::SheetsDataCacheLocation() { return engine::Files::DataFolder() + "/cached.dat"; }
 
+static std::string HashOf(std::string_view text) { return engine::ToHex(engine::Md5(text)); }
+
+static engine::Static<std::string> takenEconomy;       // its hash, in this run
+
 void ServerSettings::StartLoadingSheetsData(const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback) {
   EconomyHash = hash, EconomyUrl = url;
+  const engine::Callback<> take(this, [hash, item, callback] {
+    const std::string file = SheetsDataCacheLocation();
+    if (takenEconomy != hash && engine::Files::Exists(file)) try {
+      const std::string text = engine::Files::ReadAllText(file);
+      if (HashOf(text) != hash) throw std::invalid_argument("it isn't the server's");
+      DataJSON::Load(text);
+      static_cast<std::string&>(takenEconomy) = hash;
+    } catch (const std::exception& e) {                // the session starts all the same, with the game's own numbers
+      engine::LogError(file + " can't be read: " + e.what());
+    }
+    callback(item, ErrorCode::SUCCESS);
+  });
   const std::string file = SheetsDataCacheLocation();
-  if (engine::Files::Exists(file)) try {
-    DataJSON::Load(engine::Files::ReadAllText(file));
-  } catch (const std::exception& e) {                  // the session starts all the same, with the game's own numbers
-    engine::LogError(file + " can't be read: " + e.what());
-  }
-  callback(item, ErrorCode::SUCCESS);
+  if (takenEconomy == hash || (engine::Files::Exists(file) && HashOf(engine::Files::ReadAllText(file)) == hash)) take();
+  else ProfileRoutines::Start(FetchEconomy(take));
+}
+
+engine::Routine ServerSettings::FetchEconomy(engine::Callback<> fetched) {
+  const auto request = engine::HttpRequest::Get(ServerCallURL() + EconomyUrl);
+  request->Send();
+  while (!request->IsDone()) co_await engine::NextFrame();
+  if (request->Status() == 200) engine::Files::WriteAllText(SheetsDataCacheLocation(), request->Body());
+  else engine::LogError("The server's numbers can't be had: " + request->Error());
+  fetched();
 }
 
 void ServerSettings::DeleteLocalCache() {

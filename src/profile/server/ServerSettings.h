@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Routine.h"
 #include "profile/Storage.h"
 #include "profile/server/CallLatencyDetector.h"
 #include "profile/server/WireFormat.h"
@@ -48,7 +49,8 @@ class ServerSettings : public Storage {
   bool HasSyncedServerTime = false;                    // in this run
   void SyncServerTime(int64_t unixTime);
 
-  // Changed numbers of the game: takes the file that an earlier run left, if there is one, into the sheets.
+  // Numbers of the game that the server has changed. Their text is fetched when its hash is a new one, and kept for the next run.
+  // Answers when the sheets have them, or stay as they are.
   static std::string SheetsDataCacheLocation();
   void StartLoadingSheetsData(const std::string& hash, const std::string& url, Row<DServerCall> item, const delegateLoaded& callback);
   std::string EconomyHash, EconomyUrl;
@@ -57,6 +59,7 @@ class ServerSettings : public Storage {
   void DeleteLocalCache() override;
 
  private:
+  engine::Routine FetchEconomy(engine::Callback<> fetched);
   std::string serverUrl;                               // "": the game's own, not started yet
   CallLatencyDetector latencyDetector;
 };

@@ -1,5 +1,6 @@
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
+#include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerCallFiltering.h"
@@ -220,9 +221,10 @@ TEST_F(ServerCalls, AnswersOfTheWrongKindReadAsNothing) {
 }
 
 TEST_F(ServerCalls, ADamagedEconomyFileDoesNotHoldUpTheSession) {
-  engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), "Data_Common.CashPacks\u0278damaged\u01A9");
+  const std::string text = "Data_Common.CashPacks\u0278damaged\u01A9";
+  engine::Files::WriteAllText(ServerSettings::SheetsDataCacheLocation(), text);
   int error = waiting;
-  Storage::ServerSettings().StartLoadingSheetsData("hash", "url", calls.sessionInit(), To(error));
+  Storage::ServerSettings().StartLoadingSheetsData(engine::ToHex(engine::Md5(text)), "economy", calls.sessionInit(), To(error));
   EXPECT_EQ(error, -1);
   EXPECT_TRUE(logged.Has("cached.dat can't be read"));
 }
