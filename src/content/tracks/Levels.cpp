@@ -50,7 +50,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr int usual = 13, longRace = 20;             // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
   const int areas = int(level.areas.size());
-  const int count = std::max(Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);     // of each place enough to be there
+  const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);           // of each place enough to be there
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
   track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front())};
