@@ -4,6 +4,7 @@
 #include "profile/UserInventoryData.h"
 #include "profile/UserTutorialData.h"
 #include "tests/profile/Player.h"
+#include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/GarageCarPopup.h"
 #include "ui/widgets/KovraButton.h"
@@ -20,23 +21,29 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   settings.GarageViewData.CarList = {civic->DCar(), escort->DCar()};
   settings.GarageViewData.SelectedCar = civic->DCar();
   const Ref<GarageCarPopup> garage = GarageCarPopup::Open(settings);
-  auto button = [&](const char* name) { return garage->object->Nearest(name)->Get<KovraButton>(); };
-  auto index = [&] { return garage->object->Nearest("Value")->Get<TextLabel>()->Text(); };
-  world::Frames(3);
+  auto press = [](Component& in, const char* name) { in.object->Nearest(name)->Get<KovraButton>()->Press(), world::Play(1); };
+  auto index = [&] { return garage->object->Nearest("ValueText")->Get<TextLabel>()->Text(); };
+  auto opened = [](UIPopupType type) { return UIPopupManager::Instance()->GetPopupInstance(type); };
+  world::Play(2);
 
   const std::string before = index();
+  press(*garage, "ButtonUpgrade");
   Answer("carUpgrade", R"({"carDetails": {"name": "civic", "upgrade": 1000}})");
-  button("UpgradeButton")->Press();
+  ASSERT_TRUE(opened(UIPopupType::Garage_Purchase));
+  press(*opened(UIPopupType::Garage_Purchase), "PurchaseButton");
   EXPECT_TRUE(world::Await([&] { return civic->GetUpgradeLevel() > 0; }));
-  world::Play(1.5);
+  world::Play(9);                                      // it is celebrated
+  EXPECT_FALSE(opened(UIPopupType::Garage_Purchase));
   EXPECT_NE(index(), before);
   EXPECT_TRUE(index().starts_with(std::to_string(civic->CurrentPerformanceIndex()))) << index();
 
-  button("Next")->Press();
-  ASSERT_TRUE(garage->SelectedCar() == escort->DCar() && button("RepairButton")->object->IsActive());
+  press(*garage, "ScrollArrowRight");
+  ASSERT_TRUE(garage->SelectedCar() == escort->DCar());
+  press(*garage, "RepairInfo");
   Answer("carRepairNow", R"({"carDetails": {"name": "escort", "damage": 0}})");
-  button("RepairButton")->Press();
+  ASSERT_TRUE(opened(UIPopupType::Garage_Rush));
+  press(*opened(UIPopupType::Garage_Rush), "BtnRush");
   EXPECT_TRUE(world::Await([&] { return escort->Damage() == 0; }));
-  world::Frames(3);
-  EXPECT_FALSE(button("RepairButton")->object->IsActive());
+  world::Play(1);
+  EXPECT_FALSE(opened(UIPopupType::Garage_Rush));
 }

@@ -32,13 +32,14 @@ class StageLight : public Component {
   void Declare(Declaration& d) override { Component::Declare(d); FIELD(isDark); FIELD(ceiling); }
   void AtCreation() override {
     sky = Material::Create("Sky"), floor = Material::Create("Polished Floor");
-    object->Child("Camera")->Get<Skybox>()->material = sky.get();
+    object->Get<Skybox>(Reach::Below, true)->material = sky.get();
     object->Child("Floor")->Get<MeshRenderer>()->SetSharedMaterial(floor.get());
     ColorGradeManager::ActiveSchemeChanged.Add<&StageLight::OnSchemeChanged>(this);
   }
   void AtEnable() override { Open().push_back(this), Shine(); }
   void EachFrame() override {                          // its place and height may be given later
     sky->SetFloat("_HallFloor", Height()), sky->SetFloat("_HallHeight", ceiling);
+    floor->SetVector("_Middle", Vector4(object->Child("Floor")->Transform()->Position(), 0));
   }
   void AtDisable() override {
     std::erase(Open(), this);

@@ -12,6 +12,7 @@
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/PerformanceDisplay.h"
 #include "ui/widgets/DynamicHeadline.h"
 #include "ui/widgets/KovraButton.h"
 
@@ -100,7 +101,7 @@ void SpecialEventCompletePopup::OnShapeChanged(bool isPortrait) {
 void SpecialEventCompletePopup::OnCustomizeClicked() {
   GarageCarPopupSettings settings;
   settings.GarageViewData.SelectedCar = car;
-  settings.GarageViewData.Mode = GarageCarViewData::eMode::Customize;
+  settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
   GarageCarPopup::Open(settings);
   ClosePopup();
 }

@@ -8,6 +8,7 @@
 using namespace engine;
 
 REGISTER(CarHeroUpgradeInfo);
+REGISTER(CarHeroInfo);
 
 void CarHeroUpgradeInfo::Declare(Declaration& d) { RectPart::Declare(d); FIELD(carsLabel); FIELD(categoryLabel); FIELD(percentageLabel); }
 
@@ -24,4 +25,18 @@ void CarHeroUpgradeInfo::Initialize(Row<DCar> car) {
   const std::string percent = StringHelpers::FormatValueCommas(upgrades->globalBonusMax * 100, 1);
   const size_t point = std::min(percent.find('.'), percent.size());
   percentageLabel->SetText(percent.substr(0, point) + "<sup>" + percent.substr(point) + "%</sup>");
+}
+
+void CarHeroInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_BuffDescriptionText); }
+
+void CarHeroInfo::Bind(Row<DCar> car) {
+  const Row<DUpgradeData> upgrades = car->IsHeroUnlocked() ? DCar::TryGetCarUpgradeData(car->id) : nullptr;
+  const bool hasBonus = upgrades && upgrades->HasGlobalBuff();
+  object->SetActive(hasBonus);
+  if (!hasBonus) return;
+  auto& texts = Data_UI::Copy();
+  const std::string category = texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory));
+  m_BuffDescriptionText->SetText(upgrades->globalBonusCars == eCarType::None
+                                     ? texts.Garage_Info_GlobalBuff_AllCars()->Vars(category)
+                                     : texts.Garage_Info_GlobalBuff()->Vars(category, DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
 }

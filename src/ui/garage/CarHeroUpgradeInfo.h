@@ -11,3 +11,13 @@ class CarHeroUpgradeInfo : public engine::RectPart {
  private:
   engine::Ref<engine::TextLabel> carsLabel, categoryLabel, percentageLabel;
 };
+
+// The same in few words: "Upgrades power on muscle cars". Other cars hide it.
+class CarHeroInfo : public engine::Component {
+ public:
+  void Bind(Row<DCar> car);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> m_BuffDescriptionText;
+};

@@ -10,6 +10,7 @@
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Resources.h"
+#include "meta/events/SpecialEventInfo.h"
 #include "profile/Storage.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
@@ -162,7 +163,7 @@ static void GoHome(MainNavModules index, std::any tag) { UIScreenManager::Switch
 void CarRevealModule::GoToNextScreen() {
   if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
   if (User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
-  if (const auto event = User().ProgressData().GetSpecialEventClaimedCase()) return GoHome(MainNavModules::Events, event);
+  if (const auto event = User().ProgressData().GetSpecialEventClaimedCase()) return GoHome(MainNavModules::Events, event->GameMode());
   if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, User().ProgressData().currentGameMode);
   if (User().ShowLevelUpIfPending(false, false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());

@@ -1,4 +1,7 @@
 #include "ui/garage/DeprecatedCarsData.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
 
 void DeprecatedCarsData::Parse(const engine::Value& data) {
   if (!data.IsMap()) return;
@@ -7,4 +10,17 @@ void DeprecatedCarsData::Parse(const engine::Value& data) {
   for (auto& [car, value] : data["cars"].AsMap()) deprecatedCarsList.push_back(car);
   if (data.Has("pendingCaseID")) pendingCaseID = data["pendingCaseID"].ToText();
   if (data.Has("refundValue")) refundValue = data["refundValue"].AsInt();
+}
+
+void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
+  onClaimed = callback;
+  Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, engine::To<&DeprecatedCarsData::OnCaseClaimed>(this));
+}
+void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
+  if (!item || !item->ContainsKey("pendingCases")) return engine::LogError("OnCaseClaimed - error " + std::to_string(error)), std::exchange(onClaimed, {})(item, error);
+  UserCaseData& cases = Storage::User().CaseData();
+  cases.ParseNewServerCasesData(item, error);
+  cases.GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  dataIsValid = false;
+  std::exchange(onClaimed, {})(item, error);
 }

@@ -2,9 +2,10 @@
 #include "profile/server/DServerCall.h"
 
 // Cars of the player that were withdrawn from the game, and what the player gets for them.
-class DeprecatedCarsData {
+class DeprecatedCarsData : public engine::Object {
  public:
   void Parse(const engine::Value& data);
+  void Claim(const delegateLoaded& callback);          // fetches the case and shows it; nobody is called when there is none
 
   bool DataIsValid() const { return dataIsValid; }     // there is something to claim
   const std::string& PendingCaseID() const { return pendingCaseID; }
@@ -12,8 +13,10 @@ class DeprecatedCarsData {
   const std::vector<std::string>& DeprecatedCarsList() const { return deprecatedCarsList; }      // ids
 
  private:
+  void OnCaseClaimed(Row<DServerCall> item, int error);
   std::string pendingCaseID;
   int refundValue = 0;
   std::vector<std::string> deprecatedCarsList;
   bool dataIsValid = false;
+  delegateLoaded onClaimed;
 };

@@ -1,70 +1,58 @@
 #pragma once
-#include "race/modes/DGameMode.h"
+#include "engine/core/Routine.h"
 #include "ui/framework/UIPopupBase.h"
-#include "ui/garage/GarageCarCollection.h"
-#include "ui/garage/PerformanceDisplay.h"
-#include "ui/widgets/ProgressBar.h"
+#include "ui/garage/GarageCarViewData.h"
 
-class GarageShowroom;
+class GarageCarPopup;
+class GarageCarView;
 class KovraButton;
 
-// Which cars the view shows, and what the player may do with them.
-struct GarageCarViewData : GarageCarCollection {
-  ENUM_IN_CLASS(eMode, CarInfo, Customize)
-  eMode Mode = eMode::CarInfo;
-  Row<DCar> SelectedCar;
-  Row<DRace> SelectedRace;                             // what it asks of the car
-  Row<DGameMode> SelectedGameMode;
-  bool AllowUpgrade = true, AllowCustomize = true, AllowRace = false;
-};
+// One opening of the popup.
 struct GarageCarPopupSettings {
+  ENUM_IN_CLASS(eBackgroundMode, None, KeepHeader, FullScreen)
+  eBackgroundMode BackgroundMode = eBackgroundMode::KeepHeader;
   GarageCarViewData GarageViewData;
-  engine::Callback<Row<DCar>> OnRaceCarSelected;
+  engine::Callback<Row<DCar>> OnRaceCarSelected;       // the popup stays: who opened it decides what follows
   UIPopupBase::ClosedCallback OnClosed;
+
+  static GarageCarPopupSettings Default();             // all cars that players can have
 };
 
-// One car in its garage, and on to the next: how good it is, upgrades, repairs, and the way to the race for which it is chosen.
+// One car of a list at a time, over the whole screen: a shell around the car view, which does the work. It closes once a changed
+// look is saved.
 class GarageCarPopup : public UIPopupBase {
  public:
-  static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& settings);     // none: there is one already
-  Row<DCar> SelectedCar() const { return car; }
+  using BackgroundMode = GarageCarPopupSettings::eBackgroundMode;
+  static engine::Ref<GarageCarPopup> Open(const GarageCarPopupSettings& popupSettings = GarageCarPopupSettings::Default());      // none: there is one already
+  engine::Ref<GarageCarView> GarageView() const { return m_Content; }
+  Row<DCar> SelectedCar() const;
+  void SelectCarToRace(Row<DCar> car);                 // hands it over, and closes
+  void SetBackgroundMode(BackgroundMode mode);
 
-  void AnimateIn() override {}
-  void AnimateOut() override { OnPopupClosed(); }
+  // The settings of the popup that is open. The garage opens it again with them when it was left by another way than closing.
+  static engine::Shared<GarageCarPopupSettings> CachedSettings() { return cachedGarageCarPopupSettings; }
+  static void ClearCachedSettings() { cachedGarageCarPopupSettings = engine::Shared<GarageCarPopupSettings>(); }
+
+  void AnimateIn() override;
+  void ClosePopup() override;
+  void AnimateOut() override;
+  void OnPopupClosed() override;
   void AtCreation() override;
-  void EachFrame() override;
+  void AtFirstFrame() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
   void Initialize(const GarageCarPopupSettings& to);
-  void SelectCar(Row<DCar> to);
-  void Step(int by);
-  void Next() { Step(1); }
-  void Previous() { Step(-1); }
-  void Refresh();
-  void RefreshButtons();
-  void ShowTutorial();
-  bool CanUpgradeCar() const;
-  bool CanRaceCar() const;
-  bool IsStrongEnough() const;                         // for the race
-  void OnUpgradeClicked();
-  void OnRepairClicked();
-  void OnRaceClicked();
-  void OnCarChanged(Row<DServerCall> item, int error);
-  void CountUp();
+  engine::Routine StartUp();
+  engine::Routine ShutDown();
+  void OnRaceButtonClicked();
 
-  engine::Ref<GarageShowroom> showroom;
-  engine::Ref<engine::TextLabel> carName, manufacturer, level, unlockText, requiredPI;
-  engine::Ref<engine::Image> rarityBadge;
-  engine::Ref<CarPIBar> performanceIndex;
-  engine::Ref<engine::SceneObject> ownedInfo, upgradeButton, repairButton, raceButton, previousButton, nextButton;
-  engine::Ref<engine::TextLabel> upgradeCost, repairCost, repairTime;
-  engine::Ref<ProgressBar> cards;
-  std::vector<engine::Ref<StatBar>> stats;             // by eUpgradeInfoType
-
-  GarageCarPopupSettings settings;
-  Row<DCar> car;
-  engine::Shared<UserCarData> userCar;                 // none: the player doesn't have it
-  int strengthBefore = INT_MAX;                        // an upgrade
-  float untilRefresh = 0;                              // s; damage goes down by itself
+  static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
+  engine::Ref<engine::RectTransform> m_Background;
+  engine::Ref<GarageCarView> m_Content;
+  engine::Ref<KovraButton> m_CloseButton;
+  engine::Shared<GarageCarPopupSettings> mSettings;
+  engine::Ref<engine::RunningRoutine> animatingIn;
+  bool mClosePending = false;
 };

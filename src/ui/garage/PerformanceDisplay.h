@@ -3,7 +3,6 @@
 #include "engine/interface/Graphics.h"
 
 class UserCarData;
-namespace engine { class FillBar; }
 
 // How strong a car is, as a number.
 class CarPIBar : public engine::Component {
@@ -17,17 +16,6 @@ class CarPIBar : public engine::Component {
   engine::Ref<engine::TextLabel> m_ValueText;
   std::string m_TextFormat = "{0}/{1}";                // the number, and the highest that the car can reach
   bool m_ShowMax = false;
-};
-
-// One of the things that upgrades make better: how good the car is at it, and what the next level adds. All cars share the scale.
-class StatBar : public engine::Component {
- public:
-  void Init(Row<DCar> carData, UserCarData* userCarData, eUpgradeInfoType type);       // none: the player doesn't have it
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::TextLabel> labelName, labelStatIncrease;
-  engine::Ref<engine::FillBar> bar;
 };
 
 // A type or a rarity of cars: its sign and its name.

@@ -1,10 +1,16 @@
 #pragma once
 #include "data/races/DRace.h"
-#include "engine/core/NotBuilt.h"
+#include "engine/interface/Graphics.h"
 #include "ui/framework/UIPopupBase.h"
 
-// Tells that the player's car is too weak for a race.
+// Tells that the player's car is too weak for a race, and leads to its garage.
 class UpgradeRequiredPopup : public UIPopupBase {
  public:
-  static void ShowUpgradeRequiredPopup(int, int, Row<DRace>, ClosedCallback) { engine::NotBuilt("UpgradeRequiredPopup::ShowUpgradeRequiredPopup"); }
+  static engine::Ref<UpgradeRequiredPopup> ShowUpgradeRequiredPopup(int playerPI, int racePI, Row<DRace> race, ClosedCallback popupClosedCallback);
+  void OnVisitGaragePressed();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> playerPILabel, racePILabel;
+  Row<DRace> race;                                     // that asked for it
 };

@@ -8,6 +8,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/DeprecatedCarsData.h"
+#include "ui/garage/DeprecatedCarsPopup.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/RaceListModule.h"
@@ -41,10 +42,11 @@ void HomeRaceModule::OnClose() {
   if (versusModule) versusModule->SetVisible(false, true);
 }
 
-// A record that was claimed, or that another device has claimed, says that the garage has changed.
+// Tells of cars that were withdrawn. Once the player has got something for them, the garage has changed.
 void HomeRaceModule::CheckDeprecatedCars() {
   const auto retired = Storage::User().GarageData().DeprecatedCarsData();
-  if (!retired || retired->DataIsValid()) return;
+  if (!retired) return;
+  if (retired->DataIsValid()) return void(DeprecatedCarsPopup::ShowDeprecatedCarsPopup({}));
   Storage::User().GarageData().GetMyCarsDetails(true, To<&HomeRaceModule::OnCarsRefreshed>(this));
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->OnCardsRefreshNow();
 }

@@ -36,6 +36,10 @@ struct Garages : Interface {
     Frames(3);
     return popup;
   }
+  void TapOn(Component& in, const char* name) {
+    const RectTransform& rect = RectOf(*in.object->Nearest(name));
+    Tap(rect.ToScreen()(rect.Rect().Center())), Play(1);
+  }
   static GarageGridList& ListOf(Component& in) { return *in.object->Get<GarageGridList>(Reach::Below); }
   static std::string Shown(Component& in) {            // from above
     std::map<float, std::string> all;
@@ -86,17 +90,16 @@ TEST_F(Garages, ACarIsTakenToTheRace) {
   Play(.4);
   auto tap = [&](Row<DCar> car) {
     const Ref<RectTransform> rect = ListOf(*popup).GridItemViewPool().Find(car->id)->RectTransform();
-    Tap(rect->ToScreen()(rect->Rect().Center())), Play(.5);
+    Tap(rect->ToScreen()(rect->Rect().Center())), Play(2);
     return popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
   };
   auto garage = tap(Data_Cars::car().challenger1970());
   ASSERT_TRUE(garage);
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().challenger1970() && !popup->Canvas()->IsEnabled());
-  garage->ClosePopup(), Frames(3);
+  garage->ClosePopup(), Play(.5);
   EXPECT_TRUE(popup->Canvas()->IsEnabled() && !garage);
   garage = tap(Data_Cars::car().civic());
-  auto race = RectOf(*garage->object->Nearest("RaceButton")).ToScreen();
-  Tap(race(RectOf(*garage->object->Nearest("RaceButton")).Rect().Center())), Play(.5);
+  TapOn(*garage, "ButtonRace");
   EXPECT_EQ(chosen, "civic.");
 }
 
@@ -107,12 +110,12 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   settings.GarageViewData.AllowRace = true;
   auto garage = GarageCarPopup::Open(settings);
   auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsSwitchedOn(); };
-  EXPECT_FALSE(shows("RaceButton") || shows("UpgradeButton"));
-  EXPECT_TRUE(shows("UnlockText"));
-  const Vector2 next = RectOf(*garage->object->Nearest("Next")).ToScreen()(RectOf(*garage->object->Nearest("Next")).Rect().Center());
-  Frames(3), Tap(next), Frames(3);
-  EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("RaceButton"));
-  EXPECT_FALSE(shows("UpgradeButton"));                // at its last level
+  Play(2);
+  EXPECT_FALSE(shows("ButtonRace") || shows("ButtonUpgrade") || shows("ScrollArrowLeft"));
+  EXPECT_TRUE(shows("UnlockInfoElements"));
+  TapOn(*garage, "ScrollArrowRight");
+  EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("ButtonRace"));
+  EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));   // at its last level, and the last car
 }
 
 TEST_F(FirstGarage, AFingerLeadsToTheRace) {
@@ -125,6 +128,6 @@ TEST_F(FirstGarage, AFingerLeadsToTheRace) {
   tap(civic);
   auto garage = popups->GetPopupInstance<GarageCarPopup>(UIPopupType::Garage_Car);
   ASSERT_TRUE(garage);
-  tap(&RectOf(*SceneObject::Find("RaceButton")));
+  tap(&RectOf(*SceneObject::Find("ButtonRace")));
   EXPECT_THAT(chosen, testing::StartsWith("civic"));
 }

@@ -1,0 +1,13 @@
+// A picture that hangs in the air, in its own light.
+#shader "Sign"
+#blend over
+#include frame.glsl
+in vec2 uv;
+out vec4 result;
+uniform sampler2D _MainTex;
+uniform vec4 _Color = vec4(1);
+
+void main() {
+  vec4 seen = texture(_MainTex, uv);
+  result = vec4(seen.rgb * _Color.rgb, 1.0) * (seen.a * _Color.a);
+}

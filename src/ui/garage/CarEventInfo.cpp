@@ -1,0 +1,36 @@
+#include "ui/garage/CarEventInfo.h"
+#include "data/cars/DCar.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "ui/widgets/StringHelpers.h"
+#include "ui/widgets/TranslationElement.h"
+
+using namespace engine;
+
+REGISTER(CarEventInfoView);
+REGISTER(CarSpecialEventInfo);
+
+void CarEventInfoView::Declare(Declaration& d) { Component::Declare(d); d.Field("label", m_LabelTranslation); }
+void CarEventInfoView::OnBinding(Shared<SpecialEventInfo> data) { m_LabelTranslation->SetParam(0, data->SpecialEvent()->Name()); }
+
+void CarSpecialEventInfo::Declare(Declaration& d) { Component::Declare(d); FIELD(m_TimerPlate); FIELD(m_TimerText); }
+
+void CarSpecialEventInfo::Bind(Row<DCar> carData) {
+  Unbind();
+  const Shared<SpecialEventInfo> event = carData ? Storage::User().ProgressData().GetSpecialEventInfoForCar(carData) : nullptr;
+  if (!event) return;
+  if (!event->IsInProgress()) return event->CheckEndEventConditions();
+  m_TimerPlate->SetActive(true);
+  CountdownTimersManager::SetTimer(mEventTimer, event->TimeExpires(), To<&CarSpecialEventInfo::OnTimerUpdated>(this),
+                                   To<&CarSpecialEventInfo::OnTimerExpired>(this));
+}
+void CarSpecialEventInfo::Unbind() {
+  if (mEventTimer) CountdownTimersManager::RemoveTimer(std::exchange(mEventTimer, nullptr));
+  if (m_TimerPlate) m_TimerPlate->SetActive(false);
+}
+void CarSpecialEventInfo::OnTimerUpdated(float secondsRemaining, int64_t) {
+  m_TimerText->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(secondsRemaining));
+}

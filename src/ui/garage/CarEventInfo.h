@@ -1,0 +1,33 @@
+#pragma once
+#include "ui/widgets/CountdownTimersManager.h"
+#include "ui/widgets/DataBinderBehaviour.h"
+
+class DCar;
+class SpecialEventInfo;
+class TranslationElement;
+using engine::Row;
+
+// For which event a car is lent.
+class CarEventInfoView : public DataBinderBehaviour<engine::Shared<SpecialEventInfo>> {
+ public:
+  void Declare(engine::Declaration& d) override;
+ protected:
+  void OnBinding(engine::Shared<SpecialEventInfo> data) override;
+ private:
+  engine::Ref<TranslationElement> m_LabelTranslation;
+};
+
+// The car is lent, and until when.
+class CarSpecialEventInfo : public engine::Component {
+ public:
+  void Bind(Row<DCar> carData);
+  void Unbind();
+  void AtDestruction() override { Unbind(); }
+  void Declare(engine::Declaration& d) override;
+ private:
+  void OnTimerUpdated(float secondsRemaining, int64_t);
+  void OnTimerExpired() { Unbind(); }
+  engine::Ref<engine::SceneObject> m_TimerPlate;
+  engine::Ref<engine::TextLabel> m_TimerText;
+  CountdownTimersManager::Timer mEventTimer;
+};

@@ -1,0 +1,74 @@
+#include "ui/garage/CarHeader.h"
+#include "data/DCopy.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Animator.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+REGISTER(CarHeader);
+
+void CarHeader::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(m_ManufacturerText); FIELD(m_ModelText); FIELD(m_RarityText); FIELD(m_TypeText);
+  FIELD(m_ManufacturerLogo); FIELD(m_RarityBadge); FIELD(m_TypeIcon); OPTIONAL(m_TierInfo); OPTIONAL(m_TierInfoButton); FIELD(LogoFadeInDuration);
+}
+Ref<Animator> CarHeader::Animator() const { return object->Get<engine::Animator>(); }
+
+void CarHeader::Bind(Row<DCar> carData, Shared<UserCarData> userCarData) {
+  const Row<DCar> before = std::exchange(mCarData, carData);
+  mUserCarData = std::move(userCarData);
+  if (!mCarData) return;
+  UpdateRarityAndTypeBadges(), UpdateNamePlateText(), UpdateTierPlate();
+  const std::string logo = mCarData->GetManufacturerIcon();
+  const bool isAnother = before && m_ManufacturerLogo->Sprite() != logo;
+  m_ManufacturerLogo->SetSprite(logo);
+  if (!isAnother || LogoFadeInDuration <= 0) return;
+  Tween::KillAll(m_ManufacturerLogo);
+  m_ManufacturerLogo->SetAlpha(0);
+  Tween::Fade(m_ManufacturerLogo, 1, LogoFadeInDuration)->SetUnscaled();
+}
+
+void CarHeader::UpdateRarityAndTypeBadges() {
+  m_RarityBadge->SetSprite(mCarData->GetCarCardRarityBadgeImage());
+  m_RarityText->SetText(mCarData->GetRarityName()), m_RarityText->SetColor(mCarData->GetRarityColor());
+  m_TypeIcon->SetSprite(mCarData->GetCarTypeIcon()), m_TypeText->SetText(mCarData->GetCarTypeCopy()->copy());
+}
+void CarHeader::UpdateNamePlateText() {
+  m_ManufacturerText->SetText(mCarData->GetNameOfManufacturer());
+  DCar::SetTextFieldToCarDisplayName(m_ModelText, mCarData, true);
+}
+void CarHeader::UpdateTierPlate() {
+  if (!m_TierInfo) return;
+  if (mUserCarData) m_TierInfo->UpdateDisplay(*mUserCarData, {});
+  else m_TierInfo->UpdateDisplay(mCarData, 0, {}), m_TierInfo->SetUnownedStatus(true);
+  UpdateTierTooltip();
+}
+
+static std::string GetCategoryTooltipDescription(eCarType type) {
+  auto& texts = Data_UI::Copy();
+  switch (type) {
+    case eCarType::Classic: return texts.Garage_Tier_Classic_Description()->copy();
+    case eCarType::Muscle: return texts.Garage_Tier_Muscle_Description()->copy();
+    case eCarType::Street: return texts.Garage_Tier_Street_Description()->copy();
+    case eCarType::Sport: return texts.Garage_Tier_Sport_Description()->copy();
+    case eCarType::Super: return texts.Garage_Tier_Super_Description()->copy();
+    case eCarType::Hyper: return texts.Garage_Tier_Hyper_Description()->copy();
+    default: return "";
+  }
+}
+void CarHeader::UpdateTierTooltip() {
+  if (!m_TierInfoButton) return;
+  const int level = mUserCarData ? mUserCarData->GetUpgradeLevel() : 0;
+  const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(mCarData);
+  m_TierInfoButton->SetTooltipText(Data_UI::Copy().Tooltip_Tier_Info()->Vars(upgrades->CalculatePI(level), level + 1, upgrades->maxUpgradeLevel + 1,
+                                                                             DCar::GetCategoryFilterCopy(mCarData->carType), GetCategoryTooltipDescription(mCarData->carType)));
+}
+
+void CarHeader::TransitionIn() { Animator()->Play("Base.Reveal"); }
+void CarHeader::PlayLevelUpAnimation(int) { Animator()->Play("Base.LevelUp"); }
+void CarHeader::PlayLevelPlateReveal() { Animator()->Play("LevelPlate.Reveal"); }
+void CarHeader::StopLevelUpAnimation() { Animator()->Play("Base.Idle"); }

@@ -1,0 +1,42 @@
+#include "ui/garage/CarInfo.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCarData.h"
+#include "ui/framework/AnimationHelper.h"
+
+using namespace engine;
+
+REGISTER(CarConstructorInfo);
+REGISTER(CarInfo);
+
+void CarConstructorInfo::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(carManufacturer); FIELD(carModel); OPTIONAL(manufacturerLogo); OPTIONAL(pi); FIELD(rotateAnimation);
+}
+
+void CarConstructorInfo::SetCar(Row<DCar> car, bool showLogo) {
+  if (!car) return;
+  const std::string maker = car->GetNameOfManufacturer();
+  carManufacturer->SetText(maker.empty() ? car->copy() : maker);
+  carModel->SetText(maker.empty() ? "" : car->copy());
+  if (!manufacturerLogo) return;
+  manufacturerLogo->object->SetActive(showLogo);
+  if (showLogo) manufacturerLogo->SetSprite(car->GetManufacturerIcon());
+}
+
+void CarConstructorInfo::AnimateIn() {
+  const std::pair<Ref<RectTransform>, float> parts[] = {{&carManufacturer->rect, 8 / 30.f}, {&carModel->rect, 10 / 30.f}, {pi, 12 / 30.f},
+                                                        {manufacturerLogo ? &manufacturerLogo->rect : nullptr, 14 / 30.f}};
+  for (auto& [part, delay] : parts) if (part && part->object->IsSwitchedOn()) AnimationHelper::RotateReveal(part, rotateAnimation, delay);
+}
+
+void CarInfo::Declare(Declaration& d) { RectPart::Declare(d); FIELD(performanceIndexInfo); OPTIONAL(carConstructorInfo); }
+
+void CarInfo::SetCar(const UserCarData& carData, bool showCategory, bool animated) {
+  performanceIndexInfo->UpdateDisplay(carData, {.category = showCategory, .animated = animated});
+  if (carConstructorInfo) carConstructorInfo->SetCar(carData.DCar(), true);
+}
+void CarInfo::SetCar(Row<DCar> car, bool showLogo) {
+  performanceIndexInfo->UpdateDisplay(car, 0, {.category = true});
+  if (carConstructorInfo) carConstructorInfo->SetCar(car, showLogo);
+}

@@ -1,0 +1,40 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Pointers.h"
+#include "engine/interface/Graphics.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+class KovraButton;
+class UserCarData;
+
+// How worn a car is, and how long its repair takes. Pressed, it leads to the repair: whoever shows it says how.
+class CarRepairInfo : public engine::Component {
+ public:
+  void Bind(engine::Shared<UserCarData> userCarData);
+  void Unbind();
+  engine::Ref<KovraButton> Button() const;
+  void AnimateToValueFrom(float fromValue, float toValue);             // its condition, 0 to 1
+  void AnimateToFullFrom(float fromValue) { AnimateToValueFrom(fromValue, 1); }
+
+  void AtEnable() override { UpdateView(); }
+  void AtDestruction() override { Unbind(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  static constexpr float SeriousPerc = .25f, WarningPerc = .5f;
+  void UpdateView();
+  void UpdateTimer();
+  void Fill(float condition);
+  void OnTimerUpdate(float, int64_t);
+  void OnTimerExpired();
+  void AtAnimated();
+
+  engine::Ref<engine::SceneObject> m_StatusIcon, m_BackgroundFill, m_RepairButton, m_RepairedFx;
+  engine::Ref<engine::Image> m_BarFill;
+  engine::Ref<engine::TextLabel> m_TimerText;
+  engine::Colour good{0, 1, 0, 1}, warning{1, 1, 0, 1}, serious{1, 0, 0, 1};
+
+  engine::Shared<UserCarData> mUserCarData;
+  CountdownTimersManager::Timer mRepairTimer;
+  engine::Ref<engine::Tween> filling;
+};

@@ -1,0 +1,148 @@
+#include "engine/core/Frame.h"
+#include "engine/input/Input.h"
+#include "engine/window/Screen.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+static constexpr float widest = 61, narrowestPortrait = 32, narrowestLandscape = 24, pinchScale = 100, highestPitch = 35;           // degrees
+
+void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
+  renderTextureTarget = texture;
+  cam->target = texture;
+  if (inCustomizationMode) customizeGarageView->Camera()->target = texture;
+  ForceCameraChanged();
+  if (customizeGarageView) customizeGarageView->ForceCameraChanged();
+}
+
+void CarSelectViewManager::EachFrame() {
+  if (!autoUpdate || !setupComplete || inCustomizationMode) return;
+  EaseSpin();
+  GlidePivot();
+  if (indicatorAlpha > 0) carNotDriveableIndicator->Transform()->SetRotation(cam->object->Transform()->Rotation());
+}
+
+// ---- from where
+
+void CarSelectViewManager::SetCarPositioning(Vector3 spacing, Vector3 angles) { carSpacing = spacing, carRotation = angles; }
+void CarSelectViewManager::SetCameraPositionAndRotation(Vector3 localPosition, Vector3 localAngles) {
+  cameraInitialLocalPosition = localPosition, cameraAngle = localAngles;
+}
+void CarSelectViewManager::SetCameraFOV(float fov) { cam->fieldOfView = cameraInitialFOV = fov, ForceCameraChanged(); }
+
+void CarSelectViewManager::HangCameraOn(Ref<SceneObject> pivot) { cam->object->SetParent(pivot); }
+
+void CarSelectViewManager::ResetCamera() {
+  HangCameraOn(cameraPivot);
+  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition);
+  cam->fieldOfView = cameraCurrentFOV = cameraTargetFOV = cameraInitialFOV;
+  cam->nearPlane = 1.74f;
+  cameraSpinPivotAngle = cameraSpinPivotAngleTarget = Vector3Zero;
+  cameraPivotSpinCar->Transform()->SetLocalEulerAngles(Vector3Zero);
+  isDragging = isPinching = false;
+  ForceCameraChanged();
+}
+
+static bool Differ(Vector3 a, Vector3 b, float by) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(by))); }
+bool CarSelectViewManager::IsScrolling() const { return Differ(cameraPivot->Transform()->LocalPosition(), pivotTargetCurrent, .1f); }
+
+void CarSelectViewManager::GlidePivot() {
+  pivotTargetCurrent = Lerp(pivotTargetCurrent, pivotTarget, Clamp01(Clock::delta));
+  if (pivotPoint != pivotTargetCurrent) {
+    pivotPoint = Lerp(pivotPoint, pivotTargetCurrent, Clamp01(Clock::delta * 5));
+    if (!Differ(pivotPoint, pivotTargetCurrent, .005f)) pivotPoint = pivotTargetCurrent;
+    ForceCameraChanged();
+  }
+  cameraPivot->Transform()->SetLocalPosition(pivotPoint);
+}
+
+void CarSelectViewManager::EaseSpin() {
+  const float share = Clamp01(Clock::delta * 3.9f);
+  if (Differ(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, .005f)) {
+    cameraSpinPivotAngle = Lerp(cameraSpinPivotAngle, cameraSpinPivotAngleTarget, share);
+    cameraPivotSpinCar->Transform()->SetLocalEulerAngles(cameraSpinPivotAngle);
+    ForceCameraChanged();
+  }
+  if (std::abs(cameraCurrentFOV - cameraTargetFOV) > .001f)
+    cam->fieldOfView = cameraCurrentFOV = Lerp(cameraCurrentFOV, cameraTargetFOV, share), ForceCameraChanged();
+}
+
+Vector3 CarSelectViewManager::GetCurrentVehicleScreenPosition(Vector3 worldOffset) const {
+  const auto car = GetCurrentVehicle();
+  return car ? cam->WorldToScreen(car->CenterWorld() + worldOffset) : Vector3Zero;
+}
+
+// ---- pointers
+
+void CarSelectViewManager::OnDragStart() {
+  if (!object->IsActive() || !respondToInput) return;
+  if (inCustomizationMode) return customizeGarageView->OnDragStart();
+  if (!isDragging && !isPinching && (indicatorWasVisible = indicatorVisible)) SetCarNotDriveableIndicatorVisible(false, false);
+  dragStartPos = Input::MousePosition(), dragStartAngle = cameraSpinPivotAngleTarget;
+  cameraCurrentFOV = cameraTargetFOV = cam->fieldOfView;
+  const int touches = ActiveTouches();
+  if (touches == 2) isPinching = true, isDragging = false, lastPinchDelta = PinchValue();
+  if (touches != 1) return;
+  isDragging = true, isPinching = false;
+  const auto car = GetCurrentVehicle();
+  if (!car || cam->object->Parent() == cameraPivotSpinCar) return;
+  cameraPivotSpinCar->Transform()->SetPosition(car->object->Transform()->TransformPoint(car->Data.collisionRoof));
+}
+
+void CarSelectViewManager::OnDrag() {
+  if (!object->IsActive() || !respondToInput) return;
+  if (inCustomizationMode) return customizeGarageView->OnDrag();
+  if (isPinching) {
+    const float now = PinchValue(), narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
+    cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale, std::min(narrowest, cameraInitialFOV), widest);
+    lastPinchDelta = now;
+  }
+  if (!isDragging) return;
+  if (cam->object->Parent() != cameraPivotSpinCar) HangCameraOn(cameraPivotSpinCar);
+  const Vector2 turned = DragAngles(dragStartPos);
+  cameraSpinPivotAngleTarget.y = dragStartAngle.y + turned.x;
+  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - turned.y, 0, highestPitch);
+  const Ref<Transform> eye = cam->object->Transform();
+  Vector3 place = eye->LocalPosition();
+  place.x = Lerp(place.x, 0.f, Clamp01(std::abs(turned.x / 15) * Clock::delta));
+  if (Differ(place, eye->LocalPosition(), .01f)) eye->SetLocalPosition(place), ForceCameraChanged();
+}
+
+void CarSelectViewManager::OnDragStop() {
+  if (!object->IsActive() || !respondToInput) return;
+  if (inCustomizationMode) return customizeGarageView->OnDragStop();
+  if (std::exchange(indicatorWasVisible, false)) SetCarNotDriveableIndicatorVisible(true, false);
+  const int touches = ActiveTouches();
+  if (touches == 0) isDragging = isPinching = false;
+  else if (touches == 1 && std::exchange(isPinching, false)) OnDragStart();            // the other finger goes on
+}
+
+// ---- what lies over it
+
+void CarSelectViewManager::SetScrollButtons(Ref<KovraButton> left, Ref<KovraButton> right) {
+  arrowLeft = left, arrowRight = right;
+  SetScrollButtonVisibleStates(true);
+}
+void CarSelectViewManager::SetScrollButtonVisibleStates(bool visible) {
+  if (!arrowLeft) return;
+  arrowLeft->object->SetActive(visible && currentIndex > 0);
+  arrowRight->object->SetActive(visible && currentIndex < int(vehicleDescriptorList.size()) - 1);
+}
+
+void CarSelectViewManager::SetCarNotDriveableIndicatorVisible(bool visible, bool immediate) {
+  indicatorVisible = visible;
+  if (!carNotDriveableIndicator) return;
+  Kill(indicatorFade);
+  const float to = visible ? 1 : 0;
+  if (immediate) return ShowIndicator(to);
+  indicatorFade = Tween::Value<float>(this, [this] { return indicatorAlpha; }, [this](float alpha) { ShowIndicator(alpha); }, to, .15f)->SetEase(Ease::Linear)->SetUnscaled();
+}
+void CarSelectViewManager::ShowIndicator(float alpha) {
+  indicatorAlpha = alpha;
+  indicatorLook->SetColour("_Color", {.96f, .02f, .27f, alpha});
+  carNotDriveableIndicator->SetActive(alpha > 0);
+  ForceCameraChanged();
+}

@@ -1,0 +1,67 @@
+#include "ui/garage/CarUpgradeButton.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCarData.h"
+#include "ui/garage/CarUpgradeProgressBar.h"
+#include "ui/results/RewardCardTextures.h"
+
+using namespace engine;
+using UI::RewardCardTextures;
+
+REGISTER(CarUpgradeButton);
+
+void CarUpgradeButton::Declare(Declaration& d) { KovraButton::Declare(d); FIELD(m_ProgressBar); FIELD(m_LevelText); FIELD(m_CardImages); }
+
+void CarUpgradeButton::Bind(Shared<UserCarData> userCarData) {
+  mUserCarData = std::move(userCarData);
+  m_ProgressBar->Bind(mUserCarData);
+  StopLevelUpAnimation();
+  UpdateCardThumbnails();
+}
+void CarUpgradeButton::AtDisable() { KovraButton::AtDisable(), StopLevelUpAnimation(); }
+void CarUpgradeButton::AtDestruction() {
+  if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+  KovraButton::AtDestruction();
+}
+
+// ---- the card
+
+void CarUpgradeButton::UpdateCardThumbnails() {
+  const Row<DCar> car = mUserCarData ? mUserCarData->DCar() : nullptr;
+  if (mThumbCarData == car) return;
+  if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+  mThumbCarData = car;
+  const Ref<Texture> card = car ? RewardCardTextures::Load(car) : nullptr;
+  for (const Ref<RawImage>& image : m_CardImages) image->SetTexture(card), image->SetEnabled(bool(card));
+}
+void CarUpgradeButton::RefreshCardThumbnails() {
+  if (mThumbCarData) RewardCardTextures::UnloadImmediately(std::exchange(mThumbCarData, nullptr));
+  UpdateCardThumbnails();
+}
+
+// ---- the level
+
+void CarUpgradeButton::ShowLevel(int level) { m_LevelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(level + 1)); }
+
+void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
+  StopLevelUpAnimation();
+  const Ref<RectTransform> place = &m_LevelText->rect;
+  levelPlace = place->AnchoredPosition();
+  auto fade = [text = m_LevelText](float to, float duration) {
+    return Tween::Value<float>(text, [text] { return text->Multiplier().a; }, [text](float alpha) { text->SetMultiplier({1, 1, 1, alpha}); }, to, duration);
+  };
+  mLevelUpSequence = Sequence::Create();
+  mLevelUpSequence->Append(Tween::AnchorMoveX(place, levelPlace->x + 30, .25f)->SetEase(Ease::InQuad));
+  mLevelUpSequence->Join(fade(0, .25f)->SetEase(Ease::InQuad));
+  mLevelUpSequence->AppendCallback({this, [this, newLevel] { m_LevelText->rect.SetAnchoredPosition(*levelPlace), ShowLevel(newLevel); }});
+  mLevelUpSequence->AppendInterval(.5f);
+  mLevelUpSequence->Append(fade(1, .5f)->SetEase(Ease::OutQuad));
+  mLevelUpSequence->SetUnscaled();
+}
+void CarUpgradeButton::StopLevelUpAnimation() {
+  Kill(std::exchange(mLevelUpSequence, nullptr));
+  m_LevelText->SetMultiplier(Colour());
+  if (levelPlace) m_LevelText->rect.SetAnchoredPosition(*std::exchange(levelPlace, std::nullopt));
+  if (mUserCarData) ShowLevel(mUserCarData->GetUpgradeLevel());
+}

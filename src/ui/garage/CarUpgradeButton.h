@@ -1,0 +1,32 @@
+#pragma once
+#include "data/cars/DCar.h"
+#include "ui/widgets/KovraButton.h"
+
+class CarUpgradeProgressBar;
+class UserCarData;
+
+// To a car's next level: its card, its level, and how many cards are there.
+class CarUpgradeButton : public KovraButton {
+ public:
+  void Bind(engine::Shared<UserCarData> userCarData);
+  engine::Ref<CarUpgradeProgressBar> ProgressBar() const { return m_ProgressBar; }
+  void RefreshCardThumbnails();                        // the car has another look
+  void PlayLevelUpAnimation(int newLevel);
+  void StopLevelUpAnimation();
+
+  void AtDisable() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void UpdateCardThumbnails();
+  void ShowLevel(int level);
+  engine::Ref<CarUpgradeProgressBar> m_ProgressBar;
+  engine::Ref<engine::TextLabel> m_LevelText;
+  std::vector<engine::Ref<engine::RawImage>> m_CardImages;
+
+  engine::Shared<UserCarData> mUserCarData;
+  Row<DCar> mThumbCarData;                             // whose card is loaded
+  engine::Ref<engine::Sequence> mLevelUpSequence;
+  std::optional<engine::Vector2> levelPlace;           // of the text, while it moves
+};

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Pointers.h"
+#include "engine/interface/Graphics.h"
+
+class UserCarData;
+
+// The cards of a car that are there, of those that its next level takes. After an upgrade they drain away, and the bar fills
+// towards the level behind it.
+class CarUpgradeProgressBar : public engine::Component {
+ public:
+  void Bind(engine::Shared<UserCarData> userCarData);
+  void UpdateView();                                   // at once, whatever runs
+  void PlayLevelUpAnimation(engine::Callback<> callback);              // it comes once, at the end
+  void StopLevelUpAnimation();
+
+  void AtCreation() override;
+  void AtDestruction() override { Kill(levelUp); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  struct Cards { int owned = 0, required = 0; float Share() const { return required > 0 ? engine::Clamp01(float(owned) / float(required)) : 1; } };
+  void Show(Cards cards);
+  void Fill(float share) { m_ProgressFill->SetAnchorMax({share, 1}); }
+  void Refill();
+  void End();
+
+  engine::Ref<engine::TextLabel> m_Label;
+  engine::Ref<engine::RectTransform> m_ProgressFill;
+  engine::Ref<engine::SceneObject> m_ProgressFullOverlay;
+  engine::Ref<engine::CanvasGroup> flare;
+  engine::Ref<engine::SceneObject> particles;
+  float DrainDuration = 1.5f, RefillDelay = 2, RefillDuration = 1;     // s
+
+  engine::Shared<UserCarData> mUserCarData;
+  Cards cards;                                         // as shown
+  engine::Ref<engine::Sequence> levelUp;
+  engine::Callback<> whenDone;
+};

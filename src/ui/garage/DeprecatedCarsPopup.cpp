@@ -1,0 +1,82 @@
+#include "ui/garage/DeprecatedCarsPopup.h"
+#include "boot/Assets.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/garage/DeprecatedCarsData.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(DeprecatedCarsPopup);
+
+void DeprecatedCarsPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(_claimButton); FIELD(_messageLabelTop); FIELD(_messageLabelMid); FIELD(_carLabelToClone); FIELD(_headlineLabelTop); FIELD(_headlineLabelBot);
+  FIELD(_caseImage); FIELD(_background);
+}
+
+Ref<DeprecatedCarsPopup> DeprecatedCarsPopup::ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback) {
+  const auto popup = UIPopupManager::CreatePopup<DeprecatedCarsPopup>(UIPopupType::DeprecatedCarsPopup, true, false);
+  if (popup) popup->Initialize(std::move(popupClosedCallback));
+  else CouldNotCreatePopup(popupClosedCallback);
+  return popup;
+}
+
+void DeprecatedCarsPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  _claimButton->onClick.Add<&DeprecatedCarsPopup::Claim>(this);
+  ResponsiveOrientationTrigger::OnChanged.Add<&DeprecatedCarsPopup::TriggerResponse>(this);
+}
+void DeprecatedCarsPopup::AtDestruction() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&DeprecatedCarsPopup::TriggerResponse>(this);
+  for (const Ref<RawImage>& image : {_caseImage, _background}) if (image->GetTexture()) Assets::UnloadResourcesTexture(image);
+  UIPopupBase::AtDestruction();
+}
+
+void DeprecatedCarsPopup::Initialize(ClosedCallback popupClosedCallback) {
+  OnInitialise(std::move(popupClosedCallback));
+  TriggerResponse(ResponsiveOrientationTrigger::currentOrientIsPortrait);
+  _deprecatedCarsData = Storage::User().GarageData().DeprecatedCarsData();
+  if (!_deprecatedCarsData) return LogError("DeprecatedCarsPopup opened but deprecatedCarsData is null, closing popup"), ClosePopup();
+  auto& texts = Data_UI::Copy();
+  _messageLabelTop->SetText(texts.Setup_CarRemoval_Description()->copy());
+  _messageLabelMid->SetText(texts.Setup_CarRemoval_Compensation()->Vars(StringHelpers::FormatValueCommas(_deprecatedCarsData->RefundValue())));
+  for (const std::string& id : _deprecatedCarsData->DeprecatedCarsList()) {
+    const Row<DCar> car = Data_Cars::car().Item(id).Get();
+    if (!car) continue;                                // this version never knew it
+    const Ref<SceneObject> line = _carLabelToClone->object->Copy(_carLabelToClone->object->Parent());
+    line->SetActive(true);
+    line->Get<TextLabel>()->SetText("• " + car->GetModelAndManufacturer(false));
+  }
+  _carLabelToClone->object->SetActive(false);
+  _caseImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCases, "case_Legendary"));
+  _background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
+}
+
+// Upright in two lines.
+void DeprecatedCarsPopup::TriggerResponse(bool isPortrait) {
+  const auto headline = Data_UI::Copy().Setup_CarRemoval_Header();
+  const std::string first = headline->GetCopySplit(0, false), second = headline->GetCopySplit(1, false);
+  _headlineLabelTop->SetText(isPortrait || second.empty() ? first : first + " " + second);
+  _headlineLabelBot->SetText(isPortrait ? second : "");
+}
+
+// The screen of the case takes over, and closes all popups.
+void DeprecatedCarsPopup::Claim() {
+  UI::Spinner::Show(false, nullptr);
+  _deprecatedCarsData->Claim(To<&DeprecatedCarsPopup::OnDeprecatedCarsClaimed>(this));
+}
+void DeprecatedCarsPopup::OnDeprecatedCarsClaimed(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  if (!_deprecatedCarsData->DataIsValid()) { if (!IsGone() && error != ErrorCode::SUCCESS) ClosePopup(); return; }
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});          // the button is still there
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "profile/server/DServerCall.h"
+#include "ui/framework/UIPopupBase.h"
+
+class DeprecatedCarsData;
+class DynamicHeadlineGroup;
+class KovraButton;
+
+// Cars of the player that were withdrawn from the game, what he gets for them, and the case that he is owed.
+class DeprecatedCarsPopup : public UIPopupBase {
+ public:
+  static engine::Ref<DeprecatedCarsPopup> ShowDeprecatedCarsPopup(ClosedCallback popupClosedCallback);
+  void Claim();
+
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialize(ClosedCallback popupClosedCallback);
+  void TriggerResponse(bool isPortrait);
+  void OnDeprecatedCarsClaimed(Row<DServerCall> item, int error);
+
+  engine::Ref<KovraButton> _claimButton;
+  engine::Ref<engine::TextLabel> _messageLabelTop, _messageLabelMid, _carLabelToClone, _headlineLabelTop, _headlineLabelBot;
+  engine::Ref<engine::RawImage> _caseImage, _background;
+  engine::Shared<DeprecatedCarsData> _deprecatedCarsData;
+};

@@ -1,0 +1,188 @@
+#include "ui/garage/GarageCarView.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GarageCarViewCustomize.h"
+#include "ui/garage/GarageLevelUpAnimation.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+REGISTER(GarageCarView);
+
+Static<Row<DCar>> GarageCarView::_lastCarViewed;
+
+void GarageCarView::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_LoadingGraphic); FIELD(m_FaderOverlay); FIELD(m_GarageViewTexture); FIELD(m_CarInfoRoom); FIELD(m_CustomizeRoom);
+  FIELD(m_ScrollArrowLeft); FIELD(m_ScrollArrowRight); FIELD(m_LevelUpSkipButton);
+  FIELD(m_CarInfoView); FIELD(m_CustomizeView); FIELD(m_LevelUpAnimation);
+  FIELD(m_CarScrollerSpacing); FIELD(m_CarScrollerRotation); FIELD(m_CameraPosition); FIELD(m_CameraRotation);
+}
+
+void GarageCarView::AtCreation() {
+  m_ScrollArrowLeft->onClick.Add<&GarageCarView::OnArrowLeftClick>(this);
+  m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
+  m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);
+  m_LevelUpAnimation->OnAnimationCompleted.Add<&GarageCarView::OnLevelUpAnimationCompleted>(this);
+  for (const Ref<SceneObject>& later : {m_CustomizeView->object, m_ScrollArrowLeft->object, m_ScrollArrowRight->object, m_LevelUpSkipButton->object}) later->SetActive(false);
+}
+
+// ---- which car
+
+void GarageCarView::OnBinding(Shared<GarageCarViewData> data) {
+  m_FaderOverlay->object->SetActive(!mLoadingComplete);                // until the first car is there
+  mCarList = data->CarList;
+  mViewMode = data->Mode == ViewMode::Customize && data->AllowCustomize ? ViewMode::Customize : ViewMode::CarInfo;
+  Row<DCar> car = data->SelectedCar;
+  if (!car && (mCarList.empty() || std::ranges::find(mCarList, _lastCarViewed) != mCarList.end())) car = _lastCarViewed;
+  if (!car && !mCarList.empty()) car = mCarList.front();
+  if (!car) car = DCar::GetRandomOwnedCar();
+  if (!car) car = DCar::GetRandomPlayableCar();
+  if (mCarList.empty()) mCarList = {car};
+  SetActiveCar(car);
+}
+
+void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
+  m_CarInfoView->Unbind(), m_CustomizeView->Unbind();
+  m_LevelUpAnimation->TrySkip();
+  mCarList.clear(), mActiveCarData = nullptr, mActiveUserCarData = nullptr;
+  UI::RewardCardTextures::UnloadUnused();
+}
+
+void GarageCarView::SetActiveCar(Row<DCar> car) {
+  _lastCarViewed = mActiveCarData = car;
+  mActiveUserCarData = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  if (mActiveUserCarData) mActiveUserCarData->SetNew(false);
+  Analytics::Utilities::SetOrientation(), Analytics::Utilities::SetCar(*car);
+  Data_Common::Tracking().Event_Garage()->LogEvent({}, {"View"}, {car->id});
+  if (mLoadingComplete) BindAndSetupComponents();
+}
+
+void GarageCarView::BindAndSetupComponents() {
+  m_CarInfoView->Bind(mActiveCarData);
+  if (mActiveUserCarData && Data()->AllowCustomize) m_CustomizeView->Bind(mActiveUserCarData);
+  ShowDriveable();
+}
+void GarageCarView::ShowDriveable() {
+  const bool isWreck = mViewMode == ViewMode::CarInfo && mActiveUserCarData && !mActiveUserCarData->IsCarDrivable();
+  if (mCarSelectView) mCarSelectView->SetCarNotDriveableIndicatorVisible(isWreck, false);
+}
+
+// ---- start-up and its end
+
+Routine GarageCarView::FadeOverlay(float alpha, float duration) {
+  m_FaderOverlay->object->SetActive(true);
+  const Ref<Tween> fade = Tween::Fade(m_FaderOverlay, alpha, duration)->SetEase(Ease::InQuad)->SetUnscaled();
+  co_await fade;
+  if (alpha == 0) m_FaderOverlay->object->SetActive(false);
+}
+
+Routine GarageCarView::Initialize() {
+  if (std::exchange(mInitialized, true)) co_return;
+  const UIInputLockScope lock(true);
+  m_CarInfoView->object->SetActive(false);
+  m_LoadingGraphic->object->SetActive(true);
+  m_FaderOverlay->SetAlpha(1);
+  Routine scene = LoadAndSetupResources();
+  co_await scene;
+  PopulateCarSelectView();
+  while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();                 // a look that can't be built leaves the hall empty
+  mCarSelectView->SetAutoUpdate(true);
+  mLoadingComplete = true;
+  BindAndSetupComponents();
+  m_LoadingGraphic->object->SetActive(false);
+  Routine mode = GotoViewModeImmediately(mViewMode);
+  co_await mode;
+  co_await NextFrame();
+  Routine fade = FadeOverlay(0, .25f);
+  co_await fade;
+}
+
+Routine GarageCarView::Shutdown() {
+  while (mInitialized && !mLoadingComplete) co_await NextFrame();
+  if (mViewMode != ViewMode::Customize) co_return;
+  Routine save = m_CustomizeView->SaveChangesIfRequiredAsync();
+  co_await save;
+}
+
+// ---- modes
+
+void GarageCarView::GotoViewMode(ViewMode mode) {
+  if (mode == mViewMode) return;
+  if (!ValidateViewMode(mode)) return LogError("[GarageCarView] View mode not allowed: " + std::string(EnumNames<ViewMode>::Of(mode)));
+  mViewMode = mode;
+  StartRoutine(TransitionToView(mode));
+}
+
+Routine GarageCarView::TransitionToView(ViewMode mode) {
+  while (mTransitioningToView || !mLoadingComplete) co_await NextFrame();
+  mTransitioningToView = true;
+  const UIInputLockScope lock(true);
+  m_FaderOverlay->SetAlpha(0);
+  Routine out = FadeOverlay(1, .15f);
+  co_await out;
+  Routine change = GotoViewModeImmediately(mode);
+  co_await change;
+  while (mCarSelectView->CarView()->IsLoading()) co_await NextFrame();
+  co_await NextFrame();
+  Routine in = FadeOverlay(0, .15f);
+  co_await in;
+  mTransitioningToView = false;
+}
+
+Routine GarageCarView::GotoViewModeImmediately(ViewMode mode) {
+  if (mode == ViewMode::Customize) {
+    Routine workshop = GotoCustomizeView();
+    co_await workshop;
+    if (mCarSelectView->IsInCustomizationMode()) co_return;
+  }
+  GotoCarInfoView();                                   // also when there is no car to work on
+}
+
+Routine GarageCarView::GotoCustomizeView() {
+  mViewMode = ViewMode::Customize;
+  MoveRT();
+  m_CarInfoView->object->SetActive(false);
+  mCarSelectView->SetScrollButtonVisibleStates(false);
+  ShowDriveable();
+  Routine enter = mCarSelectView->EnterCustomizationMode();
+  co_await enter;
+  if (!mCarSelectView->IsInCustomizationMode()) co_return;
+  m_CustomizeView->object->SetActive(true);
+  m_CustomizeView->Open();
+}
+
+void GarageCarView::GotoCarInfoView() {
+  mViewMode = ViewMode::CarInfo;
+  MoveRT();
+  if (m_CustomizeView->object->IsSwitchedOn()) m_CustomizeView->Close(), m_CustomizeView->object->SetActive(false);
+  m_CarInfoView->object->SetActive(true);
+  const bool hasNewLook = mCarSelectView->IsInCustomizationMode() && m_CustomizeView->CarWasCustomized();
+  mCarSelectView->ExitCustomizationMode(hasNewLook);
+  mCarSelectView->SetScrollButtonVisibleStates(true);
+  ShowDriveable();
+  if (hasNewLook) m_CarInfoView->RefreshCustomisationVisuals();
+  m_CarInfoView->AnimateIn();
+}
+
+// ---- after an upgrade
+
+void GarageCarView::PlayLevelUpAnimation() {
+  m_LevelUpSkipButton->object->SetActive(true);
+  m_LevelUpAnimation->Play(mActiveUserCarData);
+}
+void GarageCarView::OnLevelUpAnimationCompleted() { m_LevelUpSkipButton->object->SetActive(false); }
+void GarageCarView::OnLevelUpSkipClicked() {
+  m_LevelUpAnimation->TrySkip();
+  m_LevelUpSkipButton->object->SetActive(false);
+  Storage::User().ShowLevelUpIfPending(false, true);
+}

@@ -1,0 +1,141 @@
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "data/races/DRace.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/garage/CarEventInfo.h"
+#include "ui/garage/CarHeader.h"
+#include "ui/garage/CarHeroUpgradeInfo.h"
+#include "ui/garage/CarRepairInfo.h"
+#include "ui/garage/CarUnlockInfo.h"
+#include "ui/garage/CarUpgradeButton.h"
+#include "ui/garage/GarageCarView.h"
+
+using namespace engine;
+
+REGISTER(GarageCarViewCarInfo);
+
+void GarageCarViewCarInfo::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Header); FIELD(m_RepairInfo); FIELD(m_StatBarPrefab); FIELD(m_EventInfo); FIELD(m_HeroCarInfo); FIELD(m_OnLoanInfo); FIELD(m_UnlockInfoElements);
+  FIELD(m_HideableGroups); FIELD(m_ButtonUpgrade); FIELD(m_ButtonRace); FIELD(m_ButtonCustomizeLarge); FIELD(m_ButtonCustomizeSmall);
+  FIELD(m_ButtonRaceBackground); FIELD(m_ButtonRaceLabel); FIELD(m_ButtonRacePILock); FIELD(m_ButtonRacePILabel);
+}
+
+void GarageCarViewCarInfo::AtCreation() {
+  mGarageView = object->Get<GarageCarView>(Reach::Above, true);
+  m_RepairInfo->Button()->onClick.Add<&GarageCarViewCarInfo::OnRepairClicked>(this);
+  m_ButtonUpgrade->onClick.Add<&GarageCarViewCarInfo::OnUpgradeClicked>(this);
+  for (const Ref<KovraButton>& button : {m_ButtonCustomizeLarge, m_ButtonCustomizeSmall}) button->onClick.Add<&GarageCarViewCarInfo::OnCustomizeClicked>(this);
+  m_ButtonRace->onClick.Add<&GarageCarViewCarInfo::OnRaceClicked>(this);
+  mStatBars = StatBar::MakeAll(m_StatBarPrefab);
+}
+void GarageCarViewCarInfo::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageCarViewCarInfo::TriggerResponse>(this); }
+void GarageCarViewCarInfo::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&GarageCarViewCarInfo::TriggerResponse>(this); }
+
+void GarageCarViewCarInfo::TriggerResponse(bool) {
+  if (mCarData) UpdateFooterButtonActiveStates();
+  if (curPopup) curPopup->RepositionFingerPopup(&m_ButtonRace->rect);
+}
+
+// ---- what is allowed
+
+const GarageCarViewData& GarageCarViewCarInfo::View() const { return *mGarageView->Data(); }
+
+bool GarageCarViewCarInfo::CanUpgradeCar() const { return mCarUserData && !mCarUserData->IsMaxUpgradeLevel() && View().AllowUpgrade; }
+bool GarageCarViewCarInfo::CanCustomizeCar() const { return mCarUserData && !IsOnLoan() && View().AllowCustomize; }
+bool GarageCarViewCarInfo::CanRaceCar() const {
+  const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+  if (mode && mode->RestrictedCar().empty() && mCarUserData && mCarUserData->IsSpecialCar()) return false;
+  const std::optional<bool> decided = View().GetCarOverrides(mCarData).AllowRace;
+  return View().AllowRace && decided.value_or(bool(mCarUserData));
+}
+bool GarageCarViewCarInfo::IsOnLoan() const {
+  return (mCarUserData && mCarUserData->IsSpecialCar()) || (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
+}
+// A race that lends its car lends one that is.
+bool GarageCarViewCarInfo::IsStrongEnough() const {
+  const Row<DRace> race = View().SelectedRace;
+  return !race || !race->carOverride.empty() || (mCarUserData ? mCarUserData->CurrentPerformanceIndex() : 0) >= race->requiredPI;
+}
+
+// ---- what is shown
+
+void GarageCarViewCarInfo::OnBinding(Row<DCar> car) {
+  mCarData = car;
+  mCarUserData = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  m_Header->PiInfo()->SetShowMaxPI(mCarUserData || !IsOnLoan());
+  m_Header->Bind(mCarData, mCarUserData);
+  if (IsOnLoan()) m_Header->PiInfo()->SetOwnedState();
+  m_RepairInfo->object->SetActive(bool(mCarUserData));
+  m_RepairInfo->Bind(mCarUserData);
+  BindSpecialEventInfo();
+  m_HeroCarInfo->Bind(mCarData);
+  BindUnlockInfo();
+  UpdateStatBars(mHasAnimatedIn);
+  UpdateFooterButtonActiveStates();
+  if (CanUpgradeCar()) m_ButtonUpgrade->Bind(mCarUserData);
+}
+void GarageCarViewCarInfo::OnUnbinding(Row<DCar>) { m_RepairInfo->Unbind(), m_OnLoanInfo->Unbind(), m_EventInfo->Unbind(); }
+
+void GarageCarViewCarInfo::BindSpecialEventInfo() {
+  const bool isOnLoan = IsOnLoan();
+  m_OnLoanInfo->object->SetActive(isOnLoan);
+  m_OnLoanInfo->Bind(isOnLoan ? mCarData : nullptr);
+  const bool isForItsEvent = isOnLoan && View().AllowRace && !CanRaceCar();
+  const Shared<SpecialEventInfo> event = isForItsEvent ? Storage::User().ProgressData().GetSpecialEventInfoForCar(mCarData) : nullptr;
+  m_EventInfo->object->SetActive(bool(event));
+  m_EventInfo->Bind(event);
+}
+
+void GarageCarViewCarInfo::BindUnlockInfo() {
+  const bool isMissing = !mCarUserData && !CanRaceCar();
+  m_UnlockInfoElements->object->SetActive(isMissing);
+  if (isMissing) m_UnlockInfoElements->Show(mCarData, IsOnLoan());
+}
+
+void GarageCarViewCarInfo::UpdateStatBars(bool animate) {
+  const bool isUsable = mCarUserData || (View().AllowRace && View().GetCarOverrides(mCarData).AllowRace.value_or(false));
+  for (size_t i = 0; i < mStatBars.size(); ++i) {
+    if (mCarUserData) mStatBars[i]->Init(mCarUserData, eUpgradeInfoType(i), StatBar::CurrentLevel, animate);
+    else mStatBars[i]->Init(mCarData, eUpgradeInfoType(i), 0, animate);
+    mStatBars[i]->ToggleEnabled(isUsable);
+  }
+}
+
+void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait, canRace = CanRaceCar(), canCustomize = CanCustomizeCar();
+  m_ButtonUpgrade->object->SetActive(CanUpgradeCar());
+  m_ButtonCustomizeSmall->object->SetActive(canCustomize && canRace && isPortrait);
+  m_ButtonCustomizeLarge->object->SetActive(canCustomize && !(canRace && isPortrait));
+  m_ButtonRace->object->SetActive(canRace);
+  const bool isReady = !canRace || IsStrongEnough();
+  m_ButtonRace->SetInteractable(isReady);
+  for (const Ref<Graphic>& part : {m_ButtonRaceBackground, m_ButtonRaceLabel}) part->SetMultiplier({1, 1, 1, isReady ? 1 : .4f});
+  m_ButtonRacePILock->SetActive(!isReady);
+  if (!isReady) m_ButtonRacePILabel->SetText(std::to_string(View().SelectedRace->requiredPI));
+}
+
+void GarageCarViewCarInfo::RefreshCustomisationVisuals() { if (m_ButtonUpgrade->object->IsSwitchedOn()) m_ButtonUpgrade->RefreshCardThumbnails(); }
+
+void GarageCarViewCarInfo::SetHideableGroupsVisible(bool visibleState, bool immediate) {
+  for (const Ref<CanvasGroup>& group : m_HideableGroups) {
+    Tween::KillAll(group);
+    group->SetInteractable(visibleState), group->SetBlocksTouches(visibleState);
+    if (immediate) group->SetAlpha(visibleState);
+    else Tween::Fade(group, visibleState, .25f)->SetEase(Ease::InQuad)->SetUnscaled();
+  }
+}
+
+void GarageCarViewCarInfo::AnimateIn() {
+  m_Header->TransitionIn();
+  UpdateStatBars(false);
+  mHasAnimatedIn = true;
+  ShowTutorial();
+}

@@ -1,0 +1,90 @@
+#pragma once
+#include "engine/core/Event.h"
+#include "profile/UserCarData.h"
+#include "ui/garage/StatBar.h"
+#include "ui/widgets/DataBinderBehaviour.h"
+
+class CarEventInfoView;
+class CarHeader;
+class CarHeroInfo;
+class CarRepairInfo;
+class CarSpecialEventInfo;
+class CarUnlockInfoElements;
+class CarUpgradeButton;
+class GarageCarView;
+class KovraButton;
+class UIPopupBase;
+namespace UI::Popups { class ConversationPopup; }
+
+// What there is to know about a car of the garage, and what can be done with it: upgrade, repair, change its looks, race.
+//   GarageCarViewCarInfo.cpp           what is shown and allowed
+//   GarageCarViewCarInfoActions.cpp    what its buttons do
+class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
+ public:
+  void AnimateIn();
+  void RefreshCustomisationVisuals();                  // the car has another look
+  void SetHideableGroupsVisible(bool visibleState, bool immediate);    // while the car is turned
+  engine::Event<> RaceButtonClicked;                   // the car can go
+
+  engine::Ref<CarHeader> Header() const { return m_Header; }
+  const StatBar::All& StatBars() const { return mStatBars; }
+  engine::Ref<CarUpgradeButton> ButtonUpgrade() const { return m_ButtonUpgrade; }
+  engine::Ref<KovraButton> ButtonRace() const { return m_ButtonRace; }
+
+  bool CanUpgradeCar() const;
+  bool CanCustomizeCar() const;
+  bool CanRaceCar() const;
+
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnDestroyed() override { RaceButtonClicked.RemoveAll(); }
+  void OnBinding(Row<DCar> car) override;
+  void OnUnbinding(Row<DCar> car) override;
+
+ private:
+  const struct GarageCarViewData& View() const;        // what the popup allows
+  bool IsOnLoan() const;
+  bool IsStrongEnough() const;                         // for the race
+  void BindSpecialEventInfo();
+  void BindUnlockInfo();
+  void UpdateStatBars(bool animate);
+  void UpdateFooterButtonActiveStates();
+  void TriggerResponse(bool isPortrait);
+
+  void OnUpgradeClicked();
+  void OnUpgradeResponse();
+  void OnRepairClicked() { OpenRepair(); }
+  void OpenRepair();
+  void OnRepairPopupClosed(engine::Ref<UIPopupBase> popup);
+  void OnCustomizeClicked();
+  void OnRaceClicked();
+  void ShowTutorial();
+  void PointAtRace(bool darkenBG);
+  void LogPress(const char* what) const;
+
+  engine::Ref<CarHeader> m_Header;
+  engine::Ref<CarRepairInfo> m_RepairInfo;
+  engine::Ref<StatBar> m_StatBarPrefab;
+  engine::Ref<CarEventInfoView> m_EventInfo;
+  engine::Ref<CarHeroInfo> m_HeroCarInfo;
+  engine::Ref<CarSpecialEventInfo> m_OnLoanInfo;
+  engine::Ref<CarUnlockInfoElements> m_UnlockInfoElements;
+  std::vector<engine::Ref<engine::CanvasGroup>> m_HideableGroups;
+  engine::Ref<CarUpgradeButton> m_ButtonUpgrade;
+  engine::Ref<KovraButton> m_ButtonRace, m_ButtonCustomizeLarge, m_ButtonCustomizeSmall;
+  engine::Ref<engine::Graphic> m_ButtonRaceBackground, m_ButtonRaceLabel;
+  engine::Ref<engine::SceneObject> m_ButtonRacePILock;
+  engine::Ref<engine::TextLabel> m_ButtonRacePILabel;
+
+  engine::Ref<GarageCarView> mGarageView;
+  Row<DCar> mCarData;
+  engine::Shared<UserCarData> mCarUserData;            // none: the player doesn't have it
+  StatBar::All mStatBars;
+  bool mHasAnimatedIn = false;
+  float mConditionBefore = 1;                          // a repair or an upgrade
+  engine::Ref<UI::Popups::ConversationPopup> curPopup; // the finger at the race button
+};

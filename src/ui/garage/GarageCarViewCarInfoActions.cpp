@@ -1,0 +1,111 @@
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/animation/Tween.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "profile/UserTutorialData.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarHeader.h"
+#include "ui/garage/CarRepairInfo.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/CarUpgradeButton.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GaragePurchasePopup.h"
+#include "ui/garage/GarageRushPopup.h"
+#include "ui/home/Header.h"
+#include "ui/home/HeaderBars.h"
+
+using namespace engine;
+using UI::Popups::ConversationPopup;
+
+void GarageCarViewCarInfo::LogPress(const char* what) const {
+  Analytics::Utilities::SetOrientation();
+  const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+  auto& events = Data_Common::Tracking();
+  const Row<DTracking> event = mode && mode->GameMode() == eGameMode::SpecialEvent ? Row<DTracking>(events.Hero_Escort()) : Row<DTracking>(events.Event_Garage());
+  event->LogEvent({}, {"Press"}, {what});
+}
+
+// ---- upgrades
+
+void GarageCarViewCarInfo::OnUpgradeClicked() {
+  if (!mCarUserData || !mGarageView->CarView()->IsCurrentCarLoaded()) return;
+  mConditionBefore = mCarUserData->RepairPercent();
+  GaragePurchasePopup::ShowGaragePurchasePopup(mCarUserData, To<&GarageCarViewCarInfo::OnUpgradeResponse>(this), {}, {});
+  FTUETracker::CompleteObjective("Upgrade_Car");
+  LogPress("Upgrade");
+}
+
+void GarageCarViewCarInfo::OnUpgradeResponse() {
+  if (IsGone() || !mCarUserData) return;
+  mGarageView->ShowDriveable();
+  if (const auto settings = GarageCarPopup::CachedSettings()) settings->GarageViewData.SelectedCar = mCarData;
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
+  mGarageView->PlayLevelUpAnimation();
+  if (mConditionBefore < 1) m_RepairInfo->AnimateToFullFrom(std::exchange(mConditionBefore, 1.f));
+  m_Header->UpdateTierTooltip();
+  if (!wasLesson) return;
+  tutorials.SetTutorialComplete(Tutorial::Upgrade);
+  if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(7);
+  Tween::Delay(7, {this, [this] { if (!IsGone()) PointAtRace(false); }})->SetUnscaled()->SetTarget(this);
+}
+
+// ---- repairs
+
+void GarageCarViewCarInfo::OpenRepair() {
+  if (!mCarUserData || mCarUserData->Damage() <= 0) return;
+  mConditionBefore = mCarUserData->RepairPercent();
+  GarageRushPopup::ShowRushRepairPopup(mCarUserData, To<&GarageCarViewCarInfo::OnRepairPopupClosed>(this));
+  LogPress("Repair");
+}
+void GarageCarViewCarInfo::OnRepairPopupClosed(Ref<UIPopupBase> popup) {
+  if (IsGone() || !mCarUserData) return;
+  const Ref<GarageRushPopup> rush = popup.As<GarageRushPopup>();
+  if (rush && !rush->DidRushSuccessfully()) return;
+  mGarageView->ShowDriveable();
+  m_RepairInfo->AnimateToValueFrom(std::exchange(mConditionBefore, 1.f), mCarUserData->RepairPercent());
+}
+
+// ---- the workshop, and the race
+
+void GarageCarViewCarInfo::OnCustomizeClicked() {
+  if (mGarageView->CarView()->IsCurrentCarLoaded()) mGarageView->GotoViewMode(GarageCarView::ViewMode::Customize);
+}
+
+void GarageCarViewCarInfo::OnRaceClicked() {
+  LogPress("Race");
+  if (mCarUserData && !mCarUserData->IsCarDrivable()) return OpenRepair();
+  RaceButtonClicked();
+}
+
+// ---- lessons: how to upgrade, and which way leads to the race
+
+static void RaisePower(bool on) {
+  const Ref<UI::Header> header = UI::Header::InstanceOrDefault();
+  if (const auto bar = header ? header->object->Get<UI::PowerBar>(Reach::Below, true) : nullptr) on ? bar->RaiseOnTop() : bar->BringBackToNomalLayer();
+}
+
+void GarageCarViewCarInfo::ShowTutorial() {
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {
+    UI::Popups::ConversationPopupSettings how;
+    how.BlockClickThrough = true;
+    how.OnClosed = {this, [](Ref<UIPopupBase>) { RaisePower(false); }};
+    how.TutorialSettings = UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
+    if (const auto talk = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), how)) {
+      RaisePower(true);
+      UIPopupManager::DelayPopupShow(talk, .1f);
+    }
+  } else if (tutorials.IsCarRestricted() && CanRaceCar()) PointAtRace(true);
+}
+void GarageCarViewCarInfo::PointAtRace(bool darkenBG) {
+  if (CanRaceCar()) curPopup = ConversationPopup::ShowFingerPopup(darkenBG, &m_ButtonRace->rect);
+}

@@ -1,0 +1,134 @@
+#include "boot/ResourceDirectory.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Transform.h"
+#include "engine/interface/Canvas.h"
+#include "engine/storage/Resources.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/GarageLevelUpAnimation.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+Routine GarageCarView::LoadAndSetupResources() {
+  const auto load = Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", 100);
+  co_await load;
+  mCarSelectView = load->Result()->object->Copy()->Get<CarSelectViewManager>();
+  mCarSelectView->object->Transform()->SetPosition({-2000, 0, -2000});                 // where nothing else is
+  CarSelectViewManager::ViewSettings settings;
+  settings.LoadCustomizationEnvironment = Data()->AllowCustomize;
+  Routine setup = mCarSelectView->SetupAsync(settings);
+  co_await setup;
+  mCarSelectView->Drawn.Add<&GarageCarView::AtDrawn>(this);
+  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->Drawn.Add<&GarageCarView::AtDrawn>(this);
+  mCarSelectView->SetScrollButtons(m_ScrollArrowLeft, m_ScrollArrowRight);
+  mCarSelectView->SetScrollButtonVisibleStates(false);
+  mCarSelectView->CarChanged.Add<&GarageCarView::OnCarChanged>(this);
+  mCarSelectView->CarLoadStarted.Add<&GarageCarView::OnCarLoadStarted>(this);
+  mCarSelectView->CarLoadCompleted.Add<&GarageCarView::OnCarLoadCompleted>(this);
+  ReloadRT();
+}
+
+void GarageCarView::OnDestroyed() { if (mCarSelectView) mCarSelectView->object->Destroy(); }
+
+void GarageCarView::PopulateCarSelectView() {
+  CarSelectViewManager::Looks looks;
+  int selected = 0;
+  for (const Row<DCar> car : mCarList) {
+    if (!car) continue;
+    if (car == mActiveCarData) selected = int(looks.size());
+    const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+    Shared<KovraEngine::Vehicles::VehicleDescriptor> look = Data()->GetCarOverrides(car).Descriptor;
+    if (!look) look = own ? MakeShared<KovraEngine::Vehicles::VehicleDescriptor>(own->CarCustomiseData()) : car->GetDefaultDescriptor();
+    looks.push_back(look);
+  }
+  mCarSelectView->SetCars(std::move(looks), selected);
+}
+
+// ---- its picture
+
+void GarageCarView::EachFrame() {
+  if (!mCarSelectView || !mGarageViewRenderTexture) return;
+  const Vector2 size = m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor();
+  if (int(size.x) != mGarageViewRenderTexture->Width() || int(size.y) != mGarageViewRenderTexture->Height()) ReloadRT();         // the device was turned
+}
+
+void GarageCarView::ReloadRT() {
+  const Vector2 size = glm::max(m_GarageViewTexture->rect.Size() * CanvasOf(*object)->ScaleFactor(), Vector2(1));
+  mGarageViewRenderTexture = RenderTexture::Create(int(size.x), int(size.y), 4);
+  m_GarageViewTexture->SetTexture(mGarageViewRenderTexture.get());
+  mCarSelectView->SetRenderTextureTarget(mGarageViewRenderTexture.get());
+  UpdateCarSelectViewSettings();
+  MoveRT();
+}
+
+// Upright, a narrower screen sees as much of the car's length.
+void GarageCarView::UpdateCarSelectViewSettings() {
+  const Vector2 size = m_GarageViewTexture->rect.Size();
+  mCarSelectView->SetCarPositioning(m_CarScrollerSpacing, m_CarScrollerRotation);
+  mCarSelectView->SetCameraPositionAndRotation(m_CameraPosition, m_CameraRotation);
+  mCarSelectView->SetCameraFOV(ResponsiveOrientationTrigger::currentOrientIsPortrait ? (.5625f - size.x / size.y) * 10.74f + 40 : 24);
+  mCarSelectView->ResetCamera();
+}
+
+void GarageCarView::MoveRT() {
+  if (!mCarSelectView) return;
+  const Ref<RectTransform> room = mViewMode == ViewMode::Customize ? m_CustomizeRoom : m_CarInfoRoom;
+  const RectTransform& all = m_GarageViewTexture->rect;
+  const Vector2 middle = all.FromScreen(room->ToScreen()(room->Rect().Center())) - all.Rect().Center();
+  mCarSelectView->SetMiddle(middle / (all.Size() / 2.f));
+  if (const auto workshop = mCarSelectView->CustomizeGarageView()) workshop->SetMiddle(middle / (all.Size() / 2.f));
+}
+
+Vector2 GarageCarView::CarScreenPosition(float up) const {
+  const RectTransform& all = m_GarageViewTexture->rect;
+  const Vector2 at(mCarSelectView->GetCurrentVehicleScreenPosition({0, up, 0}));
+  const Vector2 share = at / Vector2(mGarageViewRenderTexture->Width(), mGarageViewRenderTexture->Height());
+  return all.ToScreen()(all.Rect().min + share * all.Size());
+}
+
+void GarageCarView::SetNotifyUpdate() { if (mCarSelectView) mCarSelectView->ForceCameraChanged(); }
+
+// ---- cars that come and go
+
+void GarageCarView::ChangeCar(int steps) { if (mLoadingComplete) mCarSelectView->ChangeCar(steps, false); }
+
+void GarageCarView::OnCarChanged(int) {
+  m_LevelUpAnimation->TrySkip();
+  const Row<DCar> car = mCarSelectView->CarView()->CarData();
+  if (car && car != mActiveCarData) SetActiveCar(car);
+}
+void GarageCarView::OnCarLoadStarted() {
+  if (!mLoadingComplete || m_LoadingGraphic->object->IsSwitchedOn()) return;
+  m_LoadingGraphic->object->SetActive(true);
+  m_LoadingGraphic->SetAlpha(0);
+  Tween::Fade(m_LoadingGraphic, 1, .1f)->SetEase(Ease::Linear)->SetUnscaled();
+}
+void GarageCarView::OnCarLoadCompleted() {
+  Tween::KillAll(m_LoadingGraphic);
+  m_LoadingGraphic->object->SetActive(false);
+}
+
+// ---- fingers
+
+void GarageCarView::AtPointerDown(PointerEvent& event) {
+  holdsCar = mLoadingComplete && event.hovered == m_GarageViewTexture->object;
+  if (holdsCar) mCarSelectView->OnDragStart();
+}
+void GarageCarView::AtPointerUp(PointerEvent&) { if (std::exchange(holdsCar, false)) mCarSelectView->OnDragStop(); }
+void GarageCarView::AtDrag(PointerEvent&) { if (holdsCar) mCarSelectView->OnDrag(); }
+void GarageCarView::AtBeginDrag(PointerEvent&) {
+  if (!holdsCar || mViewMode != ViewMode::CarInfo) return;
+  m_CarInfoView->SetHideableGroupsVisible(false, false);
+  mCarSelectView->SetScrollButtonVisibleStates(false);
+}
+void GarageCarView::AtEndDrag(PointerEvent&) {
+  if (!mLoadingComplete || mViewMode != ViewMode::CarInfo) return;
+  m_CarInfoView->SetHideableGroupsVisible(true, false);
+  mCarSelectView->SetScrollButtonVisibleStates(true);
+}

@@ -1,0 +1,171 @@
+#include "ui/garage/GarageEnviroBase.h"
+#include "boot/DeviceConfigurator.h"
+#include "boot/ResourceDirectory.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/input/Input.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Resources.h"
+#include "race/cameras/CameraFader.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#if __has_include("vehicle/assembly/VehicleReflection.h")
+#include "vehicle/assembly/VehicleReflection.h"
+#endif
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::VehicleBuilder;
+
+void GarageEnviroBase::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(wheelStyling); FIELD(showReflections); FIELD(carLightsEnabled); FIELD(reflectionLightIntensity);
+}
+
+// It draws on demand, so it stays off.
+void GarageEnviroBase::AtCreation() {
+  cam = object->Get<engine::Camera>(Reach::Below, true), cameraPivot = cam->object->Parent();
+  cam->SetEnabled(false);
+  cam->cullingMask = LayerMasks::Default | LayerMasks::Vehicle | LayerMasks::GlobalProjectionLayer | LayerMasks::Garage;
+  ForceCameraChanged();
+}
+
+// ---- the car
+
+void GarageEnviroBase::DestroyVehicle() {
+  if (vehicle) vehicle->object->Destroy();
+  vehicle = nullptr;
+}
+
+void GarageEnviroBase::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
+  if (!car) return SetEnabled(false);
+  if (car == vehicle) return;
+  if (vehicle && Descriptor(*vehicle) == Descriptor(*car)) return car->object->Destroy();
+  DestroyVehicle();
+  vehicle = car;
+  car->object->SetParent(object, false);
+  car->object->Transform()->SetLocalPosition(car->CenterOffset());
+  car->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
+  Show(car, cam);
+  SetEnabled(true);
+  carSizeScale = std::max(0.f, car->Data.collisionCorners[0].z - car->Data.collisionCorners[3].z - 4);
+  SetVehicleLayer();
+  ForceCameraChanged();
+}
+
+void GarageEnviroBase::SetCar(const Descriptor& look, bool optimize) {
+  if (vehicle && Descriptor(*vehicle) == look) return;
+  KovraEngine::Vehicles::VehicleBuildOptions options;
+  options.OptimizeVisuals = optimize;
+  SetCar(VehicleBuilder::Build(look, options));
+}
+
+void GarageEnviroBase::Show(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> to) const {
+  if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(false);
+#if __has_include("vehicle/assembly/VehicleReflection.h")
+  car->SetLightsCamera(to);
+  car->SetLightsEnabled(carLightsEnabled);
+  if (!showReflections) return car->DestroyReflection();
+  if (const Ref<KovraEngine::Vehicles::VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
+#endif
+}
+
+// ---- what stands around it
+
+static std::string BackdropPath(const std::string& name) { return ResourceDirectory::uiGarageEnviroBackdrop + name; }
+
+void GarageEnviroBase::LoadBackdrop(const std::string& name, int enviro, int vehicles) {
+  PlaceBackdrop(Resources::Load<SceneObject>(BackdropPath(name)), enviro, vehicles);
+}
+Routine GarageEnviroBase::LoadBackdropAsync(std::string name, int enviro, int vehicles) {
+  const auto load = Resources::LoadAsync<SceneObject>(BackdropPath(name), 100);
+  co_await load;
+  PlaceBackdrop(load->Result(), enviro, vehicles);
+}
+void GarageEnviroBase::PlaceBackdrop(Ref<SceneObject> made, int enviro, int vehicles) {
+  if (!made) return;
+  if (backdrop) backdrop->Destroy();
+  backdrop = made->Copy(object);
+  backdrop->SetAsFirstSibling();
+  backdrop->Transform()->SetLocalPosition(Vector3Zero);
+  if (enviro != -1) SetLayer(enviro, vehicles);
+}
+
+static void SetLayerBelow(SceneObject& of, int layer) {
+  of.layer = layer;
+  for (auto& child : of.Children()) SetLayerBelow(*child, layer);
+}
+void GarageEnviroBase::SetLayer(int enviro, int vehicles) {
+  enviroLayer = enviro == -1 ? Layers::Garage : enviro, vehicleLayer = vehicles == -1 ? Layers::Vehicle : vehicles;
+  cam->cullingMask = LayerMasks::Default | 1 << enviroLayer | 1 << vehicleLayer;
+  if (backdrop) {
+    SetLayerBelow(*backdrop, enviroLayer);
+    if (const Ref<Light> lamp = backdrop->Get<Light>(Reach::Below)) lamp->cullingMask = cam->cullingMask;
+  }
+  SetVehicleLayer();
+}
+void GarageEnviroBase::SetVehicleLayer() { if (vehicle && vehicleLayer >= 0) vehicle->SetLayer(vehicleLayer); }
+
+// ---- a dark pane before the camera
+
+void GarageEnviroBase::BeginFade(float alpha, float speed, Callback<> onComplete) {
+  fadeTimer = alpha, fadeSpeed = speed, fadeOutThenIn = false, fadeComplete = std::move(onComplete);
+  ShowFade();
+}
+static float SpeedOf(float duration) { return 1 / std::max(duration, .001f); }
+void GarageEnviroBase::FadeIn(bool instantBlack, float duration, Callback<> onComplete) {
+  BeginFade(instantBlack ? 1 : fadeTimer, -SpeedOf(duration), std::move(onComplete));
+}
+void GarageEnviroBase::FadeOut(bool instantClear, float duration, Callback<> onComplete) {
+  BeginFade(instantClear ? 0 : fadeTimer, SpeedOf(duration), std::move(onComplete));
+}
+void GarageEnviroBase::FadeOutThenIn(float duration, Callback<> onComplete) {
+  BeginFade(fadeTimer, SpeedOf(duration), std::move(onComplete));
+  fadeOutThenIn = true;
+}
+
+void GarageEnviroBase::EachFrame() {
+  if (fadeSpeed == 0) return;
+  fadeTimer += Timers::UIDT() * fadeSpeed;
+  if (fadeTimer <= 0 || fadeTimer >= 1) {
+    fadeTimer = Clamp01(fadeTimer);
+    fadeSpeed = std::exchange(fadeOutThenIn, false) ? -fadeSpeed : 0;
+    std::exchange(fadeComplete, {})();
+  }
+  ShowFade();
+}
+void GarageEnviroBase::ShowFade() {
+  Ref<CameraFader> pane = cam->object->Get<CameraFader>();
+  if (!pane) pane = cam->object->Add<CameraFader>();
+  pane->SetAlpha(fadeTimer);
+  pane->SetEnabled(fadeTimer > 0);
+  ForceCameraChanged();
+}
+
+// ---- its picture
+
+void GarageEnviroBase::AfterFrame() {
+  if (framesToDraw == 0 || !cam->target || !cam->object->IsActive()) return;
+  --framesToDraw;
+  Aim();
+  cam->Render();
+  Drawn();
+}
+
+// It turns a little past the car, which then stands beside the middle.
+void GarageEnviroBase::Aim() {
+  const float high = std::tan(cam->fieldOfView / 2 * Deg2Rad), wide = high * cam->Aspect();
+  const Vector3 past(std::atan(middle.y * high) * Rad2Deg, -std::atan(middle.x * wide) * Rad2Deg, 0);
+  cam->object->Transform()->SetLocalRotation(Euler(cameraAngle) * Euler(past));
+}
+
+// ---- fingers
+
+int GarageEnviroBase::ActiveTouches() {
+  return int(std::ranges::count_if(Input::Touches(), [](const Touch& touch) { return touch.phase != TouchPhase::Ended && touch.phase != TouchPhase::Canceled; }));
+}
+float GarageEnviroBase::PinchValue() {
+  const auto& touches = Input::Touches();
+  return touches.size() < 2 ? 0 : -Distance(touches[0].position, touches[1].position);
+}
+Vector2 GarageEnviroBase::DragAngles(Vector2 from) { return (Input::MousePosition() - from) * (55 / std::max(DeviceConfigurator::Dpi(), 1.f)); }

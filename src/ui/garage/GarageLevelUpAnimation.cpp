@@ -1,0 +1,159 @@
+#include "ui/garage/GarageLevelUpAnimation.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/upgrades/Settings.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/garage/CarHeader.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/CarUpgradeButton.h"
+#include "ui/garage/CarUpgradeProgressBar.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageCarViewCarInfo.h"
+#include "ui/garage/LevelUpCardFoldout.h"
+#include "ui/home/Header.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(GarageLevelUpAnimation);
+
+static constexpr const char* bounceId = "garageCarBounce", *flashId = "garageCarFlash";
+
+void GarageLevelUpAnimation::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(m_CardFoldout); FIELD(m_CarParticles); FIELD(m_CoinShowerProxy); FIELD(m_TierGainContainer); FIELD(m_TierGainText);
+}
+void GarageLevelUpAnimation::AtCreation() {
+  mGarageView = object->Get<GarageCarView>(Reach::Above, true);
+  m_CardFoldout->CardExitCompleted.Add<&GarageLevelUpAnimation::BounceCar>(this);
+  m_CardFoldout->object->SetActive(false), m_CarParticles->object->SetActive(false), m_TierGainContainer->object->SetActive(false);
+}
+void GarageLevelUpAnimation::AtDisable() { if (playing) UI::Header::UpdatePowerImmediately(); }
+Ref<GarageCarViewCarInfo> GarageLevelUpAnimation::Info() const { return mGarageView->CarInfoView(); }
+
+Vector2 GarageLevelUpAnimation::CarPlace() const {
+  const auto car = mGarageView->CarView()->GetCurrentVehicle();
+  return mGarageView->CarScreenPosition(car ? car->Data.bodyOffsetYGarage : 0);
+}
+
+// ---- from beginning to end
+
+void GarageLevelUpAnimation::Play(Shared<UserCarData> userCarData) {
+  Stop();
+  mUserCarData = std::move(userCarData), mNewLevel = mUserCarData->GetUpgradeLevel();
+  m_CardFoldout->Bind(mUserCarData->DCar(), [this] { return CarPlace(); });
+  playing = StartRoutine(Sequence());
+}
+
+Routine GarageLevelUpAnimation::Sequence() {
+  const Ref<GarageCarViewCarInfo> info = Info();
+  info->ButtonUpgrade()->ProgressBar()->PlayLevelUpAnimation(To<&GarageLevelUpAnimation::HideUpgradeAtLastLevel>(this));
+  m_CardFoldout->Play();
+  Routine cards = m_CardFoldout->WaitUntilComplete();
+  co_await cards;
+  m_CardFoldout->object->SetActive(false);
+  FlashCar();
+  BurstParticles();
+  co_await RealSeconds(bars.delay);
+  for (size_t i = 0; i < info->StatBars().size(); ++i) {
+    growing.push_back(StartRoutine(GrowBar(i)));
+    co_await RealSeconds(bars.interval);
+  }
+  const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
+  info->Header()->PiInfo()->FlashValue(2);
+  info->Header()->PiInfo()->AnimatePI(upgrades->CalculatePI(mNewLevel - 1), upgrades->CalculatePI(mNewLevel));
+  ShowGain();
+  co_await RealSeconds(.3f);
+  info->Header()->PlayLevelUpAnimation(mNewLevel);
+  info->ButtonUpgrade()->PlayLevelUpAnimation(mNewLevel);
+  playing = nullptr;
+  OnAnimationCompleted();
+  FlyPower();
+}
+
+Routine GarageLevelUpAnimation::GrowBar(size_t which) {
+  const Ref<StatBar> bar = Info()->StatBars()[which];
+  bar->Init(mUserCarData, eUpgradeInfoType(which), mNewLevel - 1, false);
+  bar->Flash(bars.flash);
+  co_await RealSeconds(bars.grow);
+  bar->Init(mUserCarData, eUpgradeInfoType(which), mNewLevel, true);
+}
+
+void GarageLevelUpAnimation::HideUpgradeAtLastLevel() {
+  if (mUserCarData->IsMaxUpgradeLevel()) Info()->ButtonUpgrade()->object->SetActive(false);
+}
+
+bool GarageLevelUpAnimation::TrySkip() {
+  const bool wasPlaying = bool(playing);
+  Stop();
+  if (!wasPlaying) return false;
+  ShowFinal();
+  UI::Header::UpdatePowerImmediately();
+  OnAnimationCompleted();
+  return true;
+}
+
+void GarageLevelUpAnimation::Stop() {
+  if (playing) playing->Stop();
+  for (auto& bar : growing) if (bar) bar->Stop();
+  growing.clear();
+  Tween::KillAll(bounceId, true), Tween::KillAll(flashId, true);
+  m_CardFoldout->object->SetActive(false), m_CarParticles->object->SetActive(false), m_TierGainContainer->object->SetActive(false);
+}
+
+void GarageLevelUpAnimation::ShowFinal() {
+  const Ref<GarageCarViewCarInfo> info = Info();
+  info->ButtonUpgrade()->StopLevelUpAnimation();
+  info->ButtonUpgrade()->ProgressBar()->UpdateView();
+  info->Header()->StopLevelUpAnimation();
+  info->Header()->PiInfo()->UpdateDisplay(*mUserCarData, {});
+  for (size_t i = 0; i < info->StatBars().size(); ++i) info->StatBars()[i]->Init(mUserCarData, eUpgradeInfoType(i), mNewLevel, true);
+  HideUpgradeAtLastLevel();
+}
+
+// ---- the car
+
+void GarageLevelUpAnimation::BounceCar() {
+  const auto car = mGarageView->CarView()->GetCurrentVehicle();
+  if (!car) return;
+  Tween::KillAll(bounceId, true);
+  const Ref<Transform> body = car->object->Transform();
+  auto set = [body, view = mGarageView](float tall) { body->SetLocalScale({1, tall, 1}), view->SetNotifyUpdate(); };
+  set(1.1f);
+  Tween::Value<float>(body, [body] { return body->LocalScale().y; }, set, 1, .1f)->SetId(bounceId)->SetUnscaled();
+}
+
+void GarageLevelUpAnimation::FlashCar() {
+  const auto car = mGarageView->CarView()->GetCurrentVehicle();
+  if (!car || !car->PaintMaterial) return;
+  static const PropertyId glow = "_InvincibleGlow";
+  const Ref<Material> paint = car->PaintMaterial;
+  auto set = [paint, view = mGarageView](float to) { paint->SetFloat(glow, to), view->SetNotifyUpdate(); };
+  set(1);
+  Tween::Value<float>(paint, [paint] { return paint->GetFloat(glow); }, set, 0, .35f)->SetId(flashId)->SetUnscaled();
+}
+
+void GarageLevelUpAnimation::BurstParticles() {
+  m_CarParticles->SetPosition(Vector3(CarPlace(), 0));
+  m_CarParticles->object->SetActive(false), m_CarParticles->object->SetActive(true);
+}
+
+// ---- what it has gained
+
+void GarageLevelUpAnimation::ShowGain() {
+  const Row<DUpgradeData> upgrades = mUserCarData->UpgradeData();
+  m_TierGainText->SetText("+" + StringHelpers::FormatValueCommas(upgrades->CalculatePI(mNewLevel) - upgrades->CalculatePI(mNewLevel - 1)));
+  Tween::KillAll(m_TierGainContainer);
+  m_TierGainContainer->SetAlpha(1), m_TierGainContainer->object->SetActive(true);
+  Tween::Fade(m_TierGainContainer, 0, .5f)->SetDelay(2.5f)->SetUnscaled();
+}
+
+// Cars on loan add nothing to the garage.
+void GarageLevelUpAnimation::FlyPower() {
+  if (Storage::User().GarageData().IsSpecialCarInGarage(mUserCarData.get())) return;
+  m_CoinShowerProxy->SetPosition(Vector3(CarPlace(), 0));
+  UI::Header::CurrencyShower(eCurrencyType::Power, Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel,
+                             {.start = m_CoinShowerProxy, .showOverPopup = true, .withTextAnimation = true});
+}

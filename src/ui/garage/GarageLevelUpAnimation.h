@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Event.h"
+#include "engine/core/Pointers.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Graphics.h"
+
+class GarageCarView;
+class GarageCarViewCarInfo;
+class LevelUpCardFoldout;
+class UserCarData;
+
+// Celebrates an upgrade in the garage: the car's cards fly into it, it flashes, its qualities grow one after the other, its index counts
+// up, and the power that the garage has gained flies into the header.
+class GarageLevelUpAnimation : public engine::RectPart {
+ public:
+  void Play(engine::Shared<UserCarData> userCarData);  // that has just gained a level
+  bool TrySkip();                                      // false: nothing was playing
+  engine::Event<> OnAnimationCompleted;                // or skipped
+
+  void AtCreation() override;
+  void AtDisable() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Routine Sequence();
+  engine::Routine GrowBar(size_t which);
+  void Stop();
+  void ShowFinal();
+  void BounceCar();
+  void FlashCar();
+  void BurstParticles();
+  void ShowGain();
+  void FlyPower();
+  void HideUpgradeAtLastLevel();
+  engine::Vector2 CarPlace() const;
+  engine::Ref<GarageCarViewCarInfo> Info() const;
+
+  engine::Ref<LevelUpCardFoldout> m_CardFoldout;
+  engine::Ref<engine::RectTransform> m_CarParticles, m_CoinShowerProxy;
+  engine::Ref<engine::CanvasGroup> m_TierGainContainer;
+  engine::Ref<engine::TextLabel> m_TierGainText;
+  struct { float delay = .5f, interval = .1f, flash = .5f, grow = .3f; } bars;         // s
+
+  engine::Ref<GarageCarView> mGarageView;
+  engine::Shared<UserCarData> mUserCarData;
+  int mNewLevel = 0;
+  engine::Ref<engine::RunningRoutine> playing;
+  std::vector<engine::Ref<engine::RunningRoutine>> growing;
+};

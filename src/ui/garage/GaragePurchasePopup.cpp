@@ -1,0 +1,145 @@
+#include "ui/garage/GaragePurchasePopup.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/upgrades/Settings.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/PerformanceIndexInfo.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/MainNav.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+using UI::Header, UI::RewardCardTextures;
+
+REGISTER(GaragePurchasePopup);
+
+void GaragePurchasePopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(m_LevelText); FIELD(m_PurchasePriceText); FIELD(m_TierIncreaseText); FIELD(m_PowerBonusText); FIELD(m_PowerLevel); FIELD(m_CardImages);
+  FIELD(m_ShopCallToAction); FIELD(m_PowerContainer); FIELD(m_UpgradeArrow); FIELD(purchaseButton); FIELD(m_TierInfo); FIELD(m_StatBarPrefab); FIELD(m_CreditsBar);
+  CALL(Cancel); CALL(OnClickShopButton); CALL(OnClickPurchaseButton);
+}
+
+// The lesson: at its first step the player is to buy.
+static UserTutorialData& Lessons() { return Storage::User().TutorialData(); }
+static bool IsFirstLesson() { return Lessons().GetTutorialProgress(Tutorial::Upgrade) == 1; }
+static void GoOnWithLesson() { if (IsFirstLesson()) Lessons().SetTutorialProgress(Tutorial::Upgrade, 2, false); }
+
+Ref<GaragePurchasePopup> GaragePurchasePopup::ShowGaragePurchasePopup(Shared<UserCarData> carData, Callback<> onCompletedPurchase, Callback<> onCanceled,
+                                                                      ClosedCallback popupClosedCallback) {
+  const auto popup = UIPopupManager::CreatePopup<GaragePurchasePopup>(UIPopupType::Garage_Purchase, true, false);
+  if (!popup) return CouldNotCreatePopup(popupClosedCallback), nullptr;
+  popup->mCompletePurchaseCallback = std::move(onCompletedPurchase), popup->mCancelledCallback = std::move(onCanceled);
+  popup->Initialise(std::move(carData), std::move(popupClosedCallback));
+  return popup;
+}
+
+void GaragePurchasePopup::Initialise(Shared<UserCarData> carData, ClosedCallback popupClosedCallback) {
+  mUserCarData = std::move(carData);
+  const int level = mUserCarData->GetUpgradeLevel();
+  mHasCardRequirement = IsFirstLesson() || mUserCarData->GetNumberOfCards() >= mUserCarData->GetNumberOfCardsToUpgrade();
+  m_LevelText->SetText(Data_UI::Copy().Garage_LevelX()->Vars(level + 2));              // levels count from 1
+  m_PurchasePriceText->SetText(StringHelpers::FormatValueCommas(DUpgradeData::GetUpgradeCost(mUserCarData->DCar(), level)));
+  m_CardImages->SetTexture(RewardCardTextures::Load(mUserCarData->DCar()));
+  ShowGains();
+  ShowCards();
+  OnInitialise(std::move(popupClosedCallback));
+}
+void GaragePurchasePopup::AtDestruction() {
+  if (mUserCarData) RewardCardTextures::Unload(mUserCarData->DCar());
+  UIPopupBase::AtDestruction();
+}
+
+void GaragePurchasePopup::ShowGains() {
+  const int gain = mUserCarData->UpgradeData()->CalculatePIForNextLevel(mUserCarData->GetUpgradeLevel()) - mUserCarData->CurrentPerformanceIndex();
+  m_TierInfo->UpdateDisplay(*mUserCarData, {});
+  m_TierIncreaseText->object->SetActive(gain >= 1);
+  m_TierIncreaseText->SetText("+" + std::to_string(gain));
+  const int points = Data_Upgrades::Settings().Globals()->pointsPerUpgradeLevel;
+  m_PowerContainer->SetActive(points >= 1 && !mUserCarData->IsSpecialCar());
+  m_PowerBonusText->SetText("+" + StringHelpers::FormatValueCommas(points));
+  m_PowerLevel->SetText(std::to_string(Storage::User().UserLevel()));
+  const StatBar::All bars = StatBar::MakeAll(m_StatBarPrefab);
+  for (size_t i = 0; i < bars.size(); ++i) bars[i]->Init(mUserCarData, eUpgradeInfoType(i), StatBar::CurrentLevel, false), bars[i]->SetGainVisible(true);
+}
+
+void GaragePurchasePopup::ShowCards() {
+  purchaseButton->object->SetActive(mHasCardRequirement);
+  m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
+  m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
+  m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);
+  m_UpgradeArrow->SetActive(mHasCardRequirement);
+}
+
+void GaragePurchasePopup::OnPopupOpened() { if (IsFirstLesson()) UI::Popups::ConversationPopup::ShowFingerPopup(true, &purchaseButton->rect); }
+
+// ---- buying
+
+void GaragePurchasePopup::Track(const char* action, const char* what) const {
+  const Row<DCar> car = mUserCarData->DCar();
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
+  auto& events = Data_Common::Tracking();
+  Analytics::Utilities::SetOrientation();
+  (isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage()))
+      ->LogEvent({"Upgrade"}, {action}, what ? std::vector<std::string>{what, car->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)} : std::vector<std::string>());
+}
+
+void GaragePurchasePopup::OnClickPurchaseButton() {
+  Track("Press", "Upgrade");
+  if (!mHasCardRequirement) return ShowMissingCards();
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  UI::Spinner::Show(false, nullptr);
+  GoOnWithLesson();
+  mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(), To<&GaragePurchasePopup::OnUpgradeComplete>(this));
+  Data_Audio::sounds().UISmallClick()->Play();
+}
+
+void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {             // what went wrong, the profile has told
+  UI::Spinner::Hide();
+  Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoneyImmediately();
+  const bool isLesson = Lessons().IsTutorialInProgress(Tutorial::Upgrade);
+  if (error != ErrorCode::SUCCESS && !isLesson) return;
+  mCompletePurchaseCallback();
+  if (!IsGone()) ClosePopup();
+}
+
+void GaragePurchasePopup::ShowMissingCards() {
+  const int missing = mUserCarData->GetNumberOfCardsToUpgrade() - mUserCarData->GetNumberOfCards();
+  auto& texts = Data_UI::Copy();
+  const std::string text = missing == 1 ? texts.Garage_Missing_Card_To_Upgrade_Single()->Vars(1) : texts.Garage_Missing_Card_To_Upgrade_Multiple()->Vars(missing);
+  AnimationHelper::AnimateFloatingText("cantBuy", text, Vector2(purchaseButton->rect.Position()), &purchaseButton->rect);
+}
+
+// ---- other ways
+
+void GaragePurchasePopup::Cancel() {
+  Track("Close", nullptr);
+  mCancelledCallback();
+  ClosePopup();
+}
+
+void GaragePurchasePopup::OnClickShopButton() {
+  Track("Press", "Go to Shop");
+  UIPopupManager::CloseAllActivePopups();
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (home) home->SelectTab(MainNavModules::Store);
+  else UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Store});
+}

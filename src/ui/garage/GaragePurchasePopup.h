@@ -1,0 +1,43 @@
+#pragma once
+#include "profile/UserCarData.h"
+#include "ui/framework/UIPopupBase.h"
+#include "ui/garage/StatBar.h"
+
+class KovraButton;
+class PerformanceIndexInfo;
+class ProgressBar;
+
+// The next level of a car: what it brings, and what it takes. It buys it, or leads to the store when cards are missing. In the lesson
+// about upgrades nothing may hold the player up.
+class GaragePurchasePopup : public UIPopupBase {
+ public:
+  static engine::Ref<GaragePurchasePopup> ShowGaragePurchasePopup(engine::Shared<UserCarData> carData, engine::Callback<> onCompletedPurchase,
+                                                                  engine::Callback<> onCanceled, ClosedCallback popupClosedCallback);
+  void Cancel();
+  void OnClickShopButton();
+  void OnClickPurchaseButton();
+
+  void OnPopupOpened() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(engine::Shared<UserCarData> carData, ClosedCallback popupClosedCallback);
+  void ShowGains();
+  void ShowCards();
+  void ShowMissingCards();
+  void OnUpgradeComplete(Row<DServerCall> item, int error);
+  void Track(const char* action, const char* what) const;
+
+  engine::Ref<engine::TextLabel> m_LevelText, m_PurchasePriceText, m_TierIncreaseText, m_PowerBonusText, m_PowerLevel;
+  engine::Ref<engine::RawImage> m_CardImages;
+  engine::Ref<engine::SceneObject> m_ShopCallToAction, m_PowerContainer, m_UpgradeArrow;
+  engine::Ref<KovraButton> purchaseButton;
+  engine::Ref<PerformanceIndexInfo> m_TierInfo;
+  engine::Ref<StatBar> m_StatBarPrefab;
+  engine::Ref<ProgressBar> m_CreditsBar;
+
+  engine::Shared<UserCarData> mUserCarData;
+  engine::Callback<> mCompletePurchaseCallback, mCancelledCallback;
+  bool mHasCardRequirement = false;
+};

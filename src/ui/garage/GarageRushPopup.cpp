@@ -1,0 +1,107 @@
+#include "ui/garage/GarageRushPopup.h"
+#include "boot/Assets.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Random.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AdsManager.h"
+#include "services/AdvertisingHelpers.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/home/Header.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(GarageRushPopup);
+
+void GarageRushPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(txtDeliveryTime); FIELD(txtCost); FIELD(txtTimeDecrease); FIELD(txtWatchVideo); FIELD(txtHeading); FIELD(txtYouCantRace);
+  FIELD(btnWatchAd); FIELD(btnRush); FIELD(characterImage);
+  CALL(Cancel); CALL(OnClickRepairWithCash); CALL(OnClickRepairWithVideoAd);
+}
+
+bool GarageRushPopup::ShouldWatchAdButtonBeVisible() { return UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady(); }
+
+static void RepairForFree(Shared<UserCarData> car, UIPopupBase::ClosedCallback whenDone) {
+  auto& lines = Data_UI::TutorialPopup();
+  const Ref<UIPopupManager> owner = UIPopupManager::Instance();
+  const UIPopupBase::ClosedCallback repair(owner.Get(), [owner, car, whenDone](Ref<UIPopupBase>) {
+    car->InstantRepairCar({owner.Get(), [whenDone](Row<DServerCall>, int) { whenDone(nullptr); }});
+  });
+  UI::Popups::ConversationPopup::ShowConversationPopup(Random::Value() > .5f ? lines.Repairs_Free_1() : lines.Repairs_Free_2(), repair);
+}
+
+Ref<GarageRushPopup> GarageRushPopup::ShowRushRepairPopup(Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback) {
+  if (Storage::User().InFreeRepairPeriod()) return RepairForFree(rushCar, std::move(popupClosedCallback)), nullptr;
+  const auto popup = UIPopupManager::CreatePopup<GarageRushPopup>(UIPopupType::Garage_Rush, true, false);
+  if (popup) popup->Initialise(std::move(rushCar), std::move(popupClosedCallback));
+  else CouldNotCreatePopup(popupClosedCallback);
+  return popup;
+}
+
+void GarageRushPopup::Initialise(Shared<UserCarData> car, ClosedCallback popupClosedCallback) {
+  carData = std::move(car);
+  characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage());
+  const bool hasVideo = ShouldWatchAdButtonBeVisible();
+  btnWatchAd->object->SetActive(hasVideo);
+  if (!hasVideo) btnRush->rect.SetPlace({{.5f, .5f}, {.5f, .5f}, {.5f, .5f}, {0, 0}, btnRush->rect.Size()});
+  const float less = Data_Cars::Settings().Globals()->adTimeReduction * 3600;          // s
+  const bool isLonger = float(carData->TimeToRepair()) / float(Clock::TicksPerSecond) > less;
+  txtTimeDecrease->object->Parent()->SetActive(isLonger);
+  txtTimeDecrease->SetText("-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less));
+  if (!isLonger) txtWatchVideo->rect.SetPlace(Placement{{0, .5f}, {1, .5f}, {0, .5f}, {100, 0}, {-116, 60}});
+  UpdateText();
+  OnInitialise(std::move(popupClosedCallback));
+  CountdownTimersManager::SetTimer(timer, carData->TimeRepairFinished(), txtDeliveryTime, To<&GarageRushPopup::OnTimerUpdated>(this), To<&GarageRushPopup::ClosePopup>(this));
+}
+
+void GarageRushPopup::UpdateText() {
+  const auto tooDamaged = Data_UI::MessagePopup().Setup_TooMuchDamage();
+  const bool isDrivable = carData->IsCarDrivable();
+  txtHeading->SetText(isDrivable ? Data_UI::Copy().Garage_SpeedUp()->copy() : tooDamaged->Title());
+  txtYouCantRace->SetText(tooDamaged->Body());
+  txtYouCantRace->object->SetActive(!isDrivable);
+}
+void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHelpers::FormatValueCommas(carData->RepairCost())); }
+
+// ---- faster
+
+void GarageRushPopup::OnClickRepairWithCash() {
+  UI::Spinner::Show(false, nullptr);
+  carData->InstantRepairCar(To<&GarageRushPopup::OnCarRepaired>(this));
+}
+void GarageRushPopup::OnClickRepairWithVideoAd() { AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", {}); }
+void GarageRushPopup::OnAdWatched() {
+  UI::Spinner::Show(false, nullptr);
+  carData->SpeedUpRepair(To<&GarageRushPopup::OnCarRepaired>(this));
+}
+void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  UI::Header::SetAllowAnimatedCurrencyUpdate(true), UI::Header::UpdateMoney(true, true);
+  if (IsGone()) return;
+  didRushSuccessfully = true;
+  ClosePopup();
+}
+
+void GarageRushPopup::Cancel() { didRushSuccessfully = false, ClosePopup(); }
+void GarageRushPopup::StopTimer() { if (timer) CountdownTimersManager::RemoveTimer(std::exchange(timer, nullptr)); }
+void GarageRushPopup::OnPopupClosed() { StopTimer(), UIPopupBase::OnPopupClosed(); }
+void GarageRushPopup::AtDestruction() {
+  StopTimer();
+  if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);
+  UIPopupBase::AtDestruction();
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "profile/UserCarData.h"
+#include "ui/framework/UIPopupBase.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+class KovraButton;
+
+// A car is being repaired: wait, pay, or watch a video that makes it shorter.
+class GarageRushPopup : public UIPopupBase {
+ public:
+  // None while repairs are free: then someone says so, the car is repaired, and the callback gets no popup.
+  static engine::Ref<GarageRushPopup> ShowRushRepairPopup(engine::Shared<UserCarData> rushCar, ClosedCallback popupClosedCallback);
+  bool DidRushSuccessfully() const { return didRushSuccessfully; }
+  static bool ShouldWatchAdButtonBeVisible();
+  void Cancel();
+
+  void OnPopupClosed() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialise(engine::Shared<UserCarData> car, ClosedCallback popupClosedCallback);
+  void UpdateText();
+  void OnTimerUpdated(float, int64_t);
+  void OnClickRepairWithCash();
+  void OnClickRepairWithVideoAd();
+  void OnAdWatched();
+  void OnCarRepaired(Row<DServerCall> item, int error);
+  void StopTimer();
+
+  engine::Ref<engine::TextLabel> txtDeliveryTime, txtCost, txtTimeDecrease, txtWatchVideo, txtHeading, txtYouCantRace;
+  engine::Ref<KovraButton> btnWatchAd, btnRush;
+  engine::Ref<engine::RawImage> characterImage;
+  engine::Shared<UserCarData> carData;
+  CountdownTimersManager::Timer timer;
+  bool didRushSuccessfully = false;
+};

@@ -1,0 +1,44 @@
+#include "ui/garage/GarageVehicleLoader.h"
+#include "core/Layers.h"
+#include "engine/core/Register.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;
+
+REGISTER(GarageVehicleLoader);
+
+void GarageVehicleLoader::SetLayer(int layer) {
+  mVehicleLayer = layer < 0 ? Layers::Vehicle : layer;
+  if (mVehicle) mVehicle->SetLayer(mVehicleLayer);
+}
+
+void GarageVehicleLoader::OnBinding(Shared<VehicleDescriptor>) {
+  mLoading = true;
+  loading = StartRoutine(Load());
+}
+void GarageVehicleLoader::OnUnbinding(Shared<VehicleDescriptor>) {
+  if (loading) loading->Stop();
+  DestroyVehicle();
+  mLoading = false;
+}
+
+void GarageVehicleLoader::DestroyVehicle() {
+  if (mVehicleBuildTask) std::exchange(mVehicleBuildTask, nullptr)->Cancel();
+  if (mVehicle) std::exchange(mVehicle, nullptr)->object->Destroy();
+}
+
+Routine GarageVehicleLoader::Load() {
+  co_await NextFrame();                                // who looks through the cars quickly has none built
+  mVehicleBuildTask = VehicleBuilder::BuildAsync(*Data());
+  while (!mVehicleBuildTask->IsCompleted()) co_await NextFrame();
+  const VehicleBuilder::Task done = std::exchange(mVehicleBuildTask, nullptr);
+  if (done->IsSuccess()) {
+    mVehicle = done->Vehicle();
+    mVehicle->object->SetParent(object, false);
+    mVehicle->object->Transform()->SetLocalPosition(Vector3Zero);
+    mVehicle->object->Transform()->SetLocalRotation(Quaternion(1, 0, 0, 0));
+    mVehicle->SetLayer(mVehicleLayer);
+  }
+  mLoading = false;
+  LoadCompleted(mVehicle);
+}

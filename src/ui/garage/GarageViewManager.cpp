@@ -1,0 +1,156 @@
+#include "ui/garage/GarageViewManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/window/Screen.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "vehicle/assembly/Vehicle.h"
+
+using namespace engine;
+
+REGISTER(GarageCarNode);
+REGISTER(GarageViewManager);
+
+static constexpr float speedScale = .065f, sideways = -.2f;            // m: where the camera hangs on its pivot
+static constexpr float restingPitch = 5, restingYaw = 150, firstYaw = 110, lowestPitch = 5, highestPitch = 28;           // degrees
+static constexpr float narrowest = 20, widest = 45, restingLens = 30, pinchScale = 100;
+
+void GarageCarNode::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(partType); FIELD(alphaDirection); FIELD(touchFocusDirection); FIELD(targetOnFocus); FIELD(zoomOnFocus); FIELD(handleIsUp);
+}
+
+float GarageViewManager::UsualDistance() { return ResponsiveOrientationTrigger::currentOrientIsPortrait ? DistanceMax : DistanceMin; }
+
+void GarageViewManager::AtCreation() {
+  GarageEnviroBase::AtCreation();
+  nodePoints = object->All<GarageCarNode>(Reach::Below, true);
+  cam->nearPlane = 1.74f;
+}
+void GarageViewManager::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&GarageViewManager::TriggerResponse>(this); }
+void GarageViewManager::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&GarageViewManager::TriggerResponse>(this); }
+
+void GarageViewManager::SetCar(Ref<KovraEngine::Vehicles::Vehicle> car) {
+  GarageEnviroBase::SetCar(car);
+  if (!vehicle || vehicle != car) return;
+  FindFocusPoints();
+  ResetCamera();
+}
+
+// ---- the camera
+
+// It swings in from the side, from above and a little further away.
+void GarageViewManager::ResetCamera() {
+  UnsetFocusPoint(false);
+  cameraPivotAngleTarget = {restingPitch, restingYaw, 0}, cameraPivotAngle = {0, firstYaw, 0};
+  cameraDistance = targetDistance + carSizeScale + 1;
+  cameraPivotPosition = cameraPivotPositionTarget + Vector3(0, pivotTargetInitialDeltaY, 0);
+  cameraFOV = narrowest, targetFOV = restingLens;
+  MoveNormalCamera(true);
+}
+
+static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
+
+void GarageViewManager::MoveNormalCamera(bool force) {
+  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = targetDistance + carSizeScale;
+  bool hasMoved = force;
+  if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
+    cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share), hasMoved = true;
+    cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition);
+  }
+  if (force || std::abs(cameraDistance - distance) > .001f) {
+    cameraDistance = Lerp(cameraDistance, distance, share), hasMoved = true;
+    if (cameraLockedToRotation) cam->object->Transform()->SetLocalPosition({sideways, 0, -cameraDistance});
+  }
+  if (force || Differ(cameraPivotAngle, cameraPivotAngleTarget)) {
+    Vector3 &angle = cameraPivotAngle, &to = cameraPivotAngleTarget;
+    angle = cameraLerpAngle ? Vector3(LerpAngle(angle.x, to.x, share), LerpAngle(angle.y, to.y, share), angle.z) : Lerp(angle, to, share);
+    hasMoved = true;
+    cameraPivot->Transform()->SetLocalEulerAngles(angle);
+  }
+  if (force || std::abs(cameraFOV - targetFOV) > .001f) cameraFOV = Lerp(cameraFOV, targetFOV, share), cam->fieldOfView = cameraFOV, hasMoved = true;
+  if (hasMoved) ForceCameraChanged();
+  if (CameraChangedThisFrame()) cameraChangedCallback();
+}
+
+void GarageViewManager::EachFrame() {
+  MoveNormalCamera(false);
+  GarageEnviroBase::EachFrame();
+}
+
+// ---- pointers
+
+static float Signed(float angle) { return DeltaAngle(0, angle); }
+
+void GarageViewManager::OnDragStart() {
+  const int touches = ActiveTouches();
+  if (touches == 2) pinching = true, dragging = false, lastPinchDiff = PinchValue();
+  if (touches != 1) return;
+  if (std::exchange(cameraLerpAngle, false)) cameraPivotAngle.y = cameraPivotAngleTarget.y = Signed(cameraPivotAngle.y);
+  dragging = true, pinching = false;
+  dragStart = Input::MousePosition(), dragStartAngle = cameraPivotAngleTarget;
+}
+void GarageViewManager::OnDrag() {
+  if (dragging) {
+    const Vector2 turned = DragAngles(dragStart);
+    cameraPivotAngleTarget.y = dragStartAngle.y + turned.x;
+    cameraPivotAngleTarget.x = Clamp(dragStartAngle.x - turned.y, lowestPitch, highestPitch);
+  } else if (pinching) {
+    const float now = PinchValue();
+    targetFOV = Clamp(targetFOV + (now - lastPinchDiff) / float(Screen::Height()) * pinchScale, narrowest, widest);
+    lastPinchDiff = now;
+  }
+}
+void GarageViewManager::OnDragStop() {
+  const int touches = ActiveTouches();
+  if (touches == 0) dragging = pinching = false;
+  else if (touches == 1 && std::exchange(pinching, false)) OnDragStart();              // the other finger goes on
+}
+
+// ---- where it looks
+
+void GarageViewManager::SetFocusPoint(Ref<GarageCarNode> node) {
+  if (!node) return;
+  cameraLerpAngle = true;
+  cameraPivotAngleTarget = ToEuler(LookRotation(-node->touchFocusDirection));
+  if (node->targetOnFocus) {
+    cameraPivotPositionTarget = object->Transform()->InverseTransformPoint(node->focusPoint) * .75f;
+    cameraPivotPositionTarget.y = DefaultCameraHeight;
+  }
+  if (node->zoomOnFocus) targetDistance = UsualDistance();
+}
+void GarageViewManager::UnsetFocusPoint(bool animated) {
+  cameraPivotAngle.y = cameraPivotAngleTarget.y = Signed(cameraPivotAngle.y);
+  cameraLerpAngle = false;
+  targetDistance = UsualDistance();
+  cameraPivotPositionTarget = {0, DefaultCameraHeight, 0};
+  if (!animated) cameraPivot->Transform()->SetLocalPosition(cameraPivotPosition = cameraPivotPositionTarget);
+}
+void GarageViewManager::SetPivotY(float y) { DefaultCameraHeight = cameraPivotPositionTarget.y = y; }
+
+void GarageViewManager::SetCameraUpgradeMode(bool active) {
+  if (!active) UnsetFocusPoint(true);
+  cameraLerpAngle = active;
+  cameraSpeedScale = active ? .075f : speedScale;
+  cameraPivotAngleTarget = active ? Vector3(0, 90, 0) : Vector3(restingPitch, restingYaw, 0);
+  targetFOV = active ? 56 : restingLens, targetDistance = active ? 8.71f : DistanceMax;
+  if (active) cameraPivotPositionTarget = {0, 2.65f, 0};
+}
+void GarageViewManager::SetCameraPivot(Vector3 angle) {
+  cameraPivotAngle = cameraPivotAngleTarget = {angle.x, angle.y, 0};
+  cameraFOV = targetFOV = narrowest;
+  cameraPivot->Transform()->SetLocalEulerAngles(cameraPivotAngle);
+  cam->fieldOfView = cameraFOV;
+}
+
+// On the skin of the car, seen from outside.
+void GarageViewManager::FindFocusPoints() {
+  const Ref<MeshCollider> skin = vehicle->MeshCollider;
+  for (const Ref<GarageCarNode>& node : nodePoints) {
+    const Transform& place = *node->object->Transform();
+    const RaycastHit hit = skin ? skin->Raycast(place.Position() + place.Forward() * 3.f, -place.Forward(), 3) : RaycastHit();
+    node->focusPoint = hit ? hit.point : skin ? place.Position() : object->Transform()->Position();
+  }
+}

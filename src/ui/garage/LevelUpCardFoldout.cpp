@@ -1,0 +1,58 @@
+#include "ui/garage/LevelUpCardFoldout.h"
+#include "engine/animation/Animator.h"
+#include "engine/animation/Ease.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "ui/results/RewardCardTextures.h"
+
+using namespace engine;
+using UI::RewardCardTextures;
+
+REGISTER(LevelUpCardFoldout);
+
+void LevelUpCardFoldout::Declare(Declaration& d) { RectPart::Declare(d); FIELD(m_Cards); CALL(CardExit); }
+
+void LevelUpCardFoldout::Bind(Row<DCar> carData, Target targetPositionProvider) {
+  target = std::move(targetPositionProvider);
+  const Ref<Texture> card = RewardCardTextures::Load(carData);
+  if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+  mThumbCarData = carData;
+  for (const Ref<RawImage>& image : m_Cards) image->SetTexture(card);
+}
+void LevelUpCardFoldout::AtDestruction() { if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData); }
+
+void LevelUpCardFoldout::Play() {
+  mComplete = false;
+  object->SetActive(true);
+  for (const Ref<RawImage>& image : m_Cards) image->object->SetActive(true);
+  object->Get<Animator>()->Play("Foldout");
+}
+void LevelUpCardFoldout::AtDisable() {
+  for (const Flight& flight : flying) if (flight.card) flight.card->object->Destroy();
+  flying.clear();
+  mComplete = true;
+}
+Routine LevelUpCardFoldout::WaitUntilComplete() { while (!mComplete) co_await NextFrame(); }
+
+void LevelUpCardFoldout::CardExit(int cardIndex) {
+  if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
+  const Ref<RawImage> card = m_Cards[size_t(cardIndex)];
+  const Ref<RectTransform> copy = &card->object->Copy(object)->Get<RawImage>()->rect;
+  card->object->SetActive(false);
+  flying.push_back({copy, Vector2(copy->Position()), Clock::realTime, cardIndex == 0});
+}
+
+void LevelUpCardFoldout::AfterFrame() {
+  for (size_t i = 0; i < flying.size();) {
+    const Flight now = flying[i];
+    const float share = Clamp01(float(Clock::realTime - now.start) / Duration), eased = Evaluate(Ease::InOutQuad, share);
+    now.card->SetPosition(Vector3(Lerp(now.from, target(), eased), 0));
+    now.card->SetLocalScale(Lerp(1.f, SmallAtEnd, eased));
+    if (share < 1) { ++i; continue; }
+    now.card->object->Destroy();
+    flying.erase(flying.begin() + long(i));
+    CardExitCompleted();
+    mComplete |= now.isLast;
+  }
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "data/cars/DCar.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Routine.h"
+#include "engine/interface/Graphics.h"
+
+class UserCarData;
+
+// A car's index, of how many it can reach, and its class. After an upgrade it counts up.
+class PerformanceIndexInfo : public engine::RectPart {
+ public:
+  static constexpr int WorkedOut = -1;
+  struct Shown {
+    bool category = false;
+    int pi = WorkedOut, maxPi = WorkedOut;             // in place of the car's own
+    bool animated = false;                             // counts from what was shown before
+  };
+  void UpdateDisplay(const UserCarData& carData, const Shown& how);
+  void UpdateDisplay(Row<DCar> car, int level, const Shown& how);
+  void AnimatePI(int from, int to);
+  void KillAnimation();
+  void SetOwnedState();
+  void SetUnownedStatus(bool hideHeroContainer);       // grey
+  void FlashValue(float duration);                     // s
+  void LockPI();                                       // "???"
+  void SetShowMaxPI(bool to) { showMaxPI = to; }
+
+  void AtCreation() override;
+  void AtDisable() override { KillAnimation(); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Routine Count(int from, int to);
+  void ShowPI(int value);
+  void ShowGain(int gain);
+  void Tint(engine::Colour colour);
+
+  engine::Ref<engine::Image> tierBackground, flash, carTypeIcon;       // the last two and those below "valueFlash" may be absent
+  engine::Ref<engine::TextLabel> tierLabel, valueText;
+  engine::Ref<engine::Graphic> valueFlash;
+  engine::Ref<engine::TextLabel> txtCategory, plusAmountText;
+  engine::Ref<engine::SceneObject> categoryContainer, heroContainer;
+  bool showMaxPI = false;
+
+  int pi = 0, maxPi = 0;
+  engine::Vector2 gainPlace{0};
+  engine::Ref<engine::RunningRoutine> counting;
+};

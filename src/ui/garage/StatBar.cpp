@@ -1,0 +1,91 @@
+#include "ui/garage/StatBar.h"
+#include "data/DCopy.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/upgrades/Settings.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCarData.h"
+
+using namespace engine;
+
+REGISTER(StatBar);
+
+void StatBar::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(labelName); OPTIONAL(labelStatIncrease);
+  FIELD(barBg); FIELD(barValueNextLevel); FIELD(barHeroBonus); FIELD(barValue); FIELD(barValueDisabled); OPTIONAL(barFlash); OPTIONAL(barMaxLevel);
+}
+
+StatBar::All StatBar::MakeAll(Ref<StatBar> barTemplate) {
+  All bars;
+  for (Ref<StatBar>& bar : bars) bar = barTemplate->object->Copy(barTemplate->object->Parent())->Get<StatBar>(), bar->object->SetActive(true);
+  barTemplate->object->SetActive(false);
+  return bars;
+}
+
+void StatBar::Init(Shared<UserCarData> userCarData, eUpgradeInfoType type, int upgradeLevel, bool animate) {
+  if (!userCarData) return;
+  mUserCarData = userCarData;
+  mUpgradeLevel = upgradeLevel >= 0 ? upgradeLevel : userCarData->GetUpgradeLevel();
+  mUpgradeData = userCarData->UpgradeData(), carType = userCarData->DCar()->carType, upgradeType = type;
+  Refresh(animate);
+}
+void StatBar::Init(Row<DCar> carData, eUpgradeInfoType type, int upgradeLevel, bool animate) {
+  mUserCarData = nullptr;
+  if (upgradeLevel >= 0) mUpgradeLevel = upgradeLevel;
+  mUpgradeData = DCar::TryGetCarUpgradeData(carData->id), carType = carData->carType, upgradeType = type;
+  Refresh(animate);
+}
+
+void StatBar::Refresh(bool animate) {
+  if (!mUpgradeData) return;
+  labelName->SetText(Data_UI::Copy().Garage_Categories()->Item(int(upgradeType)));
+  const int level = mUpgradeLevel, last = mUpgradeData->maxUpgradeLevel;
+  auto at = [this](int of) {
+    return mUserCarData ? mUpgradeData->GetUpgradeWithGlobalBonus(upgradeType, carType, of) : mUpgradeData->GetUpgradeStat(upgradeType, of);
+  };
+  const bool isLast = mUpgradeData->IsMaxLevel(level);
+  const float value = mUpgradeData->GetUpgradeStat(upgradeType, level), most = at(last), way = most - at(0);
+  const float gain = mUserCarData && !isLast && way > 0 ? (at(level + 1) - at(level)) / way : 0;
+  auto share = [most](float of) { return most > 0 ? of / most : 0; };
+
+  Fill(barBg, most, animate);
+  Fill(barValue, share(value), animate), Fill(barValueDisabled, share(value), animate);
+  if (barFlash) Fill(barFlash, share(value), animate);
+  if (barMaxLevel) barMaxLevel->object->SetActive(isLast);
+  Fill(barValueNextLevel, share(isLast ? value : at(level + 1)), animate);
+  barValueNextLevel->object->SetActive(false);
+  const bool hasBonus = mUserCarData && at(level) > value;
+  barHeroBonus->object->SetActive(hasBonus);
+  if (hasBonus) Fill(barHeroBonus, share(at(level)), animate);
+  if (!labelStatIncrease) return;
+  const int thousandths = int(std::lround(gain * 1000));               // of all that upgrades can add
+  labelStatIncrease->object->SetActive(thousandths > 0);
+  labelStatIncrease->SetText("+" + std::to_string(thousandths / 10) + "." + std::to_string(thousandths % 10) + "%");
+}
+
+// By its anchors, so that it keeps its share when the device is turned.
+void StatBar::Fill(Ref<RectTransform> bar, float share, bool animate) {
+  Tween::KillAll(bar);
+  auto set = [bar](float to) { bar->SetAnchorMax({to, bar->AnchorMax().y}); };
+  const float to = std::max(Lerp(Data_Upgrades::Settings().Globals()->statsBarMin, 1.f, Clamp01(share)), .01f);
+  if (animate) Tween::Value<float>(bar, [bar] { return bar->AnchorMax().x; }, set, to, .4f)->SetUnscaled();
+  else set(to);
+}
+
+void StatBar::ToggleEnabled(bool isEnabled) {
+  if (std::exchange(mEnabledState, isEnabled) == isEnabled) return;
+  barValue->object->SetActive(isEnabled), barValueDisabled->object->SetActive(!isEnabled);
+  labelName->SetMultiplier({1, 1, 1, isEnabled ? 1 : .3f});
+}
+void StatBar::SetGainVisible(bool visible) { barValueNextLevel->object->SetActive(visible); }
+
+void StatBar::Flash(float duration) {
+  if (!barFlash) return;
+  const Ref<CanvasGroup> light = barFlash->object->Get<CanvasGroup>();
+  Tween::KillAll(light);
+  light->SetAlpha(1);
+  Tween::Fade(light, 0, duration)->SetUnscaled();
+}
