@@ -1,4 +1,6 @@
-// What a race is shown by: a sign for each way to win it, "race/Takedown", and the place of its track, "track/track_SI_MTN_pass".
+// What a race is shown by: a sign for each way to win it, "race/Takedown", for each style of takedown, "takedown/rear", and the place
+// of its track, "track/track_SI_MTN_pass".
+#include <span>
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -42,9 +44,39 @@ static const Sign signs[] = {
   }},
 };
 
-static Sprite Mode(std::string_view kind, float, Colour) {
-  for (auto& sign : signs) if (sign.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, sign.paint, true};
+static Sprite Find(std::span<const Sign> among, std::string_view kind) {
+  for (auto& sign : among) if (sign.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, sign.paint, true};
   return {};
+}
+static Sprite Mode(std::string_view kind, float, Colour) { return Find(signs, kind); }
+
+// ---- takedowns from above: the player's car is the bright one
+
+static void Car(Drawing& d, float x, float y, bool isPlayer, bool isAcross = false) {  // x, y: its middle
+  const float w = isAcross ? 30 : 17, h = isAcross ? 17 : 30;
+  const Path glass = isAcross ? Path::Rectangle(x + 1, y - 6, 5, 12, 1.5f) : Path::Rectangle(x - 6, y - 6, 12, 5, 1.5f);
+  d.Fill(Path::Rectangle(x - w / 2, y - h / 2, w, h, 5).With(glass), white.Alpha(isPlayer ? 1 : .5f));
+}
+static void Burst(Drawing& d, float x, float y, float size) { d.Fill(Path::Star(x, y, size, size * .45f, 8), white); }
+
+static const Sign styles[] = {
+  {"standard", [](Drawing& d) { Burst(d, 32, 32, 30); }},
+  {"rear", [](Drawing& d) { Car(d, 32, 16, false), Car(d, 32, 48, true); }},
+  {"side", [](Drawing& d) { Car(d, 16, 34, true), Car(d, 47, 30, false), Burst(d, 31, 12, 9); }},
+  {"tbone", [](Drawing& d) { Car(d, 32, 14, false, true), Car(d, 32, 41, true); }},
+  {"dfa", [](Drawing& d) {                             // down onto it
+    Car(d, 32, 53, false, true), Car(d, 32, 11, true, true);
+    d.Fill(Path::Of({{28, 22}, {36, 22}, {36, 31}, {44, 31}, {32, 42}, {20, 31}, {28, 31}}), white);
+  }},
+  {"midair", [](Drawing& d) {                          // both above the road
+    Car(d, 17, 20, true, true), Car(d, 48, 20, false, true);
+    Line(d, {{4, 46}, {18, 46}, {26, 56}, {38, 56}, {46, 46}, {60, 46}}, 5);
+  }},
+  {"combo", [](Drawing& d) { for (float x : {2.f, 20.f, 38.f}) Line(d, {{x + 4, 14}, {x + 18, 32}, {x + 4, 50}}, 7); }},
+};
+static Sprite Style(std::string_view kind, float, Colour) {
+  const Sprite own = Find(styles, kind);
+  return own.paint ? own : Find(styles, "standard");
 }
 
 static Sprite Track(std::string_view level, float, Colour) {
@@ -59,7 +91,7 @@ static Sprite Track(std::string_view level, float, Colour) {
 }
 
 [[maybe_unused]] static const bool added = [] {
-  Sprites::AddFamily("race", Mode), Sprites::AddFamily("track", Track);
+  Sprites::AddFamily("race", Mode), Sprites::AddFamily("takedown", Style), Sprites::AddFamily("track", Track);
   Sprites::AddName("race/RaceAI", "icon/flag"), Sprites::AddName("race/RaceGhost", "icon/versus");
   Sprites::AddName("race/Collection", "icon/star"), Sprites::AddName("race/Endless", "race/Distance");
   return true;

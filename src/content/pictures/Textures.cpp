@@ -57,9 +57,10 @@ static Owned<Texture> MakePlace(const std::string& path) {
   static constexpr const char* places[] = {"river", "docks", "mountain", "downtown"};
   return Painted(std::string("place/") + places[Pick(path, 4)], 768, 432);
 }
-const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), missions("Textures/MissionBackgrounds/*", &MakePlace),
-    modes("Textures/GameModes/*", &MakePlace), ladders("Textures/Ladders/*", &MakePlace), events("Textures/LiveEvents/*", &MakePlace),
+const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), modes("Textures/GameModes/*", &MakePlace), ladders("Textures/Ladders/*", &MakePlace), events("Textures/LiveEvents/*", &MakePlace),
     prizes("EventPrizeBG/*", &MakePlace);
+
+const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*", [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
 
 const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) {
   static constexpr std::pair<const char*, const char*> looks[] = {
@@ -83,6 +84,8 @@ const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague), leagueOu
 const ResourceMaker targets("Textures/TakedownTargetIcons/*", [](const std::string& path) {
   return Painted("target/" + ToLower(path.substr(path.rfind('/') + 1)), 128, 128);
 });
+
+const ResourceMaker styles("Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + path.substr(path.rfind('/') + 1), 96, 96); });
 
 // The store asks for gold packs by their place in its list, 1 to 6; others by the number of their price.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {

@@ -1,10 +1,15 @@
 #include "ui/missions/MissionItem.h"
+#include "boot/Assets.h"
+#include "boot/ResourceDirectory.h"
 #include "core/DzMath.h"
 #include "data/sheets/missions/Settings.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
+#include "engine/interface/Sprites.h"
+#include "profile/UserCarData.h"
 #include "profile/UserSettingsData.h"
+#include "race/modes/DChallenge.h"
 
 using namespace engine;
 
@@ -14,9 +19,11 @@ REGISTER(MissionItem);
 
 void MissionItem::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(border); FIELD(title); FIELD(objective); FIELD(raceModeText); FIELD(rewards); FIELD(character); FIELD(progressBar); FIELD(fakeClaimButton);
+  FIELD(background); FIELD(border); FIELD(title); FIELD(objective); FIELD(raceModeText); FIELD(raceModeIcon); FIELD(rewards); FIELD(cardIcon); FIELD(cardsAmount); FIELD(character); FIELD(progressBar); FIELD(fakeClaimButton);
   FIELD(skipButton); FIELD(inProgressColor); FIELD(completeColor); CALL(OnPressed); CALL(OnSkipPressed);
 }
+
+void MissionItem::AtDestruction() { Assets::UnloadResourcesTexture(background); }
 
 void MissionItem::SetData(Shared<MissionData> to) {
   mission = std::move(to);
@@ -27,32 +34,57 @@ void MissionItem::SetData(Shared<MissionData> to) {
   title->SetText(row.NameSplit());
   objective->SetText(DCopy::GetVars(row.DescriptionSplit(), mission->GetRequiredAmountText()));
   character->Bind(row.dialogue ? row.dialogue->GetCharacter() : nullptr);
+  Assets::UnloadResourcesTexture(background);
+  if (row.missionPanel) background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMissionsBackgrounds, row.missionPanel->bannerBG));
   border->SetColor(isComplete ? completeColor : inProgressColor);
   fakeClaimButton->SetActive(isComplete);
   skipButton->SetActive(!isComplete && !row.IsTutorialMission() && mission->Attempts() >= Data_Missions::Settings().Globals()->attemptsBeforeCanSkip);
   ShowMode(), ShowRewards(), ShowProgress();
 }
 
-void MissionItem::ShowMode() {
+std::pair<std::string, std::string> MissionItem::Mode() const {
   const DMission& row = *mission->Mission();
   auto& texts = Data_UI::Copy();
-  std::string mode;
-  if (row.MissionType == DMission::eMissionType::RaceMission && row.race) mode = texts.Setup_Ladder_RaceModes()->Item(int(row.race->raceMode));
-  else if (row.MissionType == DMission::eMissionType::GoalMission) mode = texts.Popup_Missions_All_Race_Modes()->copy();
-  else if (const Row<DGameMode> played = mission->RestrictedGameMode())
-    mode = played->GetCopySplit(played->GameMode() == eGameMode::Challenge ? 2 : 0, false);
-  raceModeText->SetText(mode);
+  if (row.MissionType == DMission::eMissionType::GoalMission) return {texts.Popup_Missions_All_Race_Modes()->copy(), ""};
+  if (row.MissionType == DMission::eMissionType::RaceMission && row.race) {
+    const std::string sign = "race/" + std::string(EnumNames<DRace::eRaceMode>::Of(row.race->raceMode));
+    return {texts.Setup_Ladder_RaceModes()->Item(int(row.race->raceMode)), row.race->isMoostMode ? "icon/hyper" : Sprites::Find(sign) ? sign : "icon/flag"};
+  }
+  const Row<DGameMode> played = mission->RestrictedGameMode();
+  if (!played) return {};
+  if (played->GameMode() == eGameMode::Versus) return {played->GetCopySplit(0, false), "icon/versus"};
+  if (played->GameMode() != eGameMode::Challenge) return {};
+  const DChallenge* challenge = dynamic_cast<const DChallenge*>(played.Get());
+  return {played->GetCopySplit(2, false), challenge && challenge->challengeType == DChallenge::eChallengeType::Takedown ? "race/Takedown" : "race/Distance"};
+}
+
+void MissionItem::ShowMode() {
+  const auto [name, sign] = Mode();
+  raceModeText->SetText(name);
+  raceModeIcon->object->SetActive(!sign.empty());
+  if (!sign.empty()) raceModeIcon->SetSprite(sign);
+}
+
+static eRarity CardLook(eRarity rarity) {
+  if (rarity == eRarity::Rare || rarity == eRarity::RareOrHigher) return eRarity::Rare;
+  if (rarity == eRarity::Epic || rarity == eRarity::EpicOrHigher) return eRarity::Epic;
+  return rarity == eRarity::Legendary ? rarity : eRarity::Common;
 }
 
 void MissionItem::ShowRewards() {
   const DMission& row = *mission->Mission();
   std::string text;
-  auto add = [&](const char* icon, const std::string& amount) { text += (text.empty() ? "" : "   ") + std::string("<sprite name=") + icon + "> " + amount; };
-  if (const int gold = mission->GetGoldAmount(); gold > 0) add("Gold", std::to_string(gold));
-  if (const int stars = mission->GetStarsAmount(); stars > 0) add("Star", std::to_string(stars));
-  const bool isUnknown = row.cardsRarity == eRarity::Adaptive && !(mission->IsComplete() && mission->LastCarUsed());
-  if (const int cards = mission->GetCardsAmount(); isUnknown || cards > 0) add("Card", isUnknown ? "?" : std::to_string(cards));
+  auto add = [&](const char* icon, int amount) { if (amount > 0) text += (text.empty() ? "" : "   ") + std::string("<sprite name=") + icon + "> " + std::to_string(amount); };
+  add("Gold", mission->GetGoldAmount()), add("Star", mission->GetStarsAmount());
   rewards->SetText(text);
+
+  const bool isAdaptive = row.cardsRarity == eRarity::Adaptive;
+  const auto car = isAdaptive && mission->IsComplete() ? mission->LastCarUsed() : nullptr;
+  const int cards = mission->GetCardsAmount();
+  cardIcon->object->SetActive(isAdaptive || cards > 0);
+  if (!isAdaptive && cards < 1) return;
+  cardsAmount->SetText(isAdaptive && !car ? "?" : std::to_string(cards));
+  cardIcon->SetSprite(DCar::GetCarCardRarityBadgeImage(CardLook(car ? car->DCar()->rarity : row.cardsRarity)));
 }
 
 void MissionItem::ShowProgress() {

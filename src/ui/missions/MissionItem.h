@@ -19,6 +19,7 @@ class MissionItem : public ComponentCachedRectTransform {
   std::string MissionId() const { return mission ? mission->Mission()->id : ""; }
   engine::Ref<engine::RectTransform> Rewards() const { return &rewards->rect; }
 
+  void AtDestruction() override;
   void AnimateFadeIn();
   void AnimateDisappear(engine::Callback<> onComplete);
   void AnimateGoRight(engine::Callback<> onComplete);
@@ -29,13 +30,15 @@ class MissionItem : public ComponentCachedRectTransform {
 
  private:
   void ShowMode();
+  std::pair<std::string, std::string> Mode() const;    // its name and its sign, a sprite; "": none
   void ShowRewards();
   void ShowProgress();
   engine::Ref<engine::CanvasGroup> Group() const { return rect.parts.group; }
 
   engine::Shared<MissionData> mission;
-  engine::Ref<engine::Image> border;
-  engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards;
+  engine::Ref<engine::Image> border, raceModeIcon, cardIcon;
+  engine::Ref<engine::RawImage> background;
+  engine::Ref<engine::TextLabel> title, objective, raceModeText, rewards, cardsAmount;
   engine::Ref<StoryCharacterImage> character;
   engine::Ref<ProgressBar> progressBar;
   engine::Ref<engine::SceneObject> fakeClaimButton, skipButton;

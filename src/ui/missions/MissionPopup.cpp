@@ -10,6 +10,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -28,7 +29,7 @@ REGISTER(MissionPopup);
 void MissionPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(missionItem); FIELD(missionsTimerContainer); FIELD(missionsTimerText); FIELD(giftsTimerContainer); FIELD(giftsTimerText); FIELD(objectiveText);
-  FIELD(missionCaseImage); FIELD(missionCaseProgressBar); FIELD(missionCaseClaimButton); FIELD(giftItems); FIELD(rewardCardContainer); FIELD(rewardCard);
+  FIELD(missionCaseImage); FIELD(missionCaseClaimGlow); FIELD(scroller); FIELD(missionCaseProgressBar); FIELD(missionCaseClaimButton); FIELD(giftItems); FIELD(rewardCardContainer); FIELD(rewardCard);
   CALL(OnClaimMissionCasePressed); CALL(ButtonClose);
 }
 
@@ -44,7 +45,13 @@ Ref<MissionPopup> MissionPopup::ShowMissionsPopup(ClosedCallback closed) {
   return popup;
 }
 
+void MissionPopup::ButtonClose() {
+  Track("Close", {});
+  ClosePopup();
+}
+
 void MissionPopup::OnPopupClosed() {
+  CaseInfoTooltipManager::Hide();
   Missions().SetMissionsAsSeen();
   ConversationPopup::CloseFingerPopup();
   UIPopupBase::OnPopupClosed();
@@ -97,8 +104,9 @@ void MissionPopup::ShowMissions() {
 
 void MissionPopup::OnMissionSelected(Item item) {
   if (pendingMission || !item->Mission() || item->Mission()->IsClaimed()) return;
-  Track("Press", item->MissionId());
-  if (item->Mission()->IsComplete()) ClaimMission(item);
+  const bool isComplete = item->Mission()->IsComplete();
+  Track("Press", isComplete ? std::vector<std::string>{"Claim", item->MissionId()} : std::vector{item->MissionId()});
+  if (isComplete) ClaimMission(item);
   else SetupMissionStart(item->Mission());
 }
 
@@ -147,33 +155,60 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;
   if (gold > 0) Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
   else Header::SetAllowAnimatedCurrencyUpdate(true);
-  Track("Claim", claimed->Mission()->id);
+  Track("Claim", {claimed->Mission()->id});
+  TrackReward(gold);
   if (IsGone()) return;
   if (stars > 0)
     Header::CurrencyShower(eCurrencyType::Star, stars, {.start = from, .end = &missionCaseProgressBar->rect, .showOverPopup = true, .withTextAnimation = true, .delay = .6f,
                                                         .OnCoinReachedDestination = To<&MissionPopup::OnStarCoinReachedStarBar>(this)});
   if (cards > 0 && pendingMissionCard) AnimateSingleCardClaim(pendingMissionCard, cards, gold > 0 || stars > 0 ? 2 : 0);
-  if (place) place->AnimateDisappear(To<&MissionPopup::RefreshAllMissionItems>(this));
+  if (!place) return;
+  HoldList(true);
+  place->AnimateDisappear({this, [this, place] { CloseGap(place); }});
+}
+
+void MissionPopup::HoldList(bool hold) {
+  missionItem->object->Parent()->Get<VerticalLayout>()->SetEnabled(!hold);
+  scroller->SetEnabled(!hold);
+}
+
+void MissionPopup::CloseGap(Item gone) {
+  constexpr float duration = .25f;                     // s
+  const Ref<SceneObject> list = missionItem->object->Parent();
+  const float place = gone->rect.AnchoredPosition().y, height = gone->rect.Height() + list->Get<VerticalLayout>()->Spacing();
+  for (auto& entry : list->Children()) {
+    const Ref<engine::RectTransform> rect = &RectOf(*entry);
+    if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < place) Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
+  }
+  Tween::Delay(duration, {this, [this] { HoldList(false), RefreshAllMissionItems(); }})->SetUnscaled();
 }
 
 // ---- skipping one
 
 void MissionPopup::SkipMission(Item item) {
   if (pendingMission || !item->Mission()) return;
+  Track("Press", {"Skip", item->MissionId()});
   pendingMissionItem = item;
   SkipPopup::ShowSkipPopup(item->Mission(), To<&MissionPopup::OnMissionSkipPopupClosed>(this));
 }
 void MissionPopup::OnMissionSkipPopupClosed(Ref<UIPopupBase> popup) {
   const Item item = std::exchange(pendingMissionItem, nullptr);
   if (IsGone() || !item || !popup.As<SkipPopup>() || !popup.As<SkipPopup>()->DidSkipRace) return;
-  Track("Skip", item->MissionId());
+  Track("Skip", {item->MissionId()});
   skippedMissionItem = item;
   item->AnimateGoRight(To<&MissionPopup::RefreshAllMissionItems>(this));
 }
 
-void MissionPopup::Track(const std::string& action, const std::string& what) {
+void MissionPopup::Track(const std::string& action, const std::vector<std::string>& what) {
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, {what});
+  Data_Common::Tracking().Event_Race()->LogEvent({"Missions"}, {action}, what);
+}
+void MissionPopup::TrackReward(int gold) {
+  using Analytics::Utilities;
+  Utilities::ClearTransactionCounts();
+  Utilities::TRANSACTION_GOLD = gold, Utilities::TYPE = "Claim Mission";
+  Data_Common::Tracking().Event_Metric_Mission_Reward()->LogEvent({}, {}, {"Gold"});
+  Utilities::ClearTransactionCounts();
 }
 
 }  // namespace UI::Popups

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/interface/Controls.h"
 #include "profile/server/DServerCall.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/missions/MissionGift.h"
@@ -17,7 +18,7 @@ class MissionPopup : public UIPopupBase {
   static engine::Ref<MissionPopup> ShowMissionsPopup(ClosedCallback closed);           // none when one is open
 
   void OnClaimMissionCasePressed();
-  void ButtonClose() { ClosePopup(); }
+  void ButtonClose();
   void OnPopupClosed() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
@@ -36,9 +37,12 @@ class MissionPopup : public UIPopupBase {
   void SetupMissionStart(const Mission& mission);
   void ClaimMission(Item item);
   void OnMissionClaimed(Row<DServerCall> item, int error);
+  void CloseGap(Item gone);                            // what stands below it glides up
+  void HoldList(bool hold);                            // so that its entries can move
   void SkipMission(Item item);
   void OnMissionSkipPopupClosed(engine::Ref<UIPopupBase> popup);
-  static void Track(const std::string& action, const std::string& what);
+  static void Track(const std::string& action, const std::vector<std::string>& what);
+  static void TrackReward(int gold);
 
   // ---- the case for stars
   void SetupMissionCase();
@@ -63,8 +67,10 @@ class MissionPopup : public UIPopupBase {
   engine::Ref<engine::SceneObject> missionsTimerContainer, giftsTimerContainer;
   engine::Ref<engine::TextLabel> missionsTimerText, giftsTimerText, objectiveText;
   engine::Ref<engine::RawImage> missionCaseImage;
+  engine::Ref<engine::Image> missionCaseClaimGlow;
   engine::Ref<ProgressBar> missionCaseProgressBar;
   engine::Ref<KovraButton> missionCaseClaimButton;
+  engine::Ref<engine::ScrollView> scroller;
   std::vector<engine::Ref<MissionGift>> giftItems;
   engine::Ref<engine::CanvasGroup> rewardCardContainer;
   engine::Ref<RewardCardView2D> rewardCard;

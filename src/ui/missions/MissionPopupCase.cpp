@@ -1,10 +1,13 @@
 #include "boot/Assets.h"
+#include "data/sheets/common/CaseNames.h"
 #include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGiftsData.h"
 #include "profile/server/ErrorCode.h"
+#include "ui/cases/CaseInfoTooltip.h"
+#include "ui/framework/AnimationHelper.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/Header.h"
@@ -18,10 +21,22 @@ static UserGiftsData& Gifts() { return Storage::User().GiftsData(); }
 
 // ---- the case that stars earn
 
+static Colour GlowOf(const DCase& of) {
+  auto& names = Data_Common::CaseNames();
+  return DRewardable::GetRarityColor(of.caseName == names.Missions_Epic() ? eRarity::Epic : of.caseName == names.Missions_Legendary() ? eRarity::Legendary : eRarity::Rare);
+}
+
 void MissionPopup::SetupMissionCase() {
-  Assets::UnloadResourcesTexture(missionCaseImage);
-  missionCaseImage->SetTexture(Cases().GetNextMissionCase()->GetTexture());
+  const Row<DCase> next = Cases().GetNextMissionCase();
   const bool isClaimable = Cases().IsMissionCaseClaimable();
+  const Ref<engine::RectTransform> picture = &missionCaseImage->rect;
+  Assets::UnloadResourcesTexture(missionCaseImage);
+  missionCaseImage->SetTexture(next->GetTexture());
+  missionCaseClaimGlow->object->SetActive(isClaimable);
+  missionCaseClaimGlow->SetColor(GlowOf(*next));
+  Tween::KillAll(picture);
+  picture->SetLocalScale(1);
+  if (isClaimable) AnimationHelper::AnimateScale(picture, 1.08f, 1);
   missionCaseClaimButton->object->SetActive(isClaimable);
   missionCaseProgressBar->object->SetActive(!isClaimable), objectiveText->object->SetActive(!isClaimable);
   missionCaseProgressBar->Setup(float(Cases().GetNextMissionCaseStars()));
@@ -31,18 +46,24 @@ void MissionPopup::SetupMissionCase() {
 void MissionPopup::OnStarCoinReachedStarBar(CurrencyShowerController::CoinData coin) {
   if (IsGone()) return;
   missionCaseProgressBar->BounceIncrement(coin.coinValue, false);
-  if (coin.lastCoin) SetupMissionCase();
+  if (coin.lastCoin) missionCaseProgressBar->AnimateToValue(float(Storage::User().Stars()), To<&MissionPopup::SetupMissionCase>(this), .35f);
 }
 
 void MissionPopup::OnClaimMissionCasePressed() {
-  if (!Cases().IsMissionCaseClaimable()) return;
+  Track("Press", {"Claim", "Mission Case"});
+  if (!Cases().IsMissionCaseClaimable()) {             // but what it holds can be seen
+    const engine::RectTransform& picture = missionCaseImage->rect;
+    const Vector3 foot = picture.TransformPoint(Vector3(picture.Rect().At({.5f, 0}), 0));
+    CaseInfoTooltipManager::Show(*Cases().GetNextMissionCase(), foot, object, CaseInfoTooltip::Direction::Down);
+    return;
+  }
   Spinner::Show(false, nullptr);
   Cases().SetMissionCaseAsPending(To<&MissionPopup::OnMissionCaseClaimed>(this));
 }
 void MissionPopup::OnMissionCaseClaimed(Row<DServerCall>, int error) {
   Spinner::Hide();
   if (error != ErrorCode::NO_ERROR) return;            // the cases tell of it themselves
-  Track("Claim", "Mission Case");
+  Track("Claim", {"Mission Case"});
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
 }
 
@@ -61,6 +82,7 @@ void MissionPopup::OnGiftsTimerExpired() {
 
 void MissionPopup::OnFreeGiftPressed(int slot) {
   pendingGift = Gifts().CurrentGifts(), pendingGiftSlot = slot;
+  if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
   Header::SetAllowAnimatedCurrencyUpdate(false);
   Spinner::Show(false, nullptr);
   Gifts().ClaimFreeGift(slot, To<&MissionPopup::OnFreeGiftClaimed>(this));
@@ -72,6 +94,7 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   if (error != ErrorCode::NO_ERROR) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   const bool isWon = error == ErrorCode::NO_ERROR && gift;
   const int amount = isWon ? gift->GetGiftAmount(pendingGiftSlot) : 0;
+  if (isWon) Track("Claim", {"Daily Gift", gift->id});
   if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
     const Ref<Transform> from = IsGone() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
     Header::CurrencyShower(gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});

@@ -2,10 +2,8 @@
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/Copy.h"
-#include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "meta/missions/MissionData.h"
-#include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserGiftsData.h"
 #include "profile/UserMissionsData.h"
@@ -19,6 +17,7 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/missions/MissionPopup.h"
+#include "ui/missions/MissionTextManager.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
 #include "ui/versus/RaceListVersusPanel.h"
 
@@ -32,33 +31,64 @@ static UserData& User() { return Storage::User(); }
 
 void RaceListMissionsButton::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(character); FIELD(padlock); FIELD(claimCountContainer); FIELD(claimCountLabel); FIELD(state); CALL(OnButtonClicked);
-}
-
-int RaceListMissionsButton::CountClaimable() {
-  const bool isGiftReady = User().GiftsData().IsNextGiftClaimable() && User().TutorialData().HasCompletedTutorial();
-  return int(User().MissionsData().GetAllUnclaimedMissions().size()) + int(User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
+  FIELD(character); FIELD(padlock); FIELD(lockedOverlay); FIELD(padlockLabel); FIELD(promises); FIELD(rotatingTextManager); CALL(OnButtonClicked);
 }
 
 void RaceListMissionsButton::Initialize() {
-  auto& texts = Data_UI::Copy();
+  EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
-  const int waiting = isOpen ? CountClaimable() : 0;
-  padlock->SetActive(!isOpen);
-  claimCountContainer->SetActive(waiting > 0);
-  claimCountLabel->SetText(std::to_string(waiting));
-  state->SetText(!isOpen ? texts.Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions)
-                         : (waiting > 0 ? texts.Popup_Missions_Claim() : texts.Popup_Missions_CollectStars())->copy());
-  Row<DStoryCharacter> who;
-  if (isOpen)
-    for (auto& mission : User().MissionsData().GetMissions())
-      if (!who && mission && !mission->IsClaimed() && mission->Mission()->dialogue) who = mission->Mission()->dialogue->GetCharacter();
-  character->Bind(who || !isOpen ? who : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane()));
+  SetLocked(!isOpen);
+  shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
+  character->Bind(shownCharacter);
+}
+
+// Each time somebody else of those whose missions wait
+Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
+  std::vector<Row<DStoryCharacter>> all;
+  for (auto& mission : User().MissionsData().GetMissions())
+    if (mission && !mission->IsClaimed() && mission->Mission()->dialogue)
+      if (const Row<DStoryCharacter> who = mission->Mission()->dialogue->GetCharacter(); who && !std::ranges::count(all, who)) all.push_back(who);
+  if (all.empty()) return Data_UI::Character().Char_Selvane();
+  const auto last = std::ranges::find(all, shownCharacter);
+  return last == all.end() || last + 1 == all.end() ? all.front() : *(last + 1);
+}
+
+void RaceListMissionsButton::SetLocked(bool isLocked) {
+  padlock->object->SetActive(isLocked), lockedOverlay->object->SetActive(isLocked), padlockLabel->object->SetActive(isLocked);
+  padlock->SetAlpha(1), lockedOverlay->SetAlpha(.6f);
+  promises->SetActive(!isLocked);
+  isLocked ? rotatingTextManager->ResetUI() : rotatingTextManager->UpdateStates();
+  padlockLabel->SetText(Data_UI::Copy().Misc_Tutorial_UnlocksAtRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions));
 }
 
 void RaceListMissionsButton::ShowFloatingLockedMessage() {
   const std::string text = Data_UI::Copy().Misc_Tutorial_ReachRespectPoints()->Vars(UserTutorialData::VersusPointsToUnlockMissions);
   AnimationHelper::AnimateFloatingText("MissionButtonLocked", text, Vector2(rect.ToScreen()(rect.Rect().Center())), &rect);
+}
+
+// ---- the first time that it is open
+
+void RaceListMissionsButton::PlayUnlockReveal(float delay) {
+  SetLocked(true);
+  object->Get<KovraButton>()->SetInteractable(false);
+  const Ref<engine::RectTransform> lock = &padlock->rect;
+  reveal = Sequence::Create();
+  reveal->SetUnscaled();
+  reveal->AppendInterval(delay);
+  reveal->AppendCallback({this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }});
+  reveal->Append(Tween::ShakePosition(lock, .5f, {10, 0, 0}, 14));
+  reveal->Append(Tween::Scale(lock, 1.8f, .3f)->SetEase(Ease::OutCubic));
+  reveal->Join(Tween::Fade(padlock, 0, .3f));
+  reveal->Join(Tween::Fade(lockedOverlay, 0, .5f));
+  reveal->OnComplete(To<&RaceListMissionsButton::EndReveal>(this));
+}
+
+void RaceListMissionsButton::EndReveal() {
+  if (!reveal) return;
+  Kill(std::exchange(reveal, nullptr));
+  padlock->rect.SetLocalScale(1);
+  object->Get<KovraButton>()->SetInteractable(true);
+  SetLocked(false);
 }
 
 // ---- to the board, with all that is new on it

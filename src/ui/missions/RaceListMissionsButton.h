@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "profile/server/DServerCall.h"
 #include "ui/dialogue/StoryCharacterImage.h"
 #include "ui/widgets/KovraButton.h"
@@ -7,26 +8,35 @@ class UIPopupBase;
 
 namespace UI::Home {
 
+class MissionTextManager;
+
 // The way to the missions on the race tab: who waits there, and how much there is to claim. Until missions are unlocked it says
 // what is missing.
 class RaceListMissionsButton : public engine::RectPart {
  public:
   void Initialize();                                   // as the profile says
   void OnButtonClicked();
+  void PlayUnlockReveal(float delay);                  // s
+  void EndReveal();                                    // at once, if it plays
 
   void AtEnable() override { Initialize(); }
   void Declare(engine::Declaration& d) override;
 
  private:
+  void SetLocked(bool isLocked);
+  Row<DStoryCharacter> NextCharacter() const;
   void ShowFloatingLockedMessage();
   void OnMissionsUpdated(Row<DServerCall> item, int error);
   void OnFreeGiftsUpdated(Row<DServerCall> item, int error);
   void OnMissionPopupClosed(engine::Ref<UIPopupBase> popup);
-  static int CountClaimable();
 
   engine::Ref<StoryCharacterImage> character;
-  engine::Ref<engine::SceneObject> padlock, claimCountContainer;
-  engine::Ref<engine::TextLabel> claimCountLabel, state;
+  engine::Ref<engine::Image> padlock, lockedOverlay;
+  engine::Ref<engine::TextLabel> padlockLabel;
+  engine::Ref<engine::SceneObject> promises;           // its rotating texts
+  engine::Ref<MissionTextManager> rotatingTextManager;
+  Row<DStoryCharacter> shownCharacter;
+  engine::Ref<engine::Sequence> reveal;
 };
 
 }  // namespace UI::Home

@@ -7,10 +7,12 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "ui/cases/CaseSlot.h"
+#include "ui/framework/Haste.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeScreen.h"
 #include "ui/home/RaceListModule.h"
+#include "ui/missions/RaceListMissionsButton.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
 #include "ui/versus/RaceListVersusPanel.h"
 
@@ -112,7 +114,14 @@ void RaceListTutorial::ShowWhatIsNew() {
 }
 
 Routine RaceListTutorial::IntroduceMissions() {
-  co_await Seconds(1);
+  const Ref<RaceListMissionsButton> button = object->Get<RaceListMissionsButton>(Reach::Below, true);
+  {
+    const UIInputLockScope lock(true);
+    Haste haste;
+    button->PlayUnlockReveal(1);
+    co_await haste.Wait(3.25f);
+    button->EndReveal();
+  }
   ConversationPopup::ShowConversationPopup(Rows().Tutorial_Finished());
   Tutorials().SetTutorialComplete(Tutorial::MissionsPanel);
 }

@@ -1,4 +1,6 @@
 #include "ui/results/EarningRow.h"
+#include "boot/Assets.h"
+#include "boot/ResourceDirectory.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/ui/Copy.h"
@@ -55,7 +57,7 @@ void EarningRow::Animate(float extraDelay, Callback<> start, Callback<> endCallb
   sweep[1] = timed(Tween::Fade(canvasGroup, 0, fade.duration)->From(), fade);
   if (!lensFlare) return;
   lensFlare->object->SetActive(true);
-  sweep[2] = timed(Tween::AnchorMoveX(lensFlare, -2 * width, light.duration)->From(), light);
+  sweep[2] = timed(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, light.duration)->From(), light);
   sweep[2]->OnComplete({this, [this] { lensFlare->object->SetActive(false); }});
 }
 
@@ -77,20 +79,33 @@ void EarningRowDistance::Init(const std::string& checkpoint, const std::string& 
   ShowCash(canEarnCash, int(cash));
 }
 
-void EarningRowTakedown::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(takedownStylePointsLabel); }
+void EarningRowTakedown::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(takedownStylePointsLabel); FIELD(takedownTypeIcon); }
+void EarningRowTakedown::ShowStyle(const std::string& name) { takedownTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTypeIcons, name)); }
+void EarningRowTakedown::AtDestruction() {
+  Assets::UnloadResourcesTexture(takedownTypeIcon);
+  EarningRow::AtDestruction();
+}
 void EarningRowTakedown::InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash) {
   label->SetText(style->copy() + " <color=#2bacff>X" + std::to_string(scores.Count) + "</color>");
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(scores.Points));
+  ShowStyle(style->id);
   ShowCash(canEarnCash, scores.Cash);
 }
 void EarningRowTakedown::InitTakedownCombo(int stylePoints, int cash) {
   label->SetText(Data_UI::Copy().Game_Screen_Combo()->copy());
   takedownStylePointsLabel->SetText(StringHelpers::FormatValueCommas(stylePoints));
+  ShowStyle("combo");
   ShowCash(true, cash);
 }
 
 void EarningRowTakedownTargetType::Declare(Declaration& d) { EarningRow::Declare(d); FIELD(targetTypeIcon); }
 void EarningRowTakedownTargetType::Init(TakedownTargetType type) {
-  const bool isBoss = type == TakedownTargetType::Boss, isSpecial = type == TakedownTargetType::Special;
-  targetTypeIcon->SetColor(isBoss ? Colour::Hex(0xF40446) : isSpecial ? Colour::Hex(0xFFDA00) : Colour::Hex(0x2BACFF));
+  struct Look { const char* icon; uint32_t light; };
+  const Look look = type == TakedownTargetType::Boss ? Look{"Boss", 0xB950FF} : type == TakedownTargetType::Special ? Look{"Shield", 0x46A3F4} : Look{"Brakmor", 0xFB6E07};
+  targetTypeIcon->SetTexture(Assets::LoadTexture(ResourceDirectory::uiTakedownTargetIcons, look.icon));
+  lensFlare->SetColor(Colour::Hex(look.light).Alpha(.4f));
+}
+void EarningRowTakedownTargetType::AtDestruction() {
+  Assets::UnloadResourcesTexture(targetTypeIcon);
+  EarningRow::AtDestruction();
 }

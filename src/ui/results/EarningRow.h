@@ -19,12 +19,12 @@ class EarningRow : public engine::RectPart {
  protected:
   void ShowCash(bool canEarnCash, int cash);           // else that the cap is reached
   engine::Ref<engine::TextLabel> label, value, cashBonus;
-  engine::Ref<engine::Image> iconCash;
+  engine::Ref<engine::Image> iconCash, lensFlare;
 
  private:
   void AtStart();
   void Stop() { for (auto& tween : sweep) engine::Kill(std::exchange(tween, nullptr)); }
-  engine::Ref<engine::RectTransform> row, lensFlare;   // the part that slides; the light
+  engine::Ref<engine::RectTransform> row;              // the part that slides
   engine::Ref<engine::CanvasGroup> canvasGroup;
   std::array<engine::Ref<engine::Tween>, 3> sweep;
   engine::Callback<> onStart;
@@ -41,16 +41,20 @@ class EarningRowTakedown : public EarningRow {
  public:
   void InitTakedown(Row<DTakedown> style, const TakedownScores::ScoreData& scores, bool canEarnCash);
   void InitTakedownCombo(int stylePoints, int cash);
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
  private:
+  void ShowStyle(const std::string& name);
   engine::Ref<engine::TextLabel> takedownStylePointsLabel;
+  engine::Ref<engine::RawImage> takedownTypeIcon;
 };
 
 // Heads the takedowns of one kind of target.
 class EarningRowTakedownTargetType : public EarningRow {
  public:
   void Init(TakedownTargetType type);
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
  private:
-  engine::Ref<engine::Image> targetTypeIcon;
+  engine::Ref<engine::RawImage> targetTypeIcon;
 };

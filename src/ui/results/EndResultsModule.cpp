@@ -8,6 +8,7 @@
 #include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/events/LiveEventProgressBar.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIColors.h"
 #include "ui/home/Header.h"
@@ -26,9 +27,9 @@ void EndResultsModule::Declare(Declaration& d) {
   FIELD(outcomeTitleContainer); FIELD(resultsContainer); FIELD(bonusesContainer); FIELD(chainEventElements); FIELD(outcomeTitle); FIELD(loseInfo);
   FIELD(raceResultPosition); FIELD(raceResultYourTime); FIELD(raceResultTargetTime); FIELD(raceResultCheckpoints); FIELD(raceResultDistance);
   FIELD(raceResultTakedown); FIELD(raceResultTakedownPoints); FIELD(raceResultVersusPoints); FIELD(raceResultChallengeRank); FIELD(raceResultSurvival);
-  FIELD(leaderboard); FIELD(buttonContinue); FIELD(buttonRetry); FIELD(buttonContinueLabel); FIELD(buttonRetryLabel);
+  FIELD(leaderboard); FIELD(buttonContinue); FIELD(buttonRetry); FIELD(buttonLeaderboard); FIELD(buttonContinueLabel); FIELD(buttonRetryLabel);
   FIELD(earningRowToClone); FIELD(earningRowTotal); FIELD(earningRowTakedownToClone); FIELD(earningRowTakedownTargetTypeToClone);
-  FIELD(earningRowDistanceToClone); FIELD(caseImage); FIELD(convoPlace);
+  FIELD(earningRowDistanceToClone); FIELD(liveEventProgressBar); FIELD(caseImage); FIELD(convoPlace);
 }
 
 void EndResultsModule::AtCreation() {
@@ -63,6 +64,11 @@ void EndResultsModule::OnClose() {
 }
 void EndResultsModule::AtDisable() { StopRoutines(); }
 
+static bool HasLeaderboard() {
+  const eGameMode mode = Progress().eGameMode;
+  return (mode == eGameMode::Versus || mode == eGameMode::Challenge) && Progress().GetEventInfo(Progress().currentGameMode);
+}
+
 void EndResultsModule::ResetUI() {
   leaderboard->object->SetActive(false);
   leaderboard->Clear();
@@ -73,6 +79,7 @@ void EndResultsModule::ResetUI() {
                                      Ref<EarningRow>(earningRowDistanceToClone)})
     rowToClone->object->SetActive(false);
   chainEventElements->object->SetActive(false);
+  buttonLeaderboard->object->SetActive(HasLeaderboard());
   SetupRetryButton();
 }
 

@@ -7,6 +7,7 @@
 #include "ui/widgets/KovraButton.h"
 
 class ChainEventInfo;
+class LiveEventProgressBar;
 class DServerCall;
 class StatsTrackingManager;
 namespace KovraEngine { class DriftCar; }
@@ -64,12 +65,13 @@ class EndResultsModule : public UIModule {
   void SetupEndRaceDialogue();
   void SetupMissionDialogue();
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
+  void RevealDialogue();
   engine::Routine FitDialogue();
 
   void SetupGameModeSpecificUI();
   void SetPositionBasedData();
   void SetChallengeData();
-  void SetChainData(const ChainEventInfo& chain);
+  void SetChainData(const engine::Shared<ChainEventInfo>& chain);
   void SetTakedownData();
   void SetVersusResults();
   void SetAirTimeData();
@@ -90,13 +92,14 @@ class EndResultsModule : public UIModule {
   engine::Ref<RaceResult> raceResultPosition, raceResultYourTime, raceResultTargetTime, raceResultCheckpoints, raceResultDistance, raceResultTakedown,
       raceResultTakedownPoints, raceResultVersusPoints, raceResultChallengeRank, raceResultSurvival;
   engine::Ref<RaceEndLeaderboard> leaderboard;
-  engine::Ref<KovraButton> buttonContinue, buttonRetry;
+  engine::Ref<KovraButton> buttonContinue, buttonRetry, buttonLeaderboard;
   engine::Ref<engine::TextLabel> buttonContinueLabel, buttonRetryLabel;
   engine::Ref<EarningRow> earningRowToClone, earningRowTotal;
   engine::Ref<EarningRowTakedown> earningRowTakedownToClone;
   engine::Ref<EarningRowTakedownTargetType> earningRowTakedownTargetTypeToClone;
   engine::Ref<EarningRowDistance> earningRowDistanceToClone;
-  engine::Ref<engine::RawImage> caseImage;             // the prize of a chain event
+  engine::Ref<LiveEventProgressBar> liveEventProgressBar;              // of a chain event, and its prize
+  engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::RectTransform> convoPlace;       // of the dialogue's panel
 
   engine::Ref<ResultsModuleAnimations> animations;

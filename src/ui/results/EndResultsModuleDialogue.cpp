@@ -11,7 +11,7 @@
 #include "profile/UserTutorialData.h"
 #include "race/modes/DSpecialEvent.h"
 #include "race/session/LevelGoalCheck.h"
-#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/dialogue/ConversationPopupDarkModule.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
@@ -96,8 +96,12 @@ bool EndResultsModule::IsRaceEndDialogueMultiPart() const {
 
 void EndResultsModule::ShowEndRaceDialogue() {
   for (const Ref<SceneObject> part : {leaderboard->object, resultsContainer->object, bonusesContainer->object}) part->SetActive(false);
+  RevealDialogue();
+}
+void EndResultsModule::RevealDialogue() {
   UIPopupManager::Instance()->ActivatePopup(endRaceDialogue);
   UpdateContinueButtonCopy();
+  StartRoutine(FitDialogue());                         // only what is shown can be fitted
 }
 void EndResultsModule::OnContinueButtonPressed() {
   if (endRaceDialogue) endRaceDialogue->OnNextPressed(), UpdateContinueButtonCopy();
@@ -108,7 +112,11 @@ void EndResultsModule::OnEndRaceDialogueClosed(Ref<UIPopupBase>) {
   if (const Ref<GameEndScreen> screen = IsGone() ? nullptr : object->Get<GameEndScreen>(Reach::Above)) screen->HandleNextButton();
 }
 
-void EndResultsModule::UpdateContinueButtonCopy() { buttonContinueLabel->SetText(Data_UI::Copy().General_Continue()->copy()); }
+void EndResultsModule::UpdateContinueButtonCopy() {
+  const auto talk = endRaceDialogue ? endRaceDialogue->GetModuleAs<ConversationPopupDarkModule>() : nullptr;
+  const std::string answer = talk ? talk->GetNextButtonCopy() : "";
+  buttonContinueLabel->SetText(answer.empty() ? Data_UI::Copy().General_Continue()->copy() : answer);
+}
 
 Routine EndResultsModule::FitDialogue() {
   co_await EndOfFrame();

@@ -11,6 +11,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/events/LiveEventProgressBar.h"
 #include "ui/framework/UIColors.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
@@ -55,7 +56,7 @@ void EndResultsModule::SetupGameModeSpecificUI() {
   if (kind == eGameMode::Challenge) return SetChallengeData();
   if (kind == eGameMode::ChainEvent) {
     DisableRetryButton();
-    if (const auto chain = Progress().GetChainEventInfo(mode)) SetChainData(*chain);
+    if (const auto chain = Progress().GetChainEventInfo(mode)) SetChainData(chain);
     return;
   }
   if (race->IsModeTakedown()) return SetTakedownData();
@@ -168,13 +169,14 @@ void EndResultsModule::SetChallengeData() {
   if (challenge->HasEnded()) DisableRetryButton();
 }
 
-void EndResultsModule::SetChainData(const ChainEventInfo& chain) {
+void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const Row<DRace> race = Progress().currentRace;
-  const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType);
+  const Row<DCase> prize = DCase::GetCase(chain->Data()->prizeCaseType);
   chainEventElements->object->SetActive(true);
   if (prize) caseImage->SetTexture(prize->GetTexture());
+  liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   if (!race->IsModeEndless()) return;
-  const auto progress = chain.GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
+  const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : GameEngine::lastPlayerPosition.value;
   SetEndlessData(isTakedown, score, progress && progress->HasBestScore());

@@ -149,8 +149,9 @@ void GameEndScreen::HandleNextButton() {
   if (!mayAdvertise || hasOffered) return DoNextButton();
   resultsModule->SetContinueButtonEnabled(false);
   hasOffered = true;
-  if (Progress().eGameMode != eGameMode::Challenge && resultsModule->EarnedCashTotal() > 0 && AdsManager::IsSupersonicRewardReady()) ShowTripleCash();
-  else TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
+  if (Progress().eGameMode == eGameMode::Challenge || resultsModule->EarnedCashTotal() < 1) TryShowInterstitialAd(To<&GameEndScreen::DoNextButton>(this));
+  else if (AdsManager::IsSupersonicRewardReady()) ShowTripleCash();
+  else DoNextButton();
 }
 
 void GameEndScreen::DoNextButton() {

@@ -10,6 +10,7 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
+#include "ui/events/LeaderboardPopup.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/results/GameEndScreen.h"
@@ -60,6 +61,12 @@ void GameEndScreen::ShowRetryChoice(bool open) {
   if (race->Camera()) race->Camera()->Camera()->SetEnabled(!open);
 }
 
-void GameEndScreen::OnPressLeaderboardButton() { Track("Leaderboard"); }
+// ---- who leads
+
+void GameEndScreen::OnPressLeaderboardButton() {
+  Track("Leaderboard");
+  const Row<DGameMode> mode = Progress().currentGameMode;
+  if (const auto event = Progress().GetEventInfo(mode)) Popups::LeaderboardPopup::ShowLeaderboardPopup({}, mode, event);
+}
 
 }  // namespace UI

@@ -11,13 +11,36 @@
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/results/RewardCards.h"
+#include "ui/garage/PerformanceDisplay.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(LevelUpModule);
+REGISTER(LevelUpNewCar);
+
+// ---- a car
+
+void LevelUpNewCar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_Image); FIELD(m_ManufacturerImage); FIELD(m_CarNameText); FIELD(m_ManufacturerText); FIELD(m_PanelGroup); FIELD(m_PiBar);
+}
+void LevelUpNewCar::OnBinding(Row<DCar> car) {
+  m_Image->SetTexture(CarThumbs::GetDefaultCarThumb(car));
+  m_ManufacturerImage->SetSprite(car->GetManufacturerIcon());
+  m_ManufacturerText->SetText(car->GetNameOfManufacturer());
+  DCar::SetTextFieldToCarDisplayName(m_CarNameText, car, true);
+  m_PiBar->SetValue(car);
+}
+void LevelUpNewCar::PlayReveal() {
+  constexpr float duration = .25f;                     // s
+  Tween::Scale(object->Transform(), .2f, duration)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+  Tween::Fade(m_PanelGroup, 0, .5f)->From()->SetDelay(duration)->SetUnscaled();
+}
+
+// ---- the show
 
 void LevelUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -40,10 +63,11 @@ void LevelUpModule::OnOpen() {
   Fader::GotoBlack();
   if (caseAnimation) caseAnimation->Reset(), caseAnimation->SetLevelUpEffectsVisible(true);
   for (const Ref<SceneObject> part : {badge->object, title->object, newCars->object, prizeCase->object, buttonCollect->object}) part->SetActive(false);
-  carToClone->SetActive(false);
-  for (auto& card : cars) card->Destroy();
+  carToClone->object->SetActive(false);
+  for (auto& card : cars) card->object->Destroy();
   cars.clear();
   caseImage->SetTexture(Data_Common::InstantCases().LevelUp()->GetTexture());
+  haste.Calm();
   animationRoutine = StartRoutine(Play());
 }
 void LevelUpModule::OnClose() {
@@ -79,15 +103,15 @@ Routine LevelUpModule::Play() {
   co_await Fader::WaitFadeToClear(1);
   Data_Audio::sounds().UIRespectLevelUp()->Play();
   Pop(badge);
-  co_await RealSeconds(.5f);
+  co_await haste.Wait(.5f);
   Pop(title);
   Shake(14, .4f);
-  co_await RealSeconds(levelChangeDelay);
+  co_await haste.Wait(levelChangeDelay);
   co_await Tween::LocalRotate(badge, {0, 90, 0}, .15f)->SetEase(Ease::InQuad)->SetUnscaled();
   levelText->SetText(TwoDigits(level + 1));
   Tween::LocalRotate(badge, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
   Shake(24, .5f);
-  co_await RealSeconds(newCarsRevealDelay);
+  co_await haste.Wait(newCarsRevealDelay);
   co_await RevealCars();
 
   auto& steps = Data_UI::TutorialPopup();
@@ -99,8 +123,9 @@ Routine LevelUpModule::Play() {
     speech.ButtonRule = Popups::ConversationButtonRule::Always;
     const Ref<Popups::ConversationPopup> popup = Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_1(), speech);
     while (popup && !popup->IsClosing()) co_await NextFrame();
+    haste.Calm();                                      // that touch was for the words
   }
-  co_await RealSeconds(caseRevealDelay);
+  co_await haste.Wait(caseRevealDelay);
   Pop(prizeCase);
   Shake(14, .4f);
   if (isTutorial) {
@@ -108,10 +133,10 @@ Routine LevelUpModule::Play() {
     speech.PanelOffset = {0, 0}, speech.IgnoreInput = true;            // the button below it leads on
     lastWords = Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_2(), speech);
   }
-  co_await RealSeconds(buttonRevealDelay);
+  co_await haste.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
   buttonCollect->PlayRevealAnimation();
-  co_await RealSeconds(.5f);
+  co_await haste.Wait(.5f);
 }
 
 Routine LevelUpModule::RevealCars() {
@@ -119,12 +144,12 @@ Routine LevelUpModule::RevealCars() {
   if (unlocked.empty()) co_return;
   newCars->object->SetActive(true);
   for (size_t i = 0; i < std::min(unlocked.size(), MaxCars); ++i) {
-    const Ref<SceneObject> card = carToClone->Copy(newCars->object);
-    card->SetActive(true);
+    const Ref<LevelUpNewCar> card = carToClone->object->Copy(newCars->object)->Get<LevelUpNewCar>();
+    card->object->SetActive(true);
     cars.push_back(card);
-    card->Get<RewardCardView2D>()->Bind(unlocked[i]);
-    Tween::Scale(card->Transform(), .2f, .35f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
-    co_await RealSeconds(.35f);
+    card->Bind(unlocked[i]);
+    card->PlayReveal();
+    co_await haste.Wait(.5f);
   }
 }
 

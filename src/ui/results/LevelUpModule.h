@@ -2,14 +2,34 @@
 #include "data/cars/DCar.h"
 #include "ui/cases/CaseAnimation.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/Haste.h"
 #include "ui/framework/UIModule.h"
+#include "ui/widgets/DataBinderBehaviour.h"
 #include "ui/widgets/KovraButton.h"
 
+class CarPIBar;
 class DServerCall;
 
 namespace UI {
 
-// Celebrates a new level: its number, the cars that it unlocks, and a case. The button at its end claims it.
+// A car that the new level unlocks: who makes it, its name, and how strong it is.
+class LevelUpNewCar : public DataBinderBehaviour<Row<DCar>> {
+ public:
+  void PlayReveal();                                   // the car, then what there is to know of it
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(Row<DCar> car) override;
+
+ private:
+  engine::Ref<engine::RawImage> m_Image;
+  engine::Ref<engine::Image> m_ManufacturerImage;
+  engine::Ref<engine::TextLabel> m_CarNameText, m_ManufacturerText;
+  engine::Ref<engine::CanvasGroup> m_PanelGroup;
+  engine::Ref<CarPIBar> m_PiBar;
+};
+
+// Celebrates a new level: its number, the cars that it unlocks, and a case. The button at its end claims it. A touch hurries it on.
 class LevelUpModule : public UIModule {
  public:
   static constexpr size_t MaxCars = 3;
@@ -33,12 +53,13 @@ class LevelUpModule : public UIModule {
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<engine::RectTransform> badge, title, newCars, prizeCase;
   engine::Ref<engine::TextLabel> levelText;
-  engine::Ref<engine::SceneObject> carToClone;
+  engine::Ref<LevelUpNewCar> carToClone;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<KovraButton> buttonCollect;
   float levelChangeDelay = .7f, newCarsRevealDelay = .6f, caseRevealDelay = .5f, buttonRevealDelay = .5f;          // s of real time
 
-  std::vector<engine::Ref<engine::SceneObject>> cars;
+  std::vector<engine::Ref<LevelUpNewCar>> cars;
+  Haste haste;
   engine::Ref<Popups::ConversationPopup> lastWords;    // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
 };

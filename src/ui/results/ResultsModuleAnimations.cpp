@@ -3,7 +3,6 @@
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "ui/framework/AnimationHelper.h"
-#include "ui/framework/UIPopupManager.h"
 #include "ui/missions/ToastManager.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/widgets/StringHelpers.h"
@@ -66,7 +65,7 @@ void ResultsModuleAnimations::StartAnimation() {
 }
 
 void ResultsModuleAnimations::ShowDialogue() {
-  if (module->endRaceDialogue && !module->endRaceDialogue->object->IsActive()) UIPopupManager::Instance()->ActivatePopup(module->endRaceDialogue);
+  if (module->HasDialogToShow()) module->RevealDialogue();
 }
 
 // ---- earnings

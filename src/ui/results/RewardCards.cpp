@@ -16,14 +16,14 @@ REGISTER(RewardCardView3D);
 
 void RewardCardView2D::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(background); FIELD(border); FIELD(currencyImage); FIELD(rarityBadge); FIELD(carImage); FIELD(carTypeText);
-  FIELD(nameText); FIELD(quantityText); FIELD(namePlate);
+  FIELD(glow); FIELD(background); FIELD(border); FIELD(currencyImage); FIELD(rarityBadge); FIELD(manufacturerIcon); FIELD(rarityPlate); FIELD(rarityText);
+  FIELD(carImage); FIELD(carTypeText); FIELD(nameText); FIELD(quantityText); FIELD(namePlate);
 }
 
 void RewardCardView2D::OnBinding(RewardItem item) {
   const Row<DCar> car = item->GetRewardableAs<DCar>();
   const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
-  carImage->object->SetActive(car), carTypeText->object->SetActive(car), rarityBadge->object->SetActive(car);
+  for (const Ref<SceneObject> part : {carImage->object, carTypeText->object, rarityBadge->object, manufacturerIcon->object, rarityPlate->object}) part->SetActive(car);
   currencyImage->object->SetActive(currency);
   quantityText->SetText(currency || item->Amount < 2 ? "" : "x" + StringHelpers::FormatValueCommas(item->Amount));
   if (car) ShowCar(*car);
@@ -31,10 +31,22 @@ void RewardCardView2D::OnBinding(RewardItem item) {
   else LogError("[RewardCardView] No content prefab returned for DRewardable data type: " + ClassName(typeid(*item->Rewardable)));
 }
 
+void RewardCardView2D::OnUnbinding(RewardItem) {
+  Tween::KillAll(glow, true), Tween::KillAll(rarityPlate, true);
+}
+
+// strength: of the colour against the dark of the card
+void RewardCardView2D::ShowColours(Colour colour, float strength) {
+  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), 1 - strength)), background->SetLower(Colour::Hex(0x10151C));
+  border->SetColor(colour);
+  glow->SetColor(colour.Alpha(0));
+}
+
 void RewardCardView2D::ShowCar(const DCar& car) {
   const Colour colour = car.GetRarityColor();
-  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), .35f)), background->SetLower(Colour::Hex(0x10151C));
-  border->SetColor(colour);
+  ShowColours(colour, .65f);
+  rarityText->SetText(car.GetRarityName()), rarityText->SetColor(colour);
+  manufacturerIcon->SetSprite(car.GetManufacturerIcon());
   rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
   carImage->SetTexture(CarThumbs::GetPlayerCarThumb(const_cast<DCar*>(&car)));
   carTypeText->SetText(car.GetCarTypeCopy()->copy()), carTypeText->SetColor(colour);
@@ -44,10 +56,19 @@ void RewardCardView2D::ShowCar(const DCar& car) {
 void RewardCardView2D::ShowCurrency(const DCurrency& currency, int amount) {
   const bool isGold = currency.currencyType == eCurrencyType::Gold;
   const Colour colour = Colour::Hex(isGold ? 0xFFC21A : 0x5AC84A);
-  background->SetColor(colour.Mix(Colour::Hex(0x1A212B), .45f)), background->SetLower(Colour::Hex(0x10151C));
-  border->SetColor(colour);
+  ShowColours(colour, .55f);
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   nameText->SetText(StringHelpers::FormatValueCommas(amount));
+}
+
+void RewardCardView2D::PlayReveal() {
+  if (!HasBoundData()) return;
+  const eRarity rarity = Data()->Rewardable->rarity;
+  const float stays = rarity == eRarity::Legendary ? .55f : rarity == eRarity::Epic ? .35f : 0;            // the best ones go on glowing
+  Tween::KillAll(glow, true), Tween::KillAll(rarityPlate, true);
+  glow->SetAlpha(1);
+  Tween::Fade(glow, stays, .7f)->SetUnscaled();
+  Tween::Scale(rarityPlate, {0, 1, 1}, .25f)->From()->SetEase(Ease::OutBack)->SetDelay(.2f)->SetUnscaled();
 }
 
 // ---- with a back
@@ -63,9 +84,14 @@ void RewardCardView3D::Turn(ViewState to, bool instant) {
   flip = Sequence::Create();
   flip->SetUnscaled();
   flip->Append(Tween::LocalRotate(pivot, {0, 90, 0}, half)->SetEase(Ease::InQuad));
-  flip->AppendCallback({this, [this] { ShowSide(); }});
+  flip->AppendCallback(To<&RewardCardView3D::AtEdge>(this));
   flip->Append(Tween::LocalRotate(pivot, {0, 0, 0}, half)->SetEase(Ease::OutBack));
-  flip->AppendCallback({this, [this] { if (state == ViewState::Front) FlippedToFrontComplete(); }});
+  flip->OnComplete(To<&RewardCardView3D::AtEnd>(this));
+}
+
+void RewardCardView3D::AtEdge() {
+  ShowSide();
+  if (state == ViewState::Front) RewardCardView2D::PlayReveal(), RevealStarted();
 }
 
 }  // namespace UI

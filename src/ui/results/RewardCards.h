@@ -1,6 +1,7 @@
 #pragma once
 #include "data/store/DRewardable.h"
 #include "engine/animation/Tween.h"
+#include "engine/core/Event.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
 #include "ui/widgets/DataBinderBehaviour.h"
@@ -20,21 +21,28 @@ struct RewardItemData {
 using RewardItem = engine::Shared<RewardItemData>;
 
 // A card that shows one reward: a car in the colours of its rarity, or an amount of a currency.
-class RewardCardView2D : public DataBinderBehaviour<RewardItem> {
+class RewardCardView2D : public DataBinderBehaviour<RewardItem>, public engine::PointerClick {
  public:
+  engine::Event<engine::Ref<RewardCardView2D>> OnClicked;
   void Bind(RewardItem item) override { DataBinderBehaviour::Bind(std::move(item)); }
   void Bind(Row<DRewardable> rewardable) { Bind(engine::MakeShared<RewardItemData>(RewardItemData{rewardable})); }
   void ShowNamePlate(bool to) { namePlate->SetActive(to); }
+  virtual void PlayReveal();                           // a flash in its colour; then a car's card says how rare it is
+  void AtPointerClick(engine::PointerEvent&) override { OnClicked(this); }
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnBinding(RewardItem item) override;
+  void OnUnbinding(RewardItem item) override;
 
  private:
   void ShowCar(const DCar& car);
   void ShowCurrency(const DCurrency& currency, int amount);
+  void ShowColours(engine::Colour colour, float strength);
 
-  engine::Ref<engine::Image> background, border, currencyImage, rarityBadge;
+  engine::Ref<engine::Image> glow, background, border, currencyImage, rarityBadge, manufacturerIcon;
+  engine::Ref<engine::RectTransform> rarityPlate;
+  engine::Ref<engine::TextLabel> rarityText;
   engine::Ref<engine::RawImage> carImage;
   engine::Ref<engine::TextLabel> carTypeText, nameText, quantityText;
   engine::Ref<engine::SceneObject> namePlate;
@@ -49,13 +57,18 @@ class RewardCardView3D : public RewardCardView2D {
   void ShowFront() { if (HasBoundData()) Turn(ViewState::Front, true); }
   void FlipToFront() { if (HasBoundData() && state == ViewState::Back) Turn(ViewState::Front, false); }
   void FlipToBack() { if (state == ViewState::Front) Turn(ViewState::Back, false); }
-  engine::Event<> FlippedToFrontComplete;
+  void PlayReveal() override { state == ViewState::Front ? RewardCardView2D::PlayReveal() : FlipToFront(); }
+  engine::Event<> RevealStarted;                       // on its way to the front it shows what it is
+  engine::Event<> FlippedToFrontComplete, FlippedToBackComplete;
 
+  void AtPointerClick(engine::PointerEvent& event) override { if (!flip) RewardCardView2D::AtPointerClick(event); }
   void Declare(engine::Declaration& d) override;
 
  private:
   void Turn(ViewState to, bool instant);
   void ShowSide() { back->SetActive(state == ViewState::Back); }
+  void AtEdge();
+  void AtEnd() { state == ViewState::Front ? FlippedToFrontComplete() : FlippedToBackComplete(); }
   engine::Ref<engine::SceneObject> back;
   engine::Ref<engine::RectTransform> pivot;            // is turned
   engine::Ref<engine::Sequence> flip;

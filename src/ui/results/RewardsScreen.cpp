@@ -14,6 +14,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserStoreData.h"
 #include "race/modes/DSpecialEvent.h"
+#include "race/effects/ColorGradeManager.h"
 #include "race/session/LevelGoalCheck.h"
 #include "ui/cases/CaseOpeningModule.h"
 #include "ui/cases/SlotCaseModule.h"
@@ -27,7 +28,6 @@
 
 using namespace engine;
 using UI::Garage::CarRevealModule, UI::Garage::CarRevealScreen;
-using UI::Garage::CarRevealModule;
 
 REGISTER(RewardsScreen);
 
@@ -71,6 +71,7 @@ void RewardsScreen::ClearRaceCaseReward() { pendingRewards.raceCaseType = eCaseT
 Routine RewardsScreen::OnScreenOpen() {
   isOpen = true;
   UI::Header::SetCashAndGoldButtonsActive(false);      // the way to the store would begin the opening anew
+  if (const auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   Timers::GameTimeScaleBackToOriginal();
   object->Get<UIModuleGroup>()->CloseAllModules(true);
   Data_Common::Tracking().Screen_Reward()->LogScreen();
@@ -142,7 +143,6 @@ void RewardsScreen::SendRewardDataToModule() {
 void RewardsScreen::OnRewardsSent(Row<DServerCall>, int) { Storage::User().ProgressData().SendMiscDataIfRequired(To<&RewardsScreen::OnMiscDataSent>(this)); }
 void RewardsScreen::OnMiscDataSent(Row<DServerCall>, int) {
   RegisterNewCars(std::exchange(sending, nullptr)->NewCars());
-  RegisterNewCars();
   if (IsGone() || !std::exchange(tryingToContinue, false)) return;
   UI::Spinner::Hide();
   ProcessPendingRewards();
@@ -163,28 +163,16 @@ void RewardsScreen::HandleNextButton() {
 }
 void RewardsScreen::HandleBackButton() { if (caseOpeningModule->IsVisibleAndNotTransitioning()) caseOpeningModule->OnButtonClick(); }
 
-// The rarest comes last.
-void RewardsScreen::RegisterNewCars() {
-  if (!pendingRewards.rewards) return;
-  std::vector<Row<DCar>> cars = pendingRewards.rewards->NewCars();
-  std::ranges::stable_sort(cars, {}, [](Row<DCar> car) { return car->rarity; });
-  for (const Row<DCar> car : cars) {
-    if (const auto own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true)) CarRevealModule::RegisterRevealCar(own);
-    else CarRevealModule::RegisterRevealCar(car);
-  }
-}
-
 // ---- and away
 
 void RewardsScreen::GoToScreen() {
   ClearRaceCaseReward();
-  if (CarRevealModule::HasCarsToReveal()) return UI::Garage::CarRevealScreen::OpenCarReveal(false, false);       // which leads on
+  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(false, false);         // which leads on
   LoadingScreen::HideLoaderOnNextScreenTransition(false);
   UserData& user = Storage::User();
   UserProgressData& progress = user.ProgressData();
   const bool wonTheirCar = progress.currentGameMode && progress.currentGameMode->GameMode() == eGameMode::HighStakes && progress.highStakesSlips && LevelGoalCheck::DidWinRace();
-  if (wonTheirCar) CarRevealModule::RegisterRevealCar(progress.highStakesOpponentCar);
-  if (CarRevealModule::HasCarsToReveal()) return CarRevealScreen::OpenCarReveal(true, false);
+  if (wonTheirCar) return CarRevealModule::RegisterRevealCar(progress.highStakesOpponentCar), CarRevealScreen::OpenCarReveal(false, false);
   if (const auto event = user.ProgressData().GetSpecialEventClaimedCase())
     return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false, HomeHistoryTag{MainNavModules::Events, event->GameMode()});
   if (user.StoreData().CanShowNewOffers())

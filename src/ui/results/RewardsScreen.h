@@ -52,7 +52,6 @@ class RewardsScreen : public UIScreenBase {
   static engine::Static<bool> isOpen;
 
   void OnRewardsSent(Row<DServerCall>, int);
-  void RegisterNewCars();
   void OnMiscDataSent(Row<DServerCall>, int);
   static void RegisterNewCars(std::vector<Row<DCar>> cars);            // to be revealed afterwards
   void ShowPendingCase();

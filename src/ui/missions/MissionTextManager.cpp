@@ -1,0 +1,67 @@
+#include "ui/missions/MissionTextManager.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/NotificationsCopy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
+#include "profile/UserGiftsData.h"
+#include "profile/UserMissionsData.h"
+#include "profile/UserTutorialData.h"
+
+using namespace engine;
+
+namespace UI::Home {
+
+REGISTER(MissionTextManager);
+
+static UserData& User() { return Storage::User(); }
+
+void MissionTextManager::Declare(Declaration& d) {
+  RotatingTextManager::Declare(d);
+  FIELD(earnGold); FIELD(newMissions); FIELD(claim); FIELD(claimCountContainer); FIELD(claimCountLabel); FIELD(sheenBorderContainer);
+}
+
+int MissionTextManager::CountClaimable() {
+  const bool isGiftReady = User().GiftsData().IsNextGiftClaimable() && User().TutorialData().HasCompletedTutorial();
+  return int(User().MissionsData().GetAllUnclaimedMissions().size()) + int(User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
+}
+
+void MissionTextManager::Add(Ref<RaceModuleButtonText> text, const std::string& words) {
+  text->object->SetActive(true);
+  text->SetText(words);
+  buttonTexts.push_back(text);
+}
+
+void MissionTextManager::ResetUI() {
+  buttonTexts.clear();
+  for (auto& text : {earnGold, newMissions, claim}) text->object->SetActive(false);
+  claimCountContainer->object->SetActive(false), sheenBorderContainer->SetActive(false);
+  Tween::KillAll(claimCountContainer);
+}
+
+void MissionTextManager::UpdateStates() {
+  ResetUI();
+  if (!UserTutorialData::AreMissionsUnlocked()) return;
+  if (const int waiting = CountClaimable(); waiting > 0) {
+    Add(claim, Data_UI::Copy().Popup_Missions_Claim()->copy());
+    claimCountContainer->object->SetActive(true), sheenBorderContainer->SetActive(true);
+    claimCountLabel->SetText(std::to_string(waiting));
+    TweenAlertElement();
+  } else {
+    const UserMissionsData& missions = User().MissionsData();
+    Add(earnGold, Data_UI::Copy().Home_Mission_Default()->copy());
+    const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();         // its heading
+    if (User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))
+      Add(newMissions, news.substr(0, news.find('\n')));
+  }
+  StartRotating();
+}
+
+void MissionTextManager::TweenAlertElement() {
+  claimCountContainer->SetLocalScale(1);
+  Tween::PunchScale(claimCountContainer, Vector3(.25f), .5f, 4)->SetDelay(2)->SetUnscaled()->OnComplete(To<&MissionTextManager::TweenAlertElement>(this));
+}
+void MissionTextManager::AtDisable() { Tween::KillAll(claimCountContainer); }
+
+}  // namespace UI::Home
