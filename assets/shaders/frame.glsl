@@ -57,6 +57,9 @@ float Cloud(vec2 p) {
 
 vec3 ToLinear(vec3 shown) { return shown * (shown * (shown * 0.305306 + 0.682171) + 0.012523); }
 
+// The shadow of a box with rounded edges, dark in the middle. at: -0.5 to 0.5 from side to side
+float SoftBox(vec2 at) { return 1.0 - smoothstep(0.0, 1.0, length(max(abs(at) * 2.0 - 0.45, 0.0) / 0.55)); }
+
 float Metres(float depth) { return lensNear * lensFar / (lensFar - depth * (lensFar - lensNear)); }
 
 // What moving lights give a place, whichever way it faces.

@@ -19,9 +19,7 @@ void main() {
 #ifdef HAS_ShadowTex
   vec4 picture = texture(_ShadowTex, at.xy + 0.5);
 #else
-  // A rounded box, dark in the middle.
-  vec2 out_ = max(abs(at.xy) * 2.0 - 0.45, 0.0) / 0.55;
-  vec4 picture = vec4(1, 1, 1, 1.0 - smoothstep(0.0, 1.0, length(out_)));
+  vec4 picture = vec4(1, 1, 1, SoftBox(at.xy));
 #endif
 #ifdef HAS_FalloffTex
   picture.a *= texture(_FalloffTex, vec2(at.z + 0.5, 0.5)).a;

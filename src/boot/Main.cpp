@@ -25,6 +25,7 @@
 #include "services/DTracking.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 namespace fs = std::filesystem;
@@ -44,6 +45,7 @@ void Main::OnAwake() {
   DeviceConfigurator::InstantiateIfRequired();
   CreateExternalDirectories();
   RemoveProblematicThumbnailFiles();
+  CarThumbs::DeleteOutdatedThumbs();
   ColorGradeManager::EnableGrading();
 }
 

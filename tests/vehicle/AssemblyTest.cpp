@@ -4,6 +4,7 @@
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
 #include "vehicle/assembly/VehicleProxy.h"
+#include "vehicle/assembly/VehicleReflection.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
@@ -155,4 +156,43 @@ TEST(VehicleProxy, KeepsItsPiecesWhenItsCarChanges) {
   EXPECT_TRUE(proxy->parts.front().transform == body && proxy->wheels[2] == wheel);
   EXPECT_FALSE(body->object->Child("shell[paint]")->Get<MeshRenderer>()->mesh == shell);
   EXPECT_NEAR(double(pieces().size()), double(count), 4);
+}
+
+TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
+  for (const char* id : {"civic", "gtx", "agera"}) {
+    SCOPED_TRACE(id);
+    const Ref<Vehicle> racing = VehicleBuilder::Build(std::string("Car=") + id, forRaces), shown = VehicleBuilder::Build(std::string("Car=") + id);
+    EXPECT_FALSE(shown->object->Get<FxDoor>(Reach::Below, true));
+    for (const char* name : {"doorL", "doorR"}) {
+      const Ref<SceneObject> door = racing->object->Nearest(name);
+      ASSERT_TRUE(door && door->Get<FxDoor>() && door->Get<FxDoor>()->IsEnabled());    // it has found its hinge
+      EXPECT_EQ(door->Transform()->Position().x < 0, std::string(name) == "doorL");
+      EXPECT_LE(door->Children().size(), 2u);          // each costs time in every picture
+    }
+    racing->object->Destroy(), shown->object->Destroy();
+  }
+}
+
+TEST(VehicleReflection, ShowsWhatTheCarWears) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  vehicle->object->Transform()->SetLocalEulerAngles({0, 40, 0});
+  ASSERT_TRUE(vehicle->CreateReflection() && vehicle->CreateReflection() == vehicle->Reflection);
+  auto images = [&](const char* marker) {              // of the car's pieces that are seen
+    std::vector<std::pair<Ref<MeshRenderer>, Ref<MeshRenderer>>> found;
+    for (Ref<MeshRenderer> image : vehicle->Reflection->object->All<MeshRenderer>(Reach::Below))
+      for (Ref<MeshRenderer> piece : vehicle->TransformCollider->object->All<MeshRenderer>(Reach::Below))
+        if (image->IsEnabled() && piece->object->name.find(marker) != std::string::npos && piece->mesh == image->mesh &&
+            Distance(piece->WorldBounds().center * Vector3(1, -1, 1), image->WorldBounds().center) < .05f) found.emplace_back(piece, image);
+    return found;
+  };
+  EXPECT_EQ(images("[tyre]").size(), 4u);
+  vehicle->Visuals()->SetPart(DPart::GetPart(Type::Front, "civic_front_slim")).SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
+  vehicle->Visuals()->SetStyledFrontWheelsAngle(true);
+  world::Frames();
+  EXPECT_EQ(images("[tyre]").size(), 4u);
+  ASSERT_FALSE(images("[paint]").empty());
+  for (auto& [piece, image] : images("[paint]")) EXPECT_EQ(piece->SharedMaterial(), image->SharedMaterial());
+  vehicle->DestroyReflection();
+  EXPECT_FALSE(vehicle->Reflection);
+  vehicle->object->Destroy();
 }

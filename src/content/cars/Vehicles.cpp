@@ -70,11 +70,33 @@ Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mes
   return renderer;
 }
 
+// Panes stay with the body: they burst before a door swings.
+static bool SwingsWithDoor(const CarPiece& piece) { return (piece.part == CarPart::DoorL || piece.part == CarPart::DoorR) && piece.finish != Finish::Glass; }
+
+// Two pieces, below an object in the door's middle, which hangs on the hinge that its name tells.
+static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char* name, Vector3 offset) {
+  Owned<Mesh> paint(new Mesh), rest(new Mesh);
+  Bounds bounds;
+  bool any = false;
+  for (const CarPiece& piece : car.pieces) {
+    if (piece.part != part || !SwingsWithDoor(piece)) continue;
+    AppendPiece(piece.finish == Finish::Paint ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+    any ? bounds.Encapsulate(piece.mesh->bounds) : void(bounds = piece.mesh->bounds), any = true;
+  }
+  if (!any) return;
+  for (Mesh* mesh : {paint.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position -= bounds.center;
+  Ref<SceneObject> door = SceneObject::Create(name, &model);
+  door->Transform()->SetLocalPosition(offset + bounds.center);
+  door->Add<FxDoor>();
+  AddPiece(*door, "panel[paint]", std::move(paint));
+  AddPiece(*door, "trim[body]", std::move(rest));
+}
+
 // The faces of a slot by what they are made of, moved from the maker's ground to the height of the axles.
 static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   Owned<Mesh> paint(new Mesh), window(new Mesh), rest(new Mesh);
   for (const CarPiece& piece : car.pieces) {
-    if (SlotOn(row, piece.part) != slot) continue;
+    if (SlotOn(row, piece.part) != slot || SwingsWithDoor(piece)) continue;
     Mesh& to = piece.finish == Finish::Paint ? *paint : piece.finish == Finish::Glass ? *window : *rest;
     AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   }
@@ -114,6 +136,8 @@ static void AddEffects(SceneObject& model, const Car& car, Vector3 offset) {
 static void AddLightsAndExhausts(SceneObject& model, const Car& car, Row<DCar> row, Type slot, Vector3 offset) {
   for (const Marker& marker : car.markers) {
     if (slot == Type::Car && marker.name == "hoodHinge") AddEffect<DoorHinge>(model, "hood hinge", offset + marker.position);
+    if (slot == Type::Car && marker.name.starts_with("doorHinge"))
+      AddEffect<DoorHinge>(model, "door hinge", offset + marker.position)->hingeType = marker.position.x < 0 ? FxDoor::eHingeType::doorLeft : FxDoor::eHingeType::doorRight;
     if (SlotOn(row, marker.part) != slot) continue;
     if (marker.name.starts_with("exhaust")) AddEffect<FxExhaust>(model, "exhaust", offset + marker.position);
     const bool isFront = marker.name.starts_with("lampFront");
@@ -144,6 +168,7 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   if (part == id) {
     const Car& car = Shape(id);
     AddPieces(*model, car, row, Type::Car, offset);
+    AddDoor(*model, car, CarPart::DoorL, "doorL", offset), AddDoor(*model, car, CarPart::DoorR, "doorR", offset);
     AddEffects(*model, car, offset);
     AddLightsAndExhausts(*model, car, row, Type::Car, offset);
     AddShadowShape(*model, car, offset);

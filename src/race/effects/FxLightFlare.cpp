@@ -52,7 +52,6 @@ void FxLightFlare::AfterFrame() {
 
 void FxLightFlare::BillBoardTowards(Ref<engine::Camera> camera) {
   if (!camera) return;
-  if (!camera->IsEnabled()) return SetVisiblity(true); // it takes a picture
   const engine::Transform& eye = *camera->object->Transform();
   engine::Transform& place = *object->Transform();
   const Vector3 here = place.Position();
@@ -77,7 +76,8 @@ void FxLightFlare::VisibilityUpdate() {
   if (!Renderer() || !isFading) return;
   if (isVisible && !Renderer()->IsEnabled()) visibilityCurrent = 0, Renderer()->SetEnabled(true);
   const float target = isVisible ? 1.f : 0.f;
-  visibilityCurrent = engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration));
+  const bool isWatched = billboardCamera && billboardCamera->IsEnabled();              // the others draw when something has changed: a fade would stick
+  visibilityCurrent = isWatched ? engine::MoveTowards(visibilityCurrent, target, engine::Clock::delta / (isVisible ? fadeInDuration : fadeOutDuration)) : target;
   if (visibilityCurrent == target) isFading = false, Renderer()->SetEnabled(isVisible);
   ShowColour(visibilityCurrent);
 }
@@ -100,8 +100,9 @@ void FxLightFlare::HeadlightsOnForThumbnail() {
   if (!lightInfo) Setup(engine::Vector3Forward);
   if (!Renderer()) return;
   Renderer()->SetEnabled(isFrontLight);
+  isVisible = false, isFading = true;                  // afterwards it looks again whether it is seen
   if (!isFrontLight) return;
-  object->Transform()->SetLocalRotation(engine::Quaternion(1, 0, 0, 0));
+  object->Transform()->SetLocalEulerAngles({0, 180, 0});
   object->Transform()->SetLocalScale(Vector3(2));
   ShowColour(1);
 }

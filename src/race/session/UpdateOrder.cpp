@@ -11,6 +11,7 @@
 #include "vehicle/physics/CarStabiliser.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
+#include "vehicle/assembly/VehicleReflection.h"
 
 void SetUpdateOrder() {
   using namespace KovraEngine;
@@ -27,6 +28,7 @@ void SetUpdateOrder() {
   SetOrder<CarCollisionResolver>(-40, -40);
   SetOrder<FxBase>(20);                                // shows what the cars have set
   SetOrder<FxLightFlare>(60);                          // faces the camera
+  SetOrder<Vehicles::VehicleReflection>(70);           // shows what the car has come to
   SetOrder<CarCamera>(50);                             // after the frame: follows what has moved
   SetOrder<engine::AudioHost>(100);                    // the same: hears from where the camera is
 }

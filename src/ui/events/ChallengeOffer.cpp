@@ -105,7 +105,7 @@ void ChallengeOfferPopup::Initialize(ClosedCallback closed) {
   background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
   character->object->SetActive(bool(offer->Character()));
   if (offer->Character()) character->SetTexture(offer->Character()->GetCharacterImage());
-  car->SetTexture(CarThumbs::GetPlayerCarThumb(model));
+  CarThumbs::ShowPlayerCar(car, model);
   carLabel->SetText(model->GetCopySplit(0, false));
   amountLabel->SetText(AmountOf(*offer));
   ShowCards(cards, model);

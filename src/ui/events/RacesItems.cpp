@@ -139,7 +139,7 @@ void RacesRewardItem::Initialize(Row<DLadderRound> of, int chapter, bool canClai
 
 void RacesRewardItem::ShowCar(const SpecialEventInfo& series) {
   const Row<DCar> car = Data_Cars::car().Item(series.SpecialEvent()->eventCar).Get();
-  image->SetTexture(CarThumbs::GetPlayerCarThumb(car));
+  CarThumbs::ShowPlayerCar(image, car);
   image->rect.SetSize({680, 680});
   button->SetInteractable(false);
 }

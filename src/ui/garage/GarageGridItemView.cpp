@@ -64,7 +64,6 @@ void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   mIsOwned = !mIsLoaned && mUserCarData;
   mLocked = !IsInGarage() && !mCarData->HasUserLevelUnlockBeenMet();
   ShowAsRecommended(false);
-  shownLook.clear();
   RefreshView();
 }
 
@@ -112,28 +111,8 @@ bool GarageGridItemView::CanUpgradeCar() const { return mUserCarData && !mUserCa
 
 void GarageGridItemView::ReloadThumbnail() {
   const Shared<KovraEngine::Vehicles::VehicleDescriptor> own = Data()->Descriptor;
-  const std::string look = own ? own->Serialize() : mUserCarData ? mUserCarData->CarCustomiseData().Serialize() : mCarData->GetDefaultSerializedDescriptor();
-  if (look == shownLook) return;
-  AbortLoad();
-  shownLook = look;
-  if (object->IsActive()) loading = StartRoutine(LoadThumbnail());
-}
-
-void GarageGridItemView::AbortLoad() { if (loading) loading->Stop(), shownLook.clear(); }
-
-// One a frame: a car that never had its picture taken is built for it.
-Routine GarageGridItemView::LoadThumbnail() {
-  static int64_t lastFrame = -1;
-  m_ThumbnailImage->SetEnabled(false);
-  do co_await NextFrame();
-  while (lastFrame == Clock::frame);
-  lastFrame = Clock::frame;
-  const KovraEngine::Vehicles::VehicleDescriptor look(shownLook);
-  m_ThumbnailImage->SetTexture(CarThumbs::GetSpecialCarThumb(mCarData, &look));
-  m_ThumbnailImage->SetEnabled(true);
-  m_ThumbnailImage->SetAlpha(0);
-  Tween::KillAll(m_ThumbnailImage);
-  Tween::Fade(m_ThumbnailImage, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+  if (own) CarThumbs::Show(m_ThumbnailImage, mCarData, own.get());
+  else CarThumbs::ShowPlayerCar(m_ThumbnailImage, mCarData);
 }
 
 // ---- all of them

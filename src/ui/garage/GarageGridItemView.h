@@ -42,16 +42,14 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   engine::Ref<engine::RectTransform> RectTransform() const { return &engine::RectOf(*object); }
   void ShowAsRecommended(bool to) { m_RecommendedBadge->SetActive(to); }
   void RefreshView();                                  // after something about the car may have changed
-  void AbortLoad();
 
   void AtCreation() override;
   void AtEnable() override { RefreshView(); }
-  void AtDisable() override { AbortLoad(); }
   void Declare(engine::Declaration& d) override;
 
  protected:
   void OnBinding(engine::Shared<GarageGridItemModel> model) override;
-  void OnUnbinding(engine::Shared<GarageGridItemModel>) override { m_OwnedCarInfo->Unbind(), AbortLoad(); }
+  void OnUnbinding(engine::Shared<GarageGridItemModel>) override { m_OwnedCarInfo->Unbind(); }
 
  private:
   void AtClick() { OnClickHandler(this); }
@@ -59,7 +57,6 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   void UpdateState();
   bool CanUpgradeCar() const;
   void ReloadThumbnail();
-  engine::Routine LoadThumbnail();
 
   engine::Ref<engine::Image> m_BackgroundImage, m_StateFrame, m_RarityBadgeImage, m_CarTypeImage;
   engine::Ref<engine::RawImage> m_ThumbnailImage;
@@ -71,8 +68,6 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   Row<DCar> mCarData;
   engine::Shared<::UserCarData> mUserCarData;
   bool mIsLoaned = false, mIsOwned = false, mLocked = false;
-  std::string shownLook;                               // of the picture that is there
-  engine::Ref<engine::RunningRoutine> loading;
 };
 
 // Views for the cars in sight: made when there are too few, and kept.

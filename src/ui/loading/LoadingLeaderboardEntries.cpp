@@ -35,5 +35,6 @@ void LoadingLeaderboardEntry::SetUI() {
 void LoadingLeaderboardEntryPlayer::Declare(Declaration& d) { LoadingLeaderboardEntry::Declare(d); FIELD(carThumb); }
 void LoadingLeaderboardEntryPlayer::SetUI() {
   LoadingLeaderboardEntry::SetUI();
-  carThumb->SetTexture(carVisualOverride.IsEmpty() ? CarThumbs::GetPlayerCarThumb(carData) : CarThumbs::GetSpecialCarThumb(carData, &carVisualOverride));
+  if (carVisualOverride.IsEmpty()) CarThumbs::ShowPlayerCar(carThumb, carData);
+  else CarThumbs::Show(carThumb, carData, &carVisualOverride);
 }

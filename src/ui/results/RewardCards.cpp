@@ -48,7 +48,7 @@ void RewardCardView2D::ShowCar(const DCar& car) {
   rarityText->SetText(car.GetRarityName()), rarityText->SetColor(colour);
   manufacturerIcon->SetSprite(car.GetManufacturerIcon());
   rarityBadge->SetSprite(car.GetCarCardRarityBadgeImage());
-  carImage->SetTexture(CarThumbs::GetPlayerCarThumb(const_cast<DCar*>(&car)));
+  CarThumbs::ShowPlayerCar(carImage, const_cast<DCar*>(&car));
   carTypeText->SetText(car.GetCarTypeCopy()->copy()), carTypeText->SetColor(colour);
   nameText->SetText(car.Name());
 }

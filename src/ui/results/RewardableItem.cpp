@@ -44,7 +44,7 @@ void RewardableItem::ShowCurrency() {
 
 void RewardableItem::ShowCar(Row<DCar> car) {
   carThumbnail->object->SetActive(true);
-  carThumbnail->SetTexture(CarThumbs::GetPlayerCarThumb(car));
+  CarThumbs::ShowPlayerCar(carThumbnail, car);
   partType->SetText(DCar::GetCategoryFilterCopy(car->carType));
   amountText->SetText("<size=75%>x</size>" + std::to_string(amount));
 }

@@ -177,8 +177,8 @@ void VersusEnterPopup::Declare(Declaration& d) {
 void VersusEnterPopup::AtCreation() {
   UIPopupBase::AtCreation();
   for (auto& button : {enterButton, closeButton}) button->onClick.Add<&VersusEnterPopup::ClosePopup>(this);
-  carIconLeft->SetTexture(CarThumbs::GetDefaultCarThumb(Data_Cars::car().challengersrt()));
-  carIconRight->SetTexture(CarThumbs::GetDefaultCarThumb(Data_Cars::car().fordGT()));
+  CarThumbs::Show(carIconLeft, Data_Cars::car().challengersrt());
+  CarThumbs::Show(carIconRight, Data_Cars::car().fordGT());
 }
 Ref<VersusEnterPopup> VersusEnterPopup::ShowTournamentEnterPopup(const Shared<VersusInfo>& info, ClosedCallback closed) {
   const auto popup = info ? UIPopupManager::CreatePopup<VersusEnterPopup>(UIPopupType::Races_VersusEnter, true, false) : nullptr;

@@ -1,44 +1,165 @@
 #include "vehicle/assembly/CarThumbs.h"
 #include <map>
 #include "boot/Assets.h"
-#include "engine/core/Log.h"
+#include "core/MonoSingleton.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Frame.h"
+#include "engine/interface/Graphics.h"
 #include "engine/storage/FileAsync.h"
+#include "engine/storage/Settings.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "ui/garage/FavouritePreset.h"
+#include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 
-using engine::Files, engine::Owned, engine::Static, engine::Texture;
-using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
+using namespace engine;
+using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
-// By look, as a text.
-static Static<std::map<std::string, Owned<Texture>>> thumbs;
+static constexpr size_t mostInMemory = 40;             // 1 MB each; more only while the screen shows more
+static constexpr int drawnAs = 2;                      // another number after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
+static std::string FileOf(const std::string& look) { return Folder() + FavouritePreset::CarThumbFilename(look, true); }
 
-static Owned<Texture> Find(const std::string& look) {
-  const std::string path = Folder() + FavouritePreset::CarThumbFilename(look, true);
-  if (!VehicleThumbnails::DeleteIfBroken(path)) try {
-    if (auto kept = Texture::Decode(Files::ReadAllBytes(path))) return kept->wrap = engine::TextureWrap::Clamp, std::move(kept);
-  } catch (const std::runtime_error& e) { engine::LogError(std::string("CACHE: Loading car thumb failed: ") + e.what()); }
-  auto taken = VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(look));
-  if (!taken) return nullptr;
-  std::vector<uint8_t> file = VehicleThumbnails::Encode(*taken);
-  if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) engine::FileAsync::WriteAllBytes(path, std::move(file));
-  return taken;
+// ---- memory
+
+struct CarPicture {
+  Owned<Texture> texture;                              // none: it can't be had
+  int64_t usedIn = 0;                                  // the frame in which it was last asked for
+};
+static Static<std::map<std::string, CarPicture>> pictures;             // by look, as a text
+
+// Those go first that nobody has asked for in a long time.
+static void LetGoOfOldOnes() {
+  if (pictures.size() <= mostInMemory) return;
+  std::set<const Texture*> shown;
+  for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true)) if (image->GetTexture()) shown.insert(image->GetTexture().Get());
+  std::vector<std::pair<int64_t, std::string>> old;
+  for (auto& [look, picture] : pictures) if (picture.usedIn < Clock::frame && !shown.contains(picture.texture.get())) old.emplace_back(picture.usedIn, look);
+  std::ranges::sort(old);
+  for (auto& [frame, look] : old) {
+    if (pictures.size() <= mostInMemory * 3 / 4) return;
+    pictures.erase(look);
+  }
 }
 
-CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const VehicleDescriptor* carVisuals) {
-  if (!car || !car->inGame || car->rarity == eRarity::None) return Assets::avatarMissingTexture();
-  const std::string look = carVisuals && !carVisuals->IsEmpty() ? carVisuals->Serialize() : car->GetDefaultDescriptor()->Serialize();
-  auto [at, isNew] = thumbs.try_emplace(look);
-  if (isNew) at->second = Find(look);
-  return at->second ? at->second.get() : Assets::avatarMissingTexture();
+static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
+  CarPicture& picture = pictures[look];
+  if (!picture.texture) picture.texture = std::move(texture);
+  if (picture.texture) picture.texture->wrap = TextureWrap::Clamp;
+  picture.usedIn = Clock::frame;
+  const CarThumbs::Thumb kept = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
+  LetGoOfOldOnes();
+  return kept;
 }
 
-CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) {
+static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
+  if (taken)
+    if (std::vector<uint8_t> file = VehicleThumbnails::Encode(*taken); int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile)
+      FileAsync::WriteAllBytes(FileOf(look), std::move(file));
+  return Store(look, std::move(taken));
+}
+
+// ---- beside the game
+
+// Reads or takes one picture after the other, and hands each to the images that wait for it.
+class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
+ public:
+  void Add(Ref<RawImage> image, const std::string& look) {
+    waiting.push_back({image, look});
+    if (!working) working = StartRoutine(Work());
+  }
+  void Forget(Ref<RawImage> image) { std::erase_if(waiting, [&](const Waiting& one) { return !one.image || one.image == image; }); }
+
+ protected:
+  void OnAwake() override { object->KeepAcrossScenes(); }
+  void OnDestroyed() override {}
+
+ private:
+  struct Waiting { Ref<RawImage> image; std::string look; };
+
+  Routine Work() {
+    while (Forget(nullptr), !waiting.empty()) {
+      const std::string look = waiting.front().look;
+      if (!pictures.contains(look)) {
+        Routine fetch = Fetch(look);
+        co_await fetch;
+      }
+      HandOut(look);
+      co_await NextFrame();
+    }
+    working = nullptr;
+  }
+
+  Routine Fetch(std::string look) {
+    const std::string path = FileOf(look);
+    if (!VehicleThumbnails::DeleteIfBroken(path)) {
+      const auto file = FileAsync::ReadAllBytes(path);
+      co_await file;
+      Owned<Texture> kept = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
+      if (kept) { Store(look, std::move(kept)); co_return; }
+    }
+    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(look, VehicleThumbnails::BuildOptions());
+    while (!task->IsCompleted()) co_await NextFrame();
+    Take(look, task->IsSuccess() ? VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle()) : nullptr);
+    if (task->IsSuccess()) task->Vehicle()->object->Destroy();
+  }
+
+  void HandOut(const std::string& look) {
+    const CarThumbs::Thumb thumb = Store(look, nullptr);
+    for (const Waiting& one : waiting) {
+      if (one.look != look || !one.image) continue;
+      one.image->SetTexture(thumb), one.image->SetEnabled(true), one.image->SetAlpha(0);
+      Tween::KillAll(one.image);
+      Tween::Fade(one.image, 1, .25f)->SetEase(Ease::Linear)->SetUnscaled();
+    }
+    std::erase_if(waiting, [&](const Waiting& one) { return one.look == look; });
+  }
+
+  std::vector<Waiting> waiting;
+  Ref<RunningRoutine> working;
+};
+
+// ---- for everyone
+
+static bool IsCarValidThumb(Row<DCar> car) { return car && car->inGame && car->rarity != eRarity::None; }
+static std::string TextOf(Row<DCar> car, const VehicleDescriptor* look) { return look && !look->IsEmpty() ? look->Serialize() : car->GetDefaultDescriptor()->Serialize(); }
+static const VehicleDescriptor* PlayerLook(Row<DCar> car) {
   const auto own = car ? Storage::User().GarageData().GetTypeOfCarFromGarage(car, true) : nullptr;
-  return GetSpecialCarThumb(car, own ? &own->CarCustomiseData() : nullptr);
+  return own ? &own->CarCustomiseData() : nullptr;
 }
+
+void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) {
+  const Ref<CarThumbMaker> maker = CarThumbMaker::Instance();
+  if (!maker) return;
+  maker->Forget(image);
+  const std::string look = IsCarValidThumb(car) ? TextOf(car, carVisuals) : "";
+  const bool isAtHand = look.empty() || pictures.contains(look);
+  image->SetEnabled(isAtHand);
+  if (isAtHand) image->SetTexture(look.empty() ? Assets::avatarMissingTexture() : Store(look, nullptr));
+  else maker->Add(image, look);
+}
+void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerLook(car)); }
+
+CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals) {
+  if (!IsCarValidThumb(car)) return Assets::avatarMissingTexture();
+  const std::string look = TextOf(car, carVisuals), path = FileOf(look);
+  if (pictures.contains(look)) return Store(look, nullptr);
+  if (!VehicleThumbnails::DeleteIfBroken(path)) try {
+    if (auto kept = Texture::Decode(Files::ReadAllBytes(path))) return Store(look, std::move(kept));
+  } catch (const std::runtime_error& e) { LogError(std::string("CACHE: Loading car thumb failed: ") + e.what()); }
+  return Take(look, VehicleThumbnails::CaptureFavouriteThumb(VehicleDescriptor(look)));
+}
+CarThumbs::Thumb CarThumbs::GetPlayerCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, PlayerLook(car)); }
+
+void CarThumbs::Add(const Look& carVisuals, Owned<Texture> taken) { if (taken) Take(carVisuals.Serialize(), std::move(taken)); }
+int CarThumbs::InMemory() { return int(pictures.size()); }
 
 void CarThumbs::DeleteAllCachedThumbs() { Files::Delete(Folder()); }
+void CarThumbs::DeleteOutdatedThumbs() {
+  static constexpr const char* known = "CarThumbsDrawnAs";
+  if (Settings::GetInt(known) == drawnAs) return;
+  DeleteAllCachedThumbs();
+  Settings::SetInt(known, drawnAs);
+}

@@ -12,6 +12,7 @@
 #include "race/effects/CarEffects.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/assembly/VehicleMaterials.h"
+#include "vehicle/assembly/VehicleReflection.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using engine::Reach, engine::Ref, engine::SceneObject, engine::Vector3;
@@ -192,6 +193,7 @@ void Vehicle::SetupLights() {
     const engine::Transform& place = *flare->object->Transform();
     flare->isFrontLight = place.LocalPosition().z > 0;
     flare->SetEnabled(shine);
+    flare->billboardCamera = lightsCamera;
     if (shine) flare->Setup(object->Transform()->Forward()), flare->object->SetActive(lightsEnabled);
     const bool brakes = options.Purpose == DPurpose::ePurpose::player || options.Purpose == DPurpose::ePurpose::opponent;
     if (brakes && flare->isGameLight && !flare->isFrontLight)
@@ -216,6 +218,24 @@ void Vehicle::SetLightsIntensityMultiplier(float to) {
   lightMultiplier = to;
   SetLightsIntensity(frontLight, rearLight);
 }
+
+void Vehicle::SetupLightsForThumbnailCapture() {
+  SetLightsIntensityFromParts();
+  for (Ref<FxLightFlare> flare : flares) if (flare) flare->HeadlightsOnForThumbnail();
+}
+void Vehicle::SetLightsCamera(Ref<engine::Camera> to) {
+  lightsCamera = to;
+  for (Ref<FxLightFlare> flare : flares) if (flare) flare->billboardCamera = to;
+}
+
+// ---- its image in the floor
+
+Ref<VehicleReflection> Vehicle::CreateReflection() {
+  if (!UserSettingsData::Quality()->showroomReflections) DestroyReflection();
+  else if (!Reflection) Reflection = VehicleReflection::Create(*this);
+  return Reflection;
+}
+void Vehicle::DestroyReflection() { if (Reflection) Reflection->object->Destroy(); }
 
 // ---- other parts
 

@@ -23,6 +23,7 @@ namespace engine { class Camera; }
 namespace KovraEngine::Vehicles {
 
 class VehicleMaterials;
+class VehicleReflection;
 class VehicleVisuals;
 
 // A car's measures, in metres. Its space has the ground at y = 0, z forward, and the point about which it turns at the origin.
@@ -66,6 +67,7 @@ class Vehicle : public engine::Component {
   engine::Ref<FxLandingSpark> SparkRear;
   engine::Ref<FxCrashingSpark> SparkFront;
   engine::Ref<FxDamageSmoke> DamageSmoke;
+  engine::Ref<VehicleReflection> Reflection;           // none: its floor doesn't shine
   engine::Event<Vehicle&> SetupCompleted;
 
   engine::Ref<VehicleVisuals> Visuals();
@@ -104,6 +106,12 @@ class Vehicle : public engine::Component {
   void SetLightsIntensity(float front, float rear);
   void SetLightsIntensityFromParts();
   void SetLightsIntensityMultiplier(float to);
+  void SetupLightsForThumbnailCapture();               // head lamps glare, until they are turned to a camera again
+  void SetLightsCamera(engine::Ref<engine::Camera> to);                // that their glare faces; none: the main one
+
+  // ---- its image in the floor
+  engine::Ref<VehicleReflection> CreateReflection();   // none: the player's quality goes without
+  void DestroyReflection();
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -133,6 +141,7 @@ class Vehicle : public engine::Component {
   std::vector<engine::Ref<engine::Component>> crashEffects;            // each an IFxCar
   std::vector<engine::Ref<FxLightFlare>> flares;
   float frontLight = 1, rearLight = 1, lightMultiplier = 1;
+  engine::Ref<engine::Camera> lightsCamera;
   std::array<engine::Vector3, 4> localWheelPositions{};
   std::vector<engine::Vector4> cosmeticWheelPositions;
 };

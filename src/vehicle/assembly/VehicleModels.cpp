@@ -77,18 +77,19 @@ void VehicleVisuals::SetupTransforms() {
   }
   SetFrontWheelsAngle(frontWheelAngle);
   SetupWing();
-  SetupHood();
+  SetupDoors();
 }
 
-// In races it comes loose in a crash.
-void VehicleVisuals::SetupHood() {
-  Ref<Transform> hood = At(Type::Hood).active;
-  Ref<Vehicle> vehicle = object->Get<Vehicle>();
-  Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
-  if (!hood || !row || !row->isCrashable || !vehicle->IsForRace() || !vehicle->Allows(&DQuality::smashWindowsDoors)) return;
-  Ref<FxDoor> door = SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object);
-  door->SetVehicle(vehicle);
-  door->SetupDoor(DCar::eDoorType::Normal);
+// In races doors and many hoods come loose in a crash. Elsewhere they are part of the body.
+void VehicleVisuals::SetupDoors() {
+  const Ref<Vehicle> vehicle = object->Get<Vehicle>();
+  const bool swing = vehicle->IsForRace() && vehicle->Allows(&DQuality::smashWindowsDoors);
+  auto setup = [&](Ref<FxDoor> door, DCar::eDoorType type) { door->SetVehicle(vehicle), door->SetupDoor(type); };
+  if (IsPartDirty(Type::Car))
+    for (Ref<FxDoor> door : body->object->All<FxDoor>(engine::Reach::Below, true)) swing ? setup(door, Body()->doorType) : door->Destroy();
+  const Ref<Transform> hood = At(Type::Hood).active;
+  const Row<Data_CarsTypes::Hood> row = GetPart<Data_CarsTypes::Hood>(Type::Hood);
+  if (swing && hood && row && row->isCrashable) setup(SceneObjectExtensions::GetOrAddComponent<FxDoor>(hood->object), DCar::eDoorType::Normal);
 }
 
 // One that was made for this car stands as it was modelled; any other is set on the car's legs.

@@ -3,8 +3,11 @@
 #include "core/Layers.h"
 #include "data/sheets/common/Quality.h"
 #include "engine/render/Light.h"
+#include "engine/render/Shapes.h"
 #include "engine/storage/Files.h"
 #include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleReflection.h"
+#include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
 
@@ -29,16 +32,72 @@ class GarageLight {
   Ref<SceneObject> sun;
 };
 
-Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size) {
-  VehicleBuildOptions options;
-  options.Quality = Data_Common::Quality().High();
-  const Ref<Vehicle> car = VehicleBuilder::Build(descriptor, options);
-  if (!car) return nullptr;
-  car->object->Transform()->SetPosition(car->CenterOffset() + Vector3(-1740, 4710, 1740));       // where nothing else is
-  car->SetLayer(Layers::Vehicle);
-  car->SetLightsEnabled(true);
+// A car as it has its picture taken: where nothing else is, lamps lit, front wheels turned.
+class Pose {
+ public:
+  explicit Pose(Vehicle& car) : car(car), parent(car.object->Parent()) {
+    if (car.Reflection) car.Reflection->object->SetActive(false);
+    if (ownShadow) ownShadow->SetActive(false);
+    car.object->SetParent(nullptr, false);
+    place.SetLocalPosition(car.CenterOffset() + Vector3(-1740, 4710, 1740));
+    place.SetLocalRotation(Quaternion(1, 0, 0, 0)), place.SetLocalScale(Vector3One);
+    car.SetLayer(Layers::Vehicle);
+    car.SetLightsEnabled(true);
+    car.SetupLightsForThumbnailCapture();
+    car.Visuals()->SetStyledFrontWheelsAngle(false);
+  }
+  ~Pose() {
+    car.Visuals()->SetFrontWheelsAngle(angle);
+    car.SetLightsEnabled(wereLit);
+    car.SetLayer(layer);
+    car.object->SetParent(parent, false);
+    place.SetLocalPosition(position), place.SetLocalRotation(rotation), place.SetLocalScale(scale);
+    if (ownShadow) ownShadow->SetActive(hadShadow);
+    if (car.Reflection) car.Reflection->object->SetActive(true);
+  }
+  Pose(const Pose&) = delete;
+  Pose& operator=(const Pose&) = delete;
 
+ private:
+  Vehicle& car;
+  const Ref<SceneObject> parent, ownShadow = car.object->Child("Shadow");
+  const bool hadShadow = ownShadow && ownShadow->IsSwitchedOn(), wereLit = car.LightsEnabled();
+  Transform& place = *car.object->Transform();
+  const Vector3 position = place.LocalPosition(), scale = place.LocalScale();
+  const Quaternion rotation = place.LocalRotation();
+  const int layer = car.object->layer;
+  const float angle = car.Visuals()->FrontWheelsAngle();
+};
+
+static Ref<SceneObject> AddShadow(Vehicle& car) {
+  static Owned<Material> soft = Material::Create("Soft Shadow");
+  const auto& corners = car.Data.collisionCorners;
+  const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", car.object)->Add<MeshRenderer>();
+  sheet->mesh = SquareMesh(), sheet->SetSharedMaterial(soft.get());
+  sheet->castsShadow = false;
+  sheet->object->layer = Layers::Vehicle;
+  Transform& place = *sheet->object->Transform();
+  place.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
+  place.SetLocalEulerAngles({90, 0, 0});
+  place.SetLocalScale({(corners[1].x - corners[0].x) * 1.3f, (corners[0].z - corners[3].z) * 1.15f, 1});
+  return sheet->object;
+}
+
+VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }
+
+Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size) {
+  const Ref<Vehicle> car = VehicleBuilder::Build(descriptor, BuildOptions());
+  if (!car) return nullptr;
+  Owned<Texture> thumb = CaptureFavouriteThumb(car, size);
+  car->object->Destroy();
+  return thumb;
+}
+
+Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int size) {
+  if (!car) throw std::invalid_argument("vehicle");
+  const Pose pose(*car);
   const GarageLight light(car->object->Transform()->Position().y);
+  const Ref<SceneObject> shadow = AddShadow(*car);
   const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", car->object)->Add<Camera>();
   camera->SetEnabled(false);
   camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
@@ -49,9 +108,9 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(const VehicleDescriptor&
   const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
   camera->target = picture.get();
   camera->Render();
+  camera->object->Destroy(), shadow->Destroy();
   Owned<Texture> thumb = picture->Read();
   thumb->wrap = TextureWrap::Clamp;
-  car->object->Destroy();
   return thumb;
 }
 

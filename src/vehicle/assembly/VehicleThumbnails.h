@@ -1,14 +1,21 @@
 #pragma once
 #include "engine/core/Static.h"
 #include "engine/render/Camera.h"
+#include "vehicle/assembly/VehicleBuildOptions.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
 namespace KovraEngine::Vehicles {
 
-// Pictures of cars for lists and buttons, and their files: a car in its look, from the front at an angle, on nothing.
+class Vehicle;
+
+// Pictures of cars for lists and buttons, and their files: a car in its look, from the front at an angle, with its lamps lit, on
+// nothing but its shadow.
 struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;            // pixels, wide and high
-  static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);    // none: there is no such car
+  static VehicleBuildOptions BuildOptions();           // of cars that are built for their picture
+  // None: there is no such car. One that stands somewhere is left as it was.
+  static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
+  static engine::Owned<engine::Texture> CaptureFavouriteThumb(engine::Ref<Vehicle> vehicle, int size = ThumbnailSize);
 
   // A picture in a smaller file went wrong when it was taken. So files are packed weakly: plain cars must stay above it.
   static constexpr int64_t LargestBrokenFile = 17400;  // bytes

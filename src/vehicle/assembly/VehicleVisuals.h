@@ -108,7 +108,7 @@ class VehicleVisuals : public engine::Component {
   void SetupTransforms();
   void SetupWheel(engine::Ref<engine::Transform> wheel, engine::Vector3 localPosition, float radius);
   void SetupWing();
-  void SetupHood();
+  void SetupDoors();
 
   std::array<Slot, size_t(Type::MAX)> slots;
   bool hasDirtyParts = false, isOptimized = false;
