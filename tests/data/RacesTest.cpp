@@ -58,9 +58,9 @@ TEST(Races, AskForCarsByMissionModeAndThemselves) {
 TEST(Races, SayWhatWinsThem) {
   using Mode = DRace::eRaceMode;
   DRace race;
-  race.numberOfOpponents = 3;
+  race.numberOfOpponents = 3, race.requiredTakedowns = 4;
   const struct { Mode mode; int placement; const char* text; } cases[] = {{Mode::TimeTrial, 0, "BEAT THE CLOCK"}, {Mode::RaceAI, 1, "FINISH FIRST"},
-      {Mode::RaceAI, 3, "DRIVE TO THE FINISH"}, {Mode::Takedown, 0, "TAKE DOWN {0} TARGETS"}, {Mode::Collection, 0, ""}};
+      {Mode::RaceAI, 3, "DRIVE TO THE FINISH"}, {Mode::Takedown, 0, "TAKE DOWN 4 TARGETS"}, {Mode::Collection, 0, ""}};
   for (auto& [mode, placement, text] : cases) {
     race.raceMode = mode, race.requiredPlacement = placement;
     EXPECT_EQ(DRace::GetRaceShortDescription(&race), text);

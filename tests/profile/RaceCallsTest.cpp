@@ -170,7 +170,7 @@ TEST_F(Interface, ARaceStartsOrSaysWhyNot) {
   car->ParseCarDamage(0, 0, 0), canEarn(false);
   EXPECT_EQ(start(), "Cash Limit Reached");
   answer(false);
-  EXPECT_EQ(started, waiting);
+  EXPECT_EQ(started, 0);
   canEarn(true);
 
   Storage::ServerSettings().TimeMaintenanceStarts = UnbiasedTime::Now() + 2'000'000'000;

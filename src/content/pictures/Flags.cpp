@@ -1,5 +1,7 @@
-// Flags of countries, simple as a small picture needs them: "flag/de".
+// Flags of countries, simple as a small picture needs them: "flag/de". Where none is drawn, two stripes and the country's letters.
 #include <array>
+#include "content/pictures/Lettering.h"
+#include "core/TextHash.h"
 #include "engine/interface/Sprites.h"
 
 using namespace engine;
@@ -76,9 +78,21 @@ void PaintSign(Drawing& d, const Flag& flag) {
   }
 }
 
+void PaintLetters(Drawing& d, const std::string& code) {
+  static constexpr uint32_t fields[] = {red, blue, green, navy, 0x7A2F8A, 0x0F7C80};
+  const uint32_t seed = TextHash(code);
+  d.Fill(Path::Rectangle(0, 0, width, height), Colour::Hex(fields[seed % 6]));
+  for (float y : {0.f, height - 5}) d.Fill(Path::Rectangle(0, y, width, 5), Colour::Hex(seed / 6 % 2 ? yellow : white));
+  const Lettering hand{1.3f, 3.4f};
+  hand.Write(d, code, {(width - hand.Width(code)) / 2, 9}, Colour::Hex(white));
+}
+
 Sprite FlagOf(std::string_view code, float, Colour) {
   const auto flag = std::ranges::find(flags, code, &Flag::code);
-  if (flag == std::end(flags)) return {};
+  if (flag == std::end(flags)) {
+    if (code.size() != 2 || !std::ranges::all_of(code, [](char c) { return c >= 'a' && c <= 'z'; })) return {};
+    return {Sprite::Icon, {width, height}, 0, 1, [letters = std::string{char(code[0] - 32), char(code[1] - 32)}](Drawing& d) { PaintLetters(d, letters); }};
+  }
   return {Sprite::Icon, {width, height}, 0, 1, [flag](Drawing& d) { PaintField(d, *flag), PaintSign(d, *flag); }};
 }
 

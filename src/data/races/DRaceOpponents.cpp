@@ -23,7 +23,8 @@ void DRace::SetAsCurrentRace(int seedOverride) {
 }
 
 Row<DOpponent> DRace::GetOpponent(int index) const {
-  Row<DOpponent> rival = opponents.empty() ? nullptr : Data_Gameplay::Opponent().Item(opponents[index % opponents.size()]).Get();
+  const int count = int(opponents.size());
+  Row<DOpponent> rival = count == 0 ? nullptr : Data_Gameplay::Opponent().Item(opponents[size_t((index % count + count) % count)]).Get();
   return rival ? rival : Data_Gameplay::Opponent().Item(0).Get();
 }
 
@@ -34,7 +35,7 @@ void DRace::SetupOpponents() {
   if (seed == -1) RandomNorv::InitState(first), seed = RandomNorv::Range(0, 100, false);
   raceOpponents.resize(std::max(count, 0));
   for (int i = 0; i < count; ++i) {
-    Row<DOpponent> rival = GetOpponent(std::abs(first + i));
+    Row<DOpponent> rival = GetOpponent(first + i);
     raceOpponents[i] = RaceOpponent::BuildRaceOpponent(rival, i, GetIdealPI(), seed, IsModeWildCard());
   }
 }

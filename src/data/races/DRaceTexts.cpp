@@ -53,8 +53,8 @@ std::string DRace::GetRaceShortDescription(Row<DRace> race) {
       if (race->isMoostMode) return texts.RaceAIBoost()->copy();
       return (race->requiredPlacement < race->numberOfOpponents ? texts.RaceAI() : texts.RaceAI_AnyPosition())->copy();
     case eRaceMode::Survival: return texts.Survival()->copy();
-    case eRaceMode::Takedown: return texts.Takedown()->copy();
-    case eRaceMode::Airtime: return texts.Airtime()->copy();
+    case eRaceMode::Takedown: return texts.Takedown()->Vars(race->requiredTakedowns);
+    case eRaceMode::Airtime: return texts.Airtime()->Vars(race->requiredAirTime);
     default: return "";
   }
 }

@@ -67,7 +67,11 @@ void RaceStart::CheckChallengeCashCap() {
   const auto state = challenge ? challenge->GetChallengeInfo() : nullptr;
   if (!state || challenge->cashCap <= 0 || state->CanEarnCash() || state->CashCapLimitMessageSeen) return CheckMaintenanceTime();
   UI::Spinner::Hide();
-  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) { if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime(); };
+  state->CashCapLimitMessageSeen = true;
+  auto answered = [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+    if (AnswerOf(popup) == Response::Confirm) CheckMaintenanceTime();
+    else onRaceStartReturned(false);
+  };
   const Ref<MessagePopup> question = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_CashCapReached(), {this, answered});
   if (question) question->SetModal(true), question->SetAllowModalClickToClose(false);
 }
