@@ -147,6 +147,19 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22}, .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573,
        .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
     }},
+    // Snow that comes down a slope, along the emitter's z axis, and what a rock throws up as it bursts.
+    {"avalanche", {
+      {.look = ParticleLook::Puff, .rate = 46, .duration = 2.6f, .life = {1.2f, 2.4f}, .size = {3, 6.5f}, .speed = {12, 24}, .spread = 24, .volume = Vector3(7, 1, 2), .gravity = 2, .drag = .7f,
+       .swirl = 0.6f, .spin = 40, .soft = 1, .sizes = {{0, 0.4f}, {1, 1.9f}}, .alphas = {{0, 0}, {0.1f, 0.85f}, {0.6f, 0.6f}, {1, 0}}, .tints = {{0, 0xF4F8FC}, {1, 0xDCE6F0}}},
+      {.look = ParticleLook::Shard, .rate = 40, .duration = 2.4f, .life = {0.8f, 1.8f}, .size = {0.15f, 0.6f}, .speed = {14, 28}, .spread = 28, .volume = Vector3(7, 1, 2), .gravity = 9, .spin = 500,
+       .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8F0F8}, {1, 0x8C98A8}}},
+    }},
+    {"rockDust", {
+      {.look = ParticleLook::Puff, .bursts = {{0, 22, 22}}, .life = {0.7f, 1.6f}, .size = {1.8f, 3.6f}, .speed = {3, 11}, .spread = 85, .volume = Vector3(1), .gravity = 1, .drag = 2.4f,
+       .swirl = 0.4f, .spin = 50, .soft = 0.6f, .sizes = {{0, 0.4f}, {1, 1.8f}}, .alphas = {{0, 0}, {0.06f, 0.8f}, {1, 0}}, .tints = {{0, 0xB8C0CC}, {1, 0xE0E8F0}}},
+      {.look = ParticleLook::Shard, .bursts = {{0, 60, 60}}, .life = {0.6f, 1.4f}, .size = {0.08f, 0.35f}, .speed = {5, 16}, .spread = 80, .volume = Vector3(1), .gravity = 12, .spin = 700,
+       .bounce = 0.3f, .soft = 0.04f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x646E7C}}},
+    }},
     {"rain", {
       {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {0.2f, 0.35f}, .size = {0.1f, 0.28f}, .around = Vector3(11, 0, 22), .soft = 0,
        .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},

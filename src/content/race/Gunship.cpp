@@ -1,14 +1,11 @@
-// The helicopter that hunts the player, what it fires, and the order in which it does.
-#include "content/effects/Effects.h"
+// The helicopter that hunts the player, and the order in which it strikes.
+#include "content/cars/Models.h"
+#include "content/race/Missiles.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
-#include "engine/core/Static.h"
-#include "engine/render/Light.h"
-#include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
 #include "race/setpieces/BlackHawkMissile.h"
 #include "race/setpieces/BlackHawkSpawner.h"
-#include "race/setpieces/ExplosionDamage.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;
@@ -16,15 +13,6 @@ using namespace KovraEngine::Gameplay;
 namespace content {
 
 static constexpr uint32_t body = 0x3A434C, dark = 0x1C2026, glass = 0x0E1A26, warning = 0xFFB000;
-
-static Ref<MeshRenderer> AddMesh(SceneObject& parent, const char* name, Owned<Mesh> mesh) {
-  static Static<std::vector<Owned<Mesh>>> meshes;
-  mesh->Changed();
-  meshes.push_back(std::move(mesh));
-  Ref<MeshRenderer> renderer = SceneObject::Create(name, &parent)->Add<MeshRenderer>();
-  renderer->mesh = meshes.back().get();
-  return renderer;
-}
 
 // A cross-section of the hull: rounder the smaller `corner` is.
 struct Section { float z, y, width, height; uint32_t colour; float corner = .55f; };
@@ -81,88 +69,25 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Ve
       to.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);
     }
   }
-  Ref<SceneObject> rotor = AddMesh(parent, name, std::move(mesh))->object;
+  Ref<SceneObject> rotor = AddPiece(parent, name, std::move(mesh))->object;
   rotor->Transform()->SetLocalPosition(place);
   return rotor->Transform();
 }
 
-// ---- what it fires
-
-static Owned<SceneObject> MakeExplosion(const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
-  object->Add<ExplosionDamage>();
-  Ref<Explosion> explosion = object->Add<Explosion>();
-  explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
-  explosion->m_PlayOnEnable = false;
-  explosion->m_Lifetime = 5;
-  Ref<Light> flash = SceneObject::Create("flash", explosion->m_ParticleSystemRoot->object)->Add<Light>();
-  flash->kind = Light::Kind::Lamp, flash->range = 45, flash->intensity = 3, flash->colour = {1, .45f, .12f};
-  flash->object->Transform()->SetLocalPosition({0, 2, 0});
-  return object;
-}
-
-static Owned<SceneObject> MakeMissile(const std::string&) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate("GunshipMissile");
-  Owned<Mesh> mesh(new Mesh);
-  MeshBuilder to(*mesh);
-  to.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
-  to.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
-  for (float side : {-1.f, 1.f}) to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, {dark}), to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, {dark});
-  AddMesh(*object, "body", std::move(mesh));
-  Ref<BlackHawkMissile> missile = object->Add<BlackHawkMissile>();
-  missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
-
-  static Static<Owned<Material>> light;
-  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
-  Ref<TrailRenderer> trail = SceneObject::Create("trail", object.get())->Add<TrailRenderer>();
-  trail->SetSharedMaterial(light.get());
-  trail->startWidth = .1f, trail->endWidth = .7f, trail->life = .5f, trail->step = 1;
-  trail->startColour = Colour::Hex(0xFFB060, .1f), trail->endColour = Colour::Hex(0xFF7020), trail->shine = 3;
-  missile->m_Trail = trail;
-  Ref<ParticleSystem> flame = MakeEffect("exhaust", object.get());
-  flame->object->Transform()->SetLocalPosition({0, 0, -.95f});
-  flame->object->Transform()->SetLocalEulerAngles({0, 180, 0});
-  flame->object->Transform()->SetLocalScale(Vector3(2.4f));
-  flame->Play();
-  return object;
-}
-
-static Owned<SceneObject> MakeMarker(const std::string&) {
-  static Static<Owned<Material>> glow;
-  if (!glow) glow = Material::Create("AttackMarker");
-  Owned<SceneObject> object = SceneObject::CreateTemplate("AttackMarker");
-  Ref<SceneObject> ring = SceneObject::Create("ring", object.get());
-  ring->Transform()->SetLocalPosition({0, .15f, 0});
-  ring->Transform()->SetLocalEulerAngles({90, 0, 0});
-  Ref<MeshRenderer> renderer = ring->Add<MeshRenderer>();
-  renderer->mesh = SquareMesh(), renderer->castsShadow = false;
-  renderer->SetSharedMaterial(glow.get());
-  Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
-  marker->m_Ring = renderer;
-  marker->m_Pointer = SceneObject::Create("pointer", object.get())->Transform();
-  return object;
-}
+// ---- all of it
 
 static Owned<SceneObject> MakeGunship(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("Gunship");
   Ref<SceneObject> shape = SceneObject::Create("shape", object.get());
   shape->Transform()->SetLocalEulerAngles({0, 180, 0});                // it flies backwards, to look at whom it hunts
-  AddMesh(*shape, "hull", MakeHull());
+  AddPiece(*shape, "hull", MakeHull());
   Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
   attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  static Static<Owned<Material>> flare;
-  if (!flare) flare = Material::Create("Flare"), flare->SetVector("_Color", {4, 2.4f, 1, 1});
   for (float side : {-2.6f, 1.75f, 2.6f, -1.75f}) {
     Ref<SceneObject> origin = SceneObject::Create("launch", shape);
     origin->Transform()->SetLocalPosition({side, -.55f, 1.4f});
-    Ref<MeshRenderer> light = SceneObject::Create("flare", origin)->Add<MeshRenderer>();
-    light->mesh = SquareMesh(), light->castsShadow = false;
-    light->SetSharedMaterial(flare.get());
-    light->object->Transform()->SetLocalScale(Vector3(6));
-    Ref<BlackHawkMissileLaunchEffect> effect = origin->Add<BlackHawkMissileLaunchEffect>();
-    effect->m_Flare = light->object->Transform();
-    attack->m_LaunchData.push_back({origin->Transform(), effect});
+    attack->m_LaunchData.push_back({origin->Transform(), AddLaunchFlare(*origin)});
   }
   object->Add<BlackHawkDifficultyController>();
   Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
@@ -210,7 +135,6 @@ void AddGunship(SceneObject& level, bool isDeadly) {
   spawner->m_DamageAmount = 28, spawner->m_DamageRadius = 6;
 }
 
-static const ResourceMaker explosion("Race/Explosion", &MakeExplosion), missile("Race/GunshipMissile", &MakeMissile), marker("Race/AttackMarker", &MakeMarker),
-    gunship("Race/Gunship", &MakeGunship);
+static const ResourceMaker gunship("Race/Gunship", &MakeGunship);
 
 }  // namespace content

@@ -1,4 +1,5 @@
 // Track pieces as templates: what is drawn and touched, and the nodes by which races go.
+#include "content/tracks/Dangers.h"
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
@@ -7,8 +8,10 @@
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/KillZone.h"
 #include "race/track/TrackPiece.h"
 #include "race/track/TrackPreroll.h"
+#include "race/track/TrackResources.h"
 #include "race/traffic/TrafficNode.h"
 #include "vehicle/physics/GroundSurfaceSampler.h"
 
@@ -84,7 +87,7 @@ static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
   return model;
 }, ResourceSource::Anywhere);
 
-const std::vector<Lamp>& LampsOf(const std::string& piece) { return engine::Resources::Load<PieceModel>("Track/Model/" + piece)->piece.lamps; }
+const Piece& ModelOf(const std::string& piece) { return engine::Resources::Load<PieceModel>("Track/Model/" + piece)->piece; }
 
 // ---- templates
 
@@ -196,6 +199,25 @@ static void AddTunnels(SceneObject& root, const Piece& piece) {
     }
 }
 
+// Below the road: who falls so far won't come back by himself.
+static void AddKillZone(SceneObject& root, const Piece& piece) {
+  constexpr float below = 7, wide = 500, high = 12;    // m
+  float lowest = 0;
+  for (const TrackNode& node : piece.line) lowest = std::min(lowest, node.position.y);
+  const BoxCollider box{{piece.exit.x / 2, lowest - below - high / 2, piece.exit.z / 2}, {wide, high, piece.exit.z}};
+  AddBox(root, "kill zone", Layers::EngineTrigger, box)->object->Add<KovraEngine::KillZone>();
+}
+
+// What only some races, or some devices, have on it.
+static void AddResources(TrackPiece& piece, const Piece& made) {
+  const std::string& name = piece.object->name;
+  Ref<KovraEngine::TrackResources> resources = SceneObject::Create("resources", piece.object)->Add<KovraEngine::TrackResources>();
+  resources->lowQuality = {{"Track/LooseThings1/" + name}}, resources->mediumQuality = {{"Track/LooseThings2/" + name}}, resources->highQuality = {{"Track/LooseThings3/" + name}};
+  for (const Danger& danger : DangersOn(made, name))
+    resources->stories.push_back({{"Track/" + danger.kind + std::string(EnumNames<NODE_ID>::Of(danger.story)) + "/" + name}, danger.story});
+  piece.resourceObjects = resources;
+}
+
 static void ListFollowers(TrackPiece& piece, Area area) {
   for (int shape = 0; shape < int(Shape::Count); ++shape)
     for (int i = 0; i < variants; ++i) piece.FollowonPieceIDs.push_back(PieceName(area, Shape(shape), i));
@@ -204,7 +226,7 @@ static void ListFollowers(TrackPiece& piece, Area area) {
 static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   const Recipe recipe = Read(path);
   const std::string name = path.substr(path.rfind('/') + 1);
-  const Piece& made = engine::Resources::Load<PieceModel>("Track/Model/" + name)->piece;
+  const Piece& made = ModelOf(name);
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
   AddRoad(*root, made);
   Ref<SceneObject> entrance = SceneObject::Create("entrance", root.get()), exit = SceneObject::Create("exit", root.get());
@@ -226,6 +248,8 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   AddTraffic(*root, made);
   if (recipe.isStart) AddStartingGrid(*root, made);
   AddTunnels(*root, made);
+  AddKillZone(*root, made);
+  if (!recipe.isStart && recipe.next == recipe.area) AddResources(*piece, made);
   return root;
 }
 

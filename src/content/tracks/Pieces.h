@@ -11,7 +11,7 @@ const AreaInfo& InfoOf(Area area);
 const AreaInfo* AreaOf(std::string_view region, std::string_view code);          // none: no such place
 Area AreaOf(BIOME biome);
 
-const std::vector<Lamp>& LampsOf(const std::string& piece);            // by its name
+const Piece& ModelOf(const std::string& piece);        // by its name
 
 std::string StartPieceOf(Area area);                   // with places for all cars
 std::string PrerollOf(Area area);                      // the same road without a race on it

@@ -43,7 +43,7 @@ static const PropertyId nearLight = "_NearLight";
 static void LightCars(const TrackPiece& piece, const Camera& camera) {
   constexpr float ahead = 7;                           // m from the eye to the player's car
   const Vector3 place = camera.object->Transform()->Position() + camera.object->Transform()->Forward() * ahead - piece.Entrance->Position();
-  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(LampsOf(piece.object->name), place, Vector3Up) * 0.7f, 0));
+  ShaderGlobals().SetVector(nearLight, Vector4(LampLight(ModelOf(piece.object->name).lamps, place, Vector3Up) * 0.7f, 0));
 }
 
 void Surroundings::AtCreation() {

@@ -277,6 +277,21 @@ void PieceMaker::MakeNodes() {
   chain(piece.traffic, false);
   chain(piece.oncoming, true);
   if (style.closed) piece.tunnels.push_back({{CentreX(length / 2), 4, length / 2}, {40 + std::abs(drift), 12, length}, 0});
+  for (float z = 0; z <= length; z += Piece::edgeStep) {
+    piece.leftEdge.push_back(At(z, -HalfWidth(z), Lift(z)));
+    piece.rightEdge.push_back(At(z, HalfWidth(z), Lift(z)));
+  }
+}
+
+Vector3 Piece::Place(float z, float d, float h) const {
+  const float step = std::clamp(z / edgeStep, 0.f, float(leftEdge.size()) - 1.001f);
+  const size_t i = size_t(step);
+  const Vector3 left = Lerp(leftEdge[i], leftEdge[i + 1], step - float(i)), right = Lerp(rightEdge[i], rightEdge[i + 1], step - float(i));
+  return (left + right) * 0.5f + Normalized(right - left) * d + Vector3(0, h, 0);
+}
+float Piece::Yaw(float z) const {
+  const Vector3 way = Place(z + 2, 0) - Place(z - 2, 0);
+  return std::atan2(way.x, way.z);
 }
 
 Vector3 LampLight(const std::vector<Lamp>& lamps, const Vector3& place, const Vector3& normal) {

@@ -38,6 +38,11 @@ struct Lamp {
 // A stretch of track that others can follow. It starts at the origin, heading +z and level, and ends so at `exit`. All
 // pieces of an area have the same cross-section at both ends.
 struct Piece {
+  static constexpr float edgeStep = 5;
+  // On the road, or on the verge beside it: metres along z, and to the right of the middle. `yaw` follows the road.
+  Vector3 Place(float z, float d, float h = 0) const;
+  float Yaw(float z) const; // radians
+
   Area area;
   Shape shape;
   Vector3 exit;
@@ -52,6 +57,7 @@ struct Piece {
   std::vector<TrackNode> traffic; // with the race, z rising
   std::vector<TrackNode> oncoming;
   std::vector<BoxCollider> tunnels; // covered stretches
+  std::vector<Vector3> leftEdge, rightEdge; // of the road proper, every `edgeStep` metres of z
   std::vector<Lamp> lamps;
 };
 

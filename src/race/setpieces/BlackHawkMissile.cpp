@@ -76,15 +76,18 @@ void BlackHawkMissile::EachFrame() {
 void BlackHawkMissile::Explode(Vector3 point) {
   if (SpawnExplosion && !m_ExplosionEffects.empty() && PyrotechnicsManager::IsInstantiated()) {
     const auto& effect = m_ExplosionEffects[size_t(RandomNorv::Range(0, int(m_ExplosionEffects.size()), false))];
-    const Ref<Explosion> explosion = PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2});
-    if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
-    const Ref<CarCamera> chase = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
-    const Vector3 seen = chase && chase->Camera() ? chase->Camera()->WorldToViewport(point) : engine::Vector3Zero;
-    if (seen.z > 0 && seen.x > -.2f && seen.x < 1.2f) chase->WallKnock(m_ShakeMultiplier * .75f, 0, true, true, 1);
+    TellOfExplosion(PyrotechnicsManager::Instance()->CreateExplosion(effect, point, {mDamage, mDamageRadius, true, false, 2}), point);
   }
   Exploded(this, point);
   if (m_Trail) m_Trail->object->SetParent(object->Parent(), true);     // it fades where it is
   Despawn();
+}
+
+void BlackHawkMissile::TellOfExplosion(Ref<Explosion> explosion, Vector3 point) {
+  if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
+  const Ref<CarCamera> chase = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
+  const Vector3 seen = chase && chase->Camera() ? chase->Camera()->WorldToViewport(point) : engine::Vector3Zero;
+  if (seen.z > 0 && seen.x > -.2f && seen.x < 1.2f) chase->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
 }
 
 void BlackHawkMissile::OnDespawned() {

@@ -28,6 +28,8 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   void EachFrame() override;
 
  protected:
+  static constexpr float shakeAmplitude = .75f;
+  virtual void TellOfExplosion(engine::Ref<Explosion> explosion, engine::Vector3 point);               // by sound, and a knock where it is seen
   void OnDespawned() override;
 
  private:

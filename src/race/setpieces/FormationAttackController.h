@@ -56,6 +56,9 @@ class FormationAttackController : public engine::Component {
   Projectile LaunchProjectile(engine::Vector3 target) { return LaunchProjectile(target, {0, 0, m_ProjectileData.Damage, m_ProjectileData.DamageRadius}); }
   Projectile LaunchProjectile(engine::Vector3 target, const ProjectileLaunchParams& launchParams);
   int TargetCount() const { return int(mActiveTargets.size()); }
+  bool TryGetNextAttackPosition(engine::Vector3& position) const;      // of the first target
+  bool HasTrackingPoint() const { return mHasTrackingPoint; }          // where the formation is now, ahead of the player
+  const AISteering::AheadPointData& TrackingPointData() const { return mTrackingPointData; }
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -64,6 +67,7 @@ class FormationAttackController : public engine::Component {
 
  protected:
   virtual engine::Ref<engine::Transform> GetProjectileLaunchOrigin() = 0;
+  virtual void OnProjectileCreated(Projectile) {}      // it is set up, and not launched yet
   virtual void OnProjectileLaunched(Projectile) {}
   virtual void OnPlayerRespawned() {}
 
@@ -95,8 +99,8 @@ class FormationAttackController : public engine::Component {
   bool IsExcluded(engine::Vector3 place) const;
   void OnPlayerIdleTimeout();
   void UpdateTargets(float delta);
-  bool UpdateTarget(Target& target, bool hasPoint, const AISteering::AheadPointData& ahead, float delta);              // false: it is over
-  void Follow(Target& target, const AISteering::AheadPointData& ahead, float delta);
+  bool UpdateTarget(Target& target, float delta);      // false: it is over
+  void Follow(Target& target, float delta);
   bool IsTooFarBehindPlayer(const Target& target) const;
   bool TryFireProjectile(Target& target);
   float SecondsAway(engine::Vector3 place) const;      // of the player
@@ -115,6 +119,8 @@ class FormationAttackController : public engine::Component {
   PlayerCarDonutMonitor mIdleMonitor;
   AttackSequencePhase mSequencePhase = AttackSequencePhase::NotRunning;
   engine::Row<const FormationAttackSequence> mSequence;
+  AISteering::AheadPointData mTrackingPointData;
+  bool mHasTrackingPoint = false;
   int mSequenceIndex = -1, mSequenceRepeatCount = 0, mFormationIndex = 0;
   float mSequenceIntervalTimer = 0;                    // s
   bool mBeeps = false;

@@ -114,22 +114,26 @@ void FormationAttackController::OnPlayerIdleTimeout() {
   mActiveTargets.push_back(std::move(target));
 }
 
+bool FormationAttackController::TryGetNextAttackPosition(Vector3& position) const {
+  position = mActiveTargets.empty() ? engine::Vector3Zero : mActiveTargets.front().Position;
+  return !mActiveTargets.empty();
+}
+
 // ---- targets, each frame
 
 void FormationAttackController::UpdateTargets(float delta) {
   const Ref<AISteering> navigator = Navigator();
   if (mActiveTargets.empty() || !navigator) return;
-  AISteering::AheadPointData ahead;
-  const bool hasPoint = mSequence && navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, ahead);
+  mHasTrackingPoint = mSequence && navigator->TryFindPointAheadOnSteeringPath(mSequence->LeadDistance, mTrackingPointData);
   for (size_t i = mActiveTargets.size(); i-- > 0;) {
     Target target = mActiveTargets[i];
-    if (UpdateTarget(target, hasPoint, ahead, delta)) mActiveTargets[i] = std::move(target);
+    if (UpdateTarget(target, delta)) mActiveTargets[i] = std::move(target);
     else mActiveTargets.erase(mActiveTargets.begin() + long(i));
   }
   if (mActiveTargets.empty()) EndAttackPhase();
 }
 
-bool FormationAttackController::UpdateTarget(Target& target, bool hasPoint, const AISteering::AheadPointData& ahead, float delta) {
+bool FormationAttackController::UpdateTarget(Target& target, float delta) {
   target.Age += delta;
   target.StateTimer += delta;
   const auto mark = [&](MarkerState state) { if (target.HudMarker) target.HudMarker->SetCurrentState(state); };
@@ -143,7 +147,7 @@ bool FormationAttackController::UpdateTarget(Target& target, bool hasPoint, cons
     mBeeps = false;
     return !TryFireProjectile(target);
   }
-  if (hasPoint) Follow(target, ahead, delta);
+  if (mHasTrackingPoint) Follow(target, delta);
   if (target.State == TargetState::Discarded) {
     mark(MarkerState::Discarded);
   } else if (target.StateTimer > target.TrackingLifetime) {
@@ -158,8 +162,8 @@ bool FormationAttackController::UpdateTarget(Target& target, bool hasPoint, cons
   return true;
 }
 
-void FormationAttackController::Follow(Target& target, const AISteering::AheadPointData& ahead, float delta) {
-  const Vector3 desired = target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, ahead);
+void FormationAttackController::Follow(Target& target, float delta) {
+  const Vector3 desired = target.TrackingTarget ? target.TrackingTarget->Position() : ComputeTargetPosition(target, mTrackingPointData);
   Vector3 place = engine::Lerp(target.Position, desired, 2 * delta);
   const engine::RaycastHit ground = GroundAt(place);
   if (ground) place.y = engine::Lerp(place.y, ground.point.y, 10 * delta);
@@ -216,6 +220,7 @@ FormationAttackController::Projectile FormationAttackController::LaunchProjectil
   projectile->SetTrajectory(origin->Position(), target, origin->Forward());
   projectile->SetTravelDuration(flight);
   projectile->SetDamage(launchParams.Damage, launchParams.DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  OnProjectileCreated(projectile);
   projectile->Launch();
   mActiveProjectiles.push_back(projectile);
   OnProjectileLaunched(projectile);

@@ -10,6 +10,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "vehicle/assembly/Vehicle.h"
+#include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
@@ -44,7 +45,7 @@ Vector3 Collectable::GetSpawnPosition(Vector3 position, bool snapToGround, Ref<C
 }
 
 void Collectable::AtTriggerEnter(Ref<engine::Collider> other) {
-  if (isCollecting || other->object->layer != Layers::EnginePlayer) return;
+  if (isCollecting || !GameEngine::PlayerCar() || KovraEngine::CarCollider::CarOf(*other) != GameEngine::PlayerCar()) return;
   isCollecting = true;
   sphereCollider->SetEnabled(false);
   StartRoutine(FlyInto(other));

@@ -70,8 +70,7 @@ void GenericEventNode::Reset() {
 
 void GenericEventNode::AtTriggerEnter(Ref<engine::Collider> collider) {
   if (timeTrigger.Enabled()) return;
-  Ref<KovraEngine::CarCollider> part = collider->object->Get<KovraEngine::CarCollider>(engine::Reach::Below);
-  Car car = part ? part->car : nullptr;
+  const Car car = KovraEngine::CarCollider::CarOf(*collider);
   if (!car) return;
   Ref<GameEngine> race = GameEngine::Instance();
   const bool qualifies = TriggerOnAnyCar || car == GameEngine::PlayerCar();

@@ -29,8 +29,7 @@ void KillZone::AtCreation() {
 }
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) {
-  const Ref<CarCollider> part = other->object->Get<CarCollider>(engine::Reach::Below);
-  const Ref<DriftCar> car = part ? part->car : nullptr;
+  const Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car) return;
   car->CrashFromOutOfBounds();
   const Ref<GameEngine> race = GameEngine::Instance();

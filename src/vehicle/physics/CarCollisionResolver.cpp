@@ -31,6 +31,11 @@ static float Draw(float from, float to) { return RandomNorv::Range(from, to, fal
 
 // ---- what stands in a level and pushes
 
+Ref<DriftCar> CarCollider::CarOf(const engine::Collider& collider) {
+  const Ref<CarCollider> part = collider.object->Get<CarCollider>(engine::Reach::Below);
+  return part ? part->car : nullptr;
+}
+
 void CarCollisionForceModifier::ForceProfile::Declare(engine::Declaration& d) {
   FIELD(Force);
   FIELD(Mode);

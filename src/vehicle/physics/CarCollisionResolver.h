@@ -16,6 +16,7 @@ class DriftHandling;
 class CarCollider : public engine::Component {
  public:
   engine::Ref<DriftCar> car;
+  static engine::Ref<DriftCar> CarOf(const engine::Collider& collider);                // none: it isn't a car's
 };
 
 // On objects of a level that push a car when it touches them.

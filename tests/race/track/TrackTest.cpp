@@ -1,5 +1,6 @@
 #include "data/races/DLevel.h"
 #include "race/track/TrackManager.h"
+#include "race/track/TrackResources.h"
 #include "race/track/GenericEventNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
@@ -242,4 +243,21 @@ TEST(Level, ARaceIsSetUpOnIt) {
   EXPECT_LT(std::abs(GameEngine::CarPosition().y), 2);
   EXPECT_FALSE(race->Level()->IsEndless());
   for (const std::string& line : log.lines) if (line.starts_with("error") && line.find("closestNode") == line.npos) ADD_FAILURE() << line;
+}
+
+// What a race's story speaks of stands beside its road.
+TEST(Track, RacesMeetTheDangersOfTheirStories) {
+  using enum NODE_ID;
+  const std::pair<const char*, std::vector<NODE_ID>> races[] = {
+      {"track_SI_MTN_mountainBridgeJump", {F}}, {"track_SI_MTN_BNK_mountainSonarFieldVersus", {F}}, {"track_SI_MTN_ridgeClimb", {F}}, {"track_SI_MTN_mountainChopperAssult", {F}},
+      {"track_SI_MTN_mountainTunnels", {M}}, {"track_SI_MTN_mountainZipZap", {M}}, {"track_SI_MTN_tunnelRun", {M}}, {"track_SI_MTN_tunnelRun", {N}},
+      {"track_SI_MTN_avalanchePlummet", {O}}, {"track_SI_MTN_avalanchePlummet", {O, P}}, {"track_SI_MTN_avalancheNoseDive", {O}}, {"track_SI_MTN_BNK_mountainToMountain", {P, Q, Z}}};
+  for (const auto& [name, stories] : races) {
+    Level race(name);
+    race.rules.SetStoryIDs(stories);
+    int dangers = 0;
+    for (Ref<TrackPiece> piece : race.Track().ActiveTrackPieces()) dangers += piece->resourceObjects && !piece->resourceObjects->OfStory(&race.rules).empty();
+    EXPECT_GE(dangers, 3) << name << " " << EnumNames<NODE_ID>::Of(stories[0]);
+    race.race->object->Destroy();
+  }
 }

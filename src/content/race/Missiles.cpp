@@ -1,0 +1,90 @@
+// What attackers fire: missiles, the explosion at their end, and the ring on the road where that will be.
+#include "content/race/Missiles.h"
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/core/Static.h"
+#include "engine/render/Light.h"
+#include "engine/render/Shapes.h"
+#include "engine/storage/Resources.h"
+#include "race/setpieces/ExplosionDamage.h"
+#include "race/setpieces/FormationAttackTargetMarker.h"
+#include "race/setpieces/TurretGroup.h"
+
+using namespace KovraEngine;
+using namespace KovraEngine::Gameplay;
+
+namespace content {
+
+static Owned<SceneObject> MakeExplosion(const std::string& path) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  object->Add<ExplosionDamage>();
+  Ref<Explosion> explosion = object->Add<Explosion>();
+  explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
+  explosion->m_PlayOnEnable = false;
+  explosion->m_Lifetime = 5;
+  Ref<Light> flash = SceneObject::Create("flash", explosion->m_ParticleSystemRoot->object)->Add<Light>();
+  flash->kind = Light::Kind::Lamp, flash->range = 45, flash->intensity = 3, flash->colour = {1, .45f, .12f};
+  flash->object->Transform()->SetLocalPosition({0, 2, 0});
+  return object;
+}
+
+template <class T> static Owned<SceneObject> MakeMissile(const std::string& path) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
+  to.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
+  const Brush dark{0x1C2026};
+  for (float side : {-1.f, 1.f}) to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark), to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
+  AddPiece(*object, "body", std::move(mesh));
+  Ref<BlackHawkMissile> missile = object->Add<T>();
+  missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
+
+  static Static<Owned<Material>> light;
+  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  Ref<TrailRenderer> trail = SceneObject::Create("trail", object.get())->Add<TrailRenderer>();
+  trail->SetSharedMaterial(light.get());
+  trail->startWidth = .1f, trail->endWidth = .7f, trail->life = .5f, trail->step = 1;
+  trail->startColour = Colour::Hex(0xFFB060, .1f), trail->endColour = Colour::Hex(0xFF7020), trail->shine = 3;
+  missile->m_Trail = trail;
+  Ref<ParticleSystem> flame = MakeEffect("exhaust", object.get());
+  flame->object->Transform()->SetLocalPosition({0, 0, -.95f});
+  flame->object->Transform()->SetLocalEulerAngles({0, 180, 0});
+  flame->object->Transform()->SetLocalScale(Vector3(2.4f));
+  flame->Play();
+  return object;
+}
+
+static Owned<SceneObject> MakeMarker(const std::string&) {
+  static Static<Owned<Material>> glow;
+  if (!glow) glow = Material::Create("AttackMarker");
+  Owned<SceneObject> object = SceneObject::CreateTemplate("AttackMarker");
+  Ref<SceneObject> ring = SceneObject::Create("ring", object.get());
+  ring->Transform()->SetLocalPosition({0, .15f, 0});
+  ring->Transform()->SetLocalEulerAngles({90, 0, 0});
+  Ref<MeshRenderer> renderer = ring->Add<MeshRenderer>();
+  renderer->mesh = SquareMesh(), renderer->castsShadow = false;
+  renderer->SetSharedMaterial(glow.get());
+  Ref<FormationAttackTargetMarker> marker = object->Add<FormationAttackTargetMarker>();
+  marker->m_Ring = renderer;
+  marker->m_Pointer = SceneObject::Create("pointer", object.get())->Transform();
+  return object;
+}
+
+Ref<BlackHawkMissileLaunchEffect> AddLaunchFlare(SceneObject& muzzle) {
+  static Static<Owned<Material>> flare;
+  if (!flare) flare = Material::Create("Flare"), flare->SetVector("_Color", {4, 2.4f, 1, 1});
+  Ref<MeshRenderer> light = SceneObject::Create("flare", &muzzle)->Add<MeshRenderer>();
+  light->mesh = SquareMesh(), light->castsShadow = false;
+  light->SetSharedMaterial(flare.get());
+  light->object->Transform()->SetLocalScale(Vector3(6));
+  Ref<BlackHawkMissileLaunchEffect> effect = muzzle.Add<BlackHawkMissileLaunchEffect>();
+  effect->m_Flare = light->object->Transform();
+  return effect;
+}
+
+static const ResourceMaker explosion("Race/Explosion", &MakeExplosion), gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>),
+    turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), marker("Race/AttackMarker", &MakeMarker);
+
+}  // namespace content

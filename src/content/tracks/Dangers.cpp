@@ -1,0 +1,276 @@
+// Turrets, missiles, rocks and camps beside the roads of Siberia.
+#include "content/tracks/Dangers.h"
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/race/Missiles.h"
+#include "content/tracks/Dressing.h"
+#include "core/Layers.h"
+#include "core/TextHash.h"
+#include "core/splines/SplineTraveller.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
+#include "race/setpieces/Avalanche.h"
+#include "race/setpieces/TurretGroup.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/TriggerActions.h"
+
+using namespace KovraEngine;
+using KovraEngine::Gameplay::FormationAttackFormation, KovraEngine::Gameplay::FormationAttackSequence, KovraEngine::Gameplay::FormationAttackTargetMarker;
+
+namespace content {
+
+// All open road; where a race has several stories, each has pieces of its own.
+std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
+  struct Share { const char* kind; NODE_ID story; std::array<bool, 3> on; };
+  static const Share shares[] = {{"turrets", NODE_ID::F, {true, true, true}}, {"turrets", NODE_ID::Q, {true, false, false}},
+                                 {"missiles", NODE_ID::M, {true, true, true}}, {"missiles", NODE_ID::Z, {false, true, false}},
+                                 {"rocks", NODE_ID::O, {true, true, false}},   {"rocks", NODE_ID::P, {false, false, true}},
+                                 {"camp", NODE_ID::N, {true, true, true}}};
+  std::vector<Danger> dangers;
+  const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
+  if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump || piece.shape == Shape::Fork) return dangers;
+  for (const Share& share : shares)
+    if (share.on[::TextHash(name) % 3] && (hasSlope || share.kind == std::string("turrets"))) dangers.push_back({share.kind, share.story});
+  return dangers;
+}
+
+namespace {
+class Dangers : Dressing {
+ public:
+  Dangers(const DressingPath& path) : Dressing(path.piece, path.kind), story(path.kind.substr(path.kind.size() - 1)) {}
+  Owned<SceneObject> Turrets();
+  Owned<SceneObject> Missiles();
+  Owned<SceneObject> Rocks();
+  Owned<SceneObject> Camp();
+
+ private:
+  Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, float z, float along);
+  void AddEvent(Ref<Triggerable> target);
+  Ref<AvalancheRock> AddRock(SceneObject& parent, float z);
+  std::string story;
+};
+}  // namespace
+
+// A trigger across the whole road.
+Ref<engine::BoxCollider> Dangers::AddGate(SceneObject& parent, const char* name, float z, float along) {
+  Ref<SceneObject> gate = SceneObject::Create(name, &parent);
+  gate->layer = Layers::EngineTrigger;
+  gate->Transform()->SetLocalPosition(piece.Place(z, 0, 4));
+  Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
+  box->SetSize({34, 14, along});
+  box->SetTrigger(true);
+  return box;
+}
+
+// As the player comes onto the piece.
+void Dangers::AddEvent(Ref<Triggerable> target) {
+  Ref<GenericEventNode> node = AddGate(*root, "event", 6, 5)->object->Add<GenericEventNode>();
+  node->nodeType = NODE_TYPE::eventTrigger;
+  node->nodeID = *EnumNames<NODE_ID>::Find(story);
+  node->TriggerOnAnyCar = false, node->triggerOnce = true;
+  node->triggerableTarget = target;
+}
+
+// ---- turrets
+
+static Owned<SceneObject> MakeTurret(const std::string&) {
+  constexpr float high = 4.4f;                         // m of the gun above the road
+  const Brush concrete{0x8C949C, Surface::Concrete}, steel{0x3E464E, Surface::Car, .3f, 2}, dark{0x1E2226, Surface::Car, .3f, 2};
+  Owned<SceneObject> turret = SceneObject::CreateTemplate("Turret");
+  Owned<Mesh> base(new Mesh);
+  MeshBuilder foot(*base);
+  foot.Column({0, -6, 0}, 1.9f, 1.5f, 6 + high - .9f, 8, concrete);
+  foot.Column({0, high - 1.5f, 0}, 1.72f, 1.72f, .35f, 8, {0xE0B030, Surface::Hazard});
+  foot.Column({0, high - .9f, 0}, 1.05f, .95f, .4f, 12, steel);
+  AddPiece(*turret, "base", std::move(base))->castsShadow = true;
+
+  Ref<SceneObject> gun = SceneObject::Create("gun", turret.get());
+  gun->Transform()->SetLocalPosition({0, high, 0});
+  Owned<Mesh> head(new Mesh);
+  MeshBuilder top(*head);
+  top.Box({0, -.45f, -.2f}, {1.7f, 1, 2}, steel, dark);
+  top.Box({0, .5f, -.5f}, {.9f, .3f, 1}, dark);
+  for (float side : {-.5f, .5f}) {
+    top.Pipe({side, .05f, .7f}, {side, .05f, 2.7f}, .14f, 8, dark, true);
+    top.Pipe({side, .05f, 2.45f}, {side, .05f, 2.75f}, .2f, 8, steel, true);
+  }
+  top.Box({0, .02f, .82f}, {.28f, .28f, .1f}, {0xFF2010, Surface::Glow});
+  AddPiece(*gun, "head", std::move(head))->castsShadow = true;
+  Ref<SceneObject> muzzle = SceneObject::Create("muzzle", gun);
+  muzzle->Transform()->SetLocalPosition({0, .05f, 2.9f});
+
+  Ref<TurretUnit> unit = turret->Add<TurretUnit>();
+  unit->m_GunTransform = gun->Transform(), unit->m_MuzzleTransform = muzzle->Transform();
+  unit->m_LaunchEffect = AddLaunchFlare(*muzzle);
+  return turret;
+}
+static const ResourceMaker turret("Race/Turret", &MakeTurret);
+
+static Row<const FormationAttackSequence> TurretAttack() {
+  static const FormationAttackSequence attack = [] {
+    FormationAttackSequence made;
+    const auto formation = [](std::vector<std::vector<float>> rows) { return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18}; };
+    made.Formations = {formation({{.25f}, {.7f}}), formation({{.2f, .6f}, {.85f}})};
+    made.Repeats = 1;
+    made.AttackInterval = {.4f, .7f}, made.TargetLockTime = {.9f, 1.3f};
+    made.LeadDistance = 55;
+    return made;
+  }();
+  return &attack;
+}
+
+Owned<SceneObject> Dangers::Turrets() {
+  Ref<TurretGroupController> group = AddGate(*root, "turrets", 12, 12)->object->Add<TurretGroupController>();
+  Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
+  attack->AttackSequences = {TurretAttack()};
+  attack->TargetPlayerIfIdle = false;
+  attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 20, 5.5f, 1};
+  const bool isBelowGround = piece.area == Area::Bunker;
+  float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
+  for (float z : {100.f, 134.f, 168.f}) {
+    const Ref<SceneObject> made = Put("Race/Turret", z, aside, 0, 180);
+    if (isBelowGround) made->Transform()->SetLocalScale(Vector3(.7f));
+    group->m_Units.push_back(made->Get<TurretUnit>());
+    aside = -aside;
+  }
+  return std::move(root);
+}
+
+// ---- missiles: they come from behind, for places further down the road
+
+Owned<SceneObject> Dangers::Missiles() {
+  constexpr float pace = 74;                           // m/s at which the player comes, more or less
+  Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
+  float side = dice.Chance(.5f) ? 1.f : -1.f;
+  for (float z : {85.f, 108.f, 131.f, 154.f}) {
+    Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
+    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(1.5f, 5.5f)));
+    side = -side;
+    Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
+    missile->m_Destination = place->Transform();
+    missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+    missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+    missile->m_TravelDuration = z / pace;
+    missile->m_Damage = 22, missile->m_DamageRadius = 5.5f;
+    all->m_Triggerables.push_back(missile);
+  }
+  AddEvent(all);
+  return std::move(root);
+}
+
+// ---- rocks that roll down the slope, across the road, and burst on its other side
+
+static constexpr float rockSize = 2;                // m from the middle
+
+static Owned<SceneObject> MakeRock(const std::string&) {
+  const Brush stone{0x6F7C90, Surface::Strata};
+  const auto rock = [&](float size, uint32_t seed) {
+    Owned<Mesh> mesh(new Mesh);
+    MeshBuilder(*mesh).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);
+    BreakFacets(*mesh);
+    return mesh;
+  };
+  Owned<SceneObject> root = SceneObject::CreateTemplate("rock");
+  Ref<AvalancheRock> rolling = root->Add<AvalancheRock>();
+  Ref<Norv::Splines::BezierSpline> way = SceneObject::Create("way", root.get())->Add<Norv::Splines::BezierSpline>();
+
+  Ref<SceneObject> solid = AddPiece(*root, "solid", rock(rockSize, 5))->object;
+  solid->Get<MeshRenderer>()->castsShadow = true;
+  solid->layer = Layers::EngineTrigger;
+  Ref<engine::SphereCollider> reach = solid->Add<engine::SphereCollider>();
+  reach->SetRadius(rockSize), reach->SetTrigger(true);
+  solid->Add<RollingRock>()->m_Rock = rolling;
+  Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
+  traveller->SetSpline(way);
+  traveller->SetDuration(2.3f);
+  traveller->SetOrientForward(false);
+  traveller->SetRotation({.Enabled = true, .Axis = {0, 0, 1}, .AxisSpace = Norv::Splines::SplineTraveller::AxisSpace::World, .Revolutions = -5});
+
+  Ref<SceneObject> rubble = SceneObject::Create("rubble", root.get());
+  for (int i = 0; i < 6; ++i) {
+    Ref<SceneObject> chunk = AddPiece(*rubble, ("chunk" + std::to_string(i)).c_str(), rock(.45f + .08f * float(i % 3), uint32_t(20 + i)))->object;
+    chunk->Transform()->SetLocalPosition({.5f * float(i % 3 - 1), .3f * float(i % 2), .5f * float(i / 3)});
+  }
+  rubble->Add<Animator>()->SetController("rubble");
+  Ref<TriggerParticles> dust = rubble->Add<TriggerParticles>();
+  dust->m_ParticleEvents = {{MakeEffect("rockDust", rubble)}};
+  dust->m_TriggerOnEnable = true;
+  rubble->SetActive(false);
+  rolling->m_SolidRock = solid, rolling->m_BrokenRock = rubble, rolling->m_BrokenRockAnimator = rubble->Get<Animator>();
+  return root;
+}
+static const ResourceMaker rock("Track/Rock", &MakeRock);
+
+Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
+  Ref<SceneObject> made = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
+  const Vector3 keys[] = {piece.Place(z - 6, -36, 29), piece.Place(z - 2, -18, 11.5f), piece.Place(z, -5, rockSize), piece.Place(z + 3, 8.4f, rockSize)};
+  std::vector<Vector3>& points = made->Get<Norv::Splines::BezierSpline>(Reach::Below)->m_Points;
+  points = {keys[0]};
+  for (int i = 0; i < 3; ++i) {                        // each way ends steeply, as after a bounce
+    const Vector3 half = (keys[i + 1] - keys[i]) * .4f;
+    points.insert(points.end(), {keys[i] + half + Vector3(0, 2.5f, 0), keys[i + 1] - half + Vector3(0, 3, 0), keys[i + 1]});
+  }
+  made->Get<Norv::Splines::BezierSpline>(Reach::Below)->m_Modes.assign(4, Norv::Splines::BezierControlPointMode::Free);
+  return made->Get<AvalancheRock>();
+}
+
+Owned<SceneObject> Dangers::Rocks() {
+  Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
+  Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
+  for (float z : {112.f, 140.f, 168.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z));
+  sequence->m_Interval = {.4f, .5f};
+  Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
+  shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;
+  shake->AmplitudeBroad = 1.2f, shake->AmplitudeFine = .8f;
+  Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
+  for (float z : {104.f, 134.f, 164.f}) {
+    Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
+    cloud->object->Transform()->SetLocalPosition(piece.Place(z, -30, 21));
+    cloud->object->Transform()->SetLocalRotation(LookRotation(piece.Place(z, -13, 5) - piece.Place(z, -30, 21)));
+    snow->m_ParticleEvents.push_back({cloud});
+  }
+  avalanche->m_Triggerables = {sequence, shake, snow};
+  AddEvent(avalanche);
+  return std::move(root);
+}
+
+// ---- a camp: towers with lights, and what lies about
+
+static Owned<SceneObject> MakeWatchtower(const std::string&) {
+  const Brush wood{0x6E5640}, roof{0x4A5540}, steel{0x3E464E};
+  Owned<SceneObject> tower = SceneObject::CreateTemplate("Watchtower");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  for (float x : {-1.1f, 1.1f})
+    for (float z : {-1.1f, 1.1f}) to.Beam({x * 1.3f, -4, z * 1.3f}, {x, 8.2f, z}, .2f, wood);
+  for (float side : {-1.2f, 1.2f}) to.Beam({-1.2f, 1, side}, {1.2f, 5.2f, side}, .13f, wood), to.Beam({side, 1, 1.2f}, {side, 5.2f, -1.2f}, .13f, wood);
+  to.Box({0, 5.4f, 0}, {3, .25f, 3}, wood);
+  for (float side : {-1.45f, 1.45f}) to.Box({side, 5.6f, 0}, {.1f, 1, 3}, wood), to.Box({0, 5.6f, side}, {3, 1, .1f}, wood);
+  to.Box({0, 8.1f, 0}, {3.4f, .3f, 3.4f}, roof);
+  to.Pipe({0, 6.9f, -1.3f}, {0, 6.8f, -1.8f}, .4f, 10, steel, true);
+  to.Pipe({0, 6.79f, -1.81f}, {0, 6.78f, -1.86f}, .34f, 10, {0xFFF4D0, Surface::Glow}, true);
+  AddPiece(*tower, "shape", std::move(mesh))->castsShadow = true;
+  return tower;
+}
+static const ResourceMaker watchtower("Track/Watchtower", &MakeWatchtower);
+
+Owned<SceneObject> Dangers::Camp() {
+  for (float z : {50.f, 105.f, 160.f}) {
+    const float side = dice.Chance(.5f) ? 1.f : -1.f;
+    Put("Track/Watchtower", z, side * 12.6f);
+    Pile("crate", z + 5, side, 3, 2);
+    Pile("redBarrel", z + 9, side, 3, 2);
+    Pile("crate", z + 14, -side, 2, 2);
+  }
+  return std::move(root);
+}
+
+// "Track/turretsF/trackPiece_SI_MTN_straight_B"
+static const ResourceMaker turrets("Track/turrets*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
+    missiles("Track/missiles*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
+    rocks("Track/rocks*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
+    camp("Track/camp*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Camp(); });
+
+}  // namespace content
