@@ -21,6 +21,15 @@ void Complete(Call& call) {
   for (auto& [section, value] : known.AsMap()) call.account.Set(section, value);
 }
 
+// Until the player chooses a country, their flag goes with their language.
+void Speak(Call& call, const std::string& language) {
+  static const std::map<std::string, std::string> homes = {{"en", "US"}, {"es", "ES"}, {"zh", "CN"}, {"zt", "TW"}, {"ja", "JP"}, {"ko", "KR"},
+                                                           {"fr", "FR"}, {"de", "DE"}, {"it", "IT"}, {"pt", "BR"}, {"ru", "RU"}};
+  Value& person = call.Of("profile");
+  person.Set("language", language);
+  if (const auto home = homes.find(language); home != homes.end() && person["country"].AsText().empty()) person.Set("country", home->second);
+}
+
 void Init(Call& call) {
   call.device = call.Text("c");
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
@@ -29,7 +38,7 @@ void Init(Call& call) {
   if (call.account.IsNone()) return;                   // a new player: the game asks for the age first
   Complete(call);
   call.account.Set("device", call.device);
-  if (!call.sent["l"].AsText().empty()) call.Of("profile").Set("language", call.sent["l"]);
+  if (const std::string language = call.sent["l"].AsText(); !language.empty()) Speak(call, language);
   Family::AnswerProfile(call);
 }
 
@@ -73,7 +82,7 @@ void Notifications(Call& call) { call.answer.Set("results", Value::List{}); }
 
 void SetLanguage(Call& call) {
   const std::string& language = call.Text("lang");
-  if (!call.account.IsNone()) call.Of("profile").Set("language", language);
+  if (!call.account.IsNone()) Speak(call, language);
 }
 
 void Begin(Call& call) { call.Of("changed") = Value::Map{{"notifications", 0}, {"prizes", 0}, {"news", 1}}; }

@@ -79,6 +79,10 @@ static const PaintedIcon icons[] = {
   {"check", true, [](Drawing& d) { Line(d, {{12, 34}, {26, 48}, {52, 18}}, 9); }},
   {"close", true, [](Drawing& d) { Line(d, {{16, 16}, {48, 48}}, 8), Line(d, {{48, 16}, {16, 48}}, 8); }},
   {"arrow", true, [](Drawing& d) { Line(d, {{24, 12}, {44, 32}, {24, 52}}, 8); }},
+  {"link-out", true, [](Drawing& d) {                  // out of its frame
+    Line(d, {{30, 12}, {10, 12}, {10, 54}, {52, 54}, {52, 36}}, 6), Line(d, {{28, 36}, {52, 12}}, 6);
+    d.Fill(Path::Of({{36, 5}, {59, 5}, {59, 28}}), white);
+  }},
   {"back", true, [](Drawing& d) { Line(d, {{40, 12}, {20, 32}, {40, 52}}, 8); }},
   {"plus", true, [](Drawing& d) { Line(d, {{32, 12}, {32, 52}}, 10), Line(d, {{12, 32}, {52, 32}}, 10); }},
   {"lock", true, [](Drawing& d) {

@@ -105,6 +105,7 @@ void LeaderboardPopup::SetVersusInfo() {
   leftTab->Setup(Texts().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, {this, [this] { rightTab->Select(false), Show(true); }});
   rightTab->Setup(Texts().Popup_Leaderboard_Global()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
   gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
+  tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
   gameModeTierText->object->SetActive(false), timerContainer->SetActive(false);
   metaScoreIcon->SetSprite("icon/respect"), metaScoreIcon->SetColor(UIColors::News_Blue);
   scoreLabel->SetText(Texts().Popup_Leaderboard_Respect()->copy());

@@ -32,8 +32,8 @@ void Header::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(powerContainer); FIELD(powerBar); FIELD(powerCirclePosition); FIELD(currencyShowerPool); FIELD(cashBar); FIELD(goldBar);
   FIELD(landscapeContainer); FIELD(playerAvatar); FIELD(playerName); FIELD(newsUnreadCount);
-  FIELD(newsButtonLandscape); FIELD(settingsButtonLandscape); FIELD(avatarHolderLandscape); FIELD(gradientHolder);
-  CALL(PressCash); CALL(PressGold);
+  FIELD(newsButtonLandscape); FIELD(settingsButtonLandscape); FIELD(rewardsButton); FIELD(avatarHolderLandscape); FIELD(gradientHolder);
+  CALL(PressCash); CALL(PressGold); CALL(PressRewards);
 }
 
 void Header::OnAwake() {
@@ -59,7 +59,7 @@ void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   for (Ref<RectTransform> part : {me->gradientHolder, me->powerContainer, Ref<RectTransform>(&me->newsButtonLandscape->rect), me->avatarHolderLandscape,
-                                  Ref<RectTransform>(&me->settingsButtonLandscape->rect)})
+                                  Ref<RectTransform>(&me->settingsButtonLandscape->rect), Ref<RectTransform>(&me->rewardsButton->rect)})
     part->object->SetActive(!showOnlyCashAndGold);
   if (visible == me->object->IsActive()) return;
   me->object->SetActive(visible);
@@ -112,7 +112,7 @@ void Header::SetCashAndGoldButtonsActive(bool active) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
-  for (auto& button : {me->newsButtonLandscape, me->settingsButtonLandscape}) button->SetInteractable(active);
+  for (auto& button : {me->newsButtonLandscape, me->settingsButtonLandscape, me->rewardsButton}) button->SetInteractable(active);
 }
 
 // ---- who plays
@@ -197,6 +197,7 @@ void Header::OnPressGoToStore(bool cashPack, bool requestFromMissingGold) {
 }
 
 void Header::OnPressGoToRewards() {
+  if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->SelectTab(MainNavModules::Race);
   else if (UIScreenManager::CurrentScreen() == UIScreenType::GameEnd) {
     raceEndTarget = HeaderTarget::Cases;

@@ -56,6 +56,7 @@ class Header : public MonoSingleton<Header> {
   static void OnPressGoToRewards();
   void PressCash() { OnPressGoToStore(true); }
   void PressGold() { OnPressGoToStore(false); }
+  void PressRewards() { OnPressGoToRewards(); }
   void OnSettingsButtonPressed();
   void OnNewsButtonPressed();
 
@@ -79,7 +80,7 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::CanvasGroup> landscapeContainer;
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
-  engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape;
+  engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
   bool allowAnimatedCurrencyUpdate = true;
 };
 

@@ -35,7 +35,7 @@
 #include "ui/home/Header.h"
 #include "ui/home/HomeCrewsModule.h"
 #include "ui/home/HomeRaceModule.h"
-#include "ui/home/NewsPopup.h"
+#include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/RaceListModule.h"
 #include "ui/missions/RaceListTutorial.h"
 #include "ui/results/RewardsScreen.h"

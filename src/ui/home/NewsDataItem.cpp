@@ -1,4 +1,5 @@
 #include "ui/home/NewsDataItem.h"
+#include "boot/Main.h"
 #include "boot/WebHelpers.h"
 #include "core/extensions/CoreExtensions.h"
 #include "data/sheets/common/ServerCalls.h"
@@ -6,6 +7,10 @@
 #include "engine/core/Frame.h"
 #include "profile/UnbiasedTime.h"
 #include "ui/framework/UIColors.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
 
 using engine::Value;
 
@@ -92,6 +97,29 @@ engine::Colour NewsDataItem::GetNewsTypeColor() const {
 void NewsDataItem::MarkAsRead() {
   viewed = true;
   Data_Common::ServerCalls().newsRead()->Call(Value::List{id});
+}
+
+void NewsDataItem::RunButtonAction() const {
+  using Action = ButtonActionType;
+  if (buttonAction == Action::ExternalLink || buttonAction == Action::ExternalVideo) return Main::OpenExternalURL(buttonUrl);
+  if (buttonAction == Action::DeepLink_Help) return Main::OpenHelpShift("");
+  const engine::Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!home) return;
+  switch (buttonAction) {
+    case Action::DeepLink_Store: return home->SelectTab(MainNavModules::Store);
+    case Action::DeepLink_Garage: return home->SelectTab(MainNavModules::Garage);
+    case Action::DeepLink_Home: return home->SelectTab(MainNavModules::Race);
+    case Action::DeepLink_Events: return home->SelectTab(MainNavModules::Events);
+    case Action::DeepLink_Crew: return home->SelectTab(MainNavModules::Crews);
+    case Action::DeepLink_Settings: return home->RaceModule()->RaceListModule()->OnSettingsButtonPressed();
+    default: break;
+  }
+}
+
+bool NewsDataItem::HasButtonAction() const {
+  using Action = ButtonActionType;
+  const bool needsUrl = buttonAction == Action::ExternalLink || buttonAction == Action::ExternalVideo;
+  return buttonAction != Action::None && !(needsUrl && buttonUrl.empty());
 }
 
 void NewsDataItem::DownloadMainImage() {

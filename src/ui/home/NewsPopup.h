@@ -2,15 +2,9 @@
 #include "engine/interface/Controls.h"
 #include "profile/server/DServerCall.h"
 #include "ui/framework/UIPopupBase.h"
-#include "ui/home/NewsDataItem.h"
-#include "ui/widgets/KovraButton.h"
+#include "ui/home/NewsWidgets.h"
 
 namespace UI::Popups {
-
-using NewsItem = engine::Shared<NewsDataItem>;
-
-// Shows a picture from the net, as wide as it may be; without one, it takes no room.
-void ShowNewsPicture(engine::Ref<engine::RawImage> image, const std::string& url);
 
 // One article to read: texts and pictures in turn, and perhaps a button that leads somewhere.
 class NewsStoryPanel : public engine::Component {
@@ -36,11 +30,14 @@ class NewsPopup : public UIPopupBase {
   static void RefreshAndShow(const ClosedCallback& callback);          // asks the server first, and tells the player if that fails
   static engine::Ref<NewsPopup> ShowNewsPopup(const ClosedCallback& callback, const std::vector<NewsItem>& news);     // none: it is open
   void Initialise(const ClosedCallback& callback, const std::vector<NewsItem>& news);
-  void ShowNewsStory(const NewsItem& item);            // or its page in the browser
-  void LoadMoreClicked() { PopulateList(Portion); }
+  void ShowNewsStory(const NewsItem& item);
+  void FeatureStoryClicked();
+  void LoadMoreClicked();
+  void OnSocialButtonClicked(const std::string& name); // to the game's page there
   void ShowNext() { Turn(1); }
   void ShowPrevious() { Turn(-1); }
-  void HandleBackButton() override;
+  void ButtonClose();
+  void HandleBackButton() override;                    // from a story to the list
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -48,27 +45,10 @@ class NewsPopup : public UIPopupBase {
   void Turn(int by);
   std::vector<NewsItem> newsItems;
   size_t shown = 0;
-  engine::Ref<engine::SceneObject> listItem, loadMore; // the template of an entry
-  engine::Ref<engine::SceneObject> list;
+  engine::Ref<NewsFeatureItem> featureItem;
+  engine::Ref<NewsListItem> listItem;                  // from which the entries are made
+  engine::Ref<engine::SceneObject> list, loadMore;
   engine::Ref<NewsStoryPanel> storyPanel;
-  std::vector<engine::Subscription> clicks;
-};
-
-// News that the player has to see. Its button may lead somewhere.
-class CriticalNewsPopup : public UIPopupBase {
- public:
-  static engine::Ref<CriticalNewsPopup> ShowPopup(const NewsItem& news, const ClosedCallback& callback);              // none: another one is open
-  void Initialise(const NewsItem& news, const ClosedCallback& callback);
-  void OnActionClick() { hasClickedAction = true, OnCloseActionClick(); }
-  void OnCloseActionClick() { hasSeen = true, ClosePopup(); }
-  void OnPopupClosed() override;
-  void Declare(engine::Declaration& d) override;
-
- private:
-  NewsItem newsDataItem;
-  bool hasClickedAction = false, hasSeen = false;
-  engine::Ref<engine::RawImage> image;
-  engine::Ref<engine::TextLabel> category, title, body, buttonLabel;
 };
 
 }  // namespace UI::Popups

@@ -37,7 +37,7 @@ void RaceListMissionsButton::Declare(Declaration& d) {
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
-  SetLocked(!isOpen);
+  SetLocked(!isOpen || User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));             // its show is to come
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
 }

@@ -174,6 +174,7 @@ void EndResultsModule::SetChainData(const Shared<ChainEventInfo>& chain) {
   const Row<DCase> prize = DCase::GetCase(chain->Data()->prizeCaseType);
   chainEventElements->object->SetActive(true);
   if (prize) caseImage->SetTexture(prize->GetTexture());
+  Rebuild(RectOf(*chainEventElements->object->Parent()));              // the prizes stand by its width
   liveEventProgressBar->SetupEventBar(chain, LiveEventProgressBar::Style::Complex);
   if (!race->IsModeEndless()) return;
   const auto progress = chain->GetRaceProgress(dynamic_cast<DChainRace*>(race.Get()));

@@ -75,6 +75,7 @@ void SettingsModule::ToggleChangedUnits() {
   if (isRefreshing) return;
   UserSettingsData::SetMetricUnits(!unitsToggle->Value());
   Settings::PlayToggleSound(unitsToggle->Value());
+  Settings::Track("Toggle", {"Units", unitsToggle->Value() ? "Imperial" : "Metric"});
 }
 void SettingsModule::ToggleChangedMinimap() {
   if (isRefreshing) return;
@@ -90,10 +91,17 @@ void SettingsModule::ToggleChangedBatterySavingMode() {
   if (DeviceConfigurator::IsInstantiated()) DeviceConfigurator::Instance->GameStateChange(DeviceConfigurator::GameState::MENU, true);
 }
 
-void SettingsModule::OnPressPrivacy() { Data_Common::ExternalLinks().Legal_Privacy()->LinkOut(); }
-void SettingsModule::OnPressTerms() { Data_Common::ExternalLinks().Legal_Terms()->LinkOut(); }
-void SettingsModule::OnPressEULA() { Data_Common::ExternalLinks().Legal_EULA()->LinkOut(); }
-void SettingsModule::OnPressHelp() { Main::OpenHelpShift(""); }
+static void LinkOut(const char* name, const DExternalLink& page) {
+  Settings::Track("Outbound Link", {name, page.URL()});
+  page.LinkOut();
+}
+void SettingsModule::OnPressPrivacy() { LinkOut("Privacy Policy", *Data_Common::ExternalLinks().Legal_Privacy()); }
+void SettingsModule::OnPressTerms() { LinkOut("Terms and Conditions", *Data_Common::ExternalLinks().Legal_Terms()); }
+void SettingsModule::OnPressEULA() { LinkOut("EULA", *Data_Common::ExternalLinks().Legal_EULA()); }
+void SettingsModule::OnPressHelp() {
+  Settings::Track("Open", {"Support"});
+  Main::OpenHelpShift("");
+}
 
 void SettingsModule::OnPressVersion() { if (++versionTaps > 5) resyncContainer->SetActive(true); }
 void SettingsModule::OnPressResyncUserData() {

@@ -17,7 +17,7 @@ void SettingsPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(settingsModule); FIELD(settingsLanguageModule); FIELD(settingsCountryModule); FIELD(settingsLegalModule); FIELD(settingsCreditsModule);
   FIELD(_userLabel);
-  CALL(ShowLanguage); CALL(ShowCountry); CALL(ShowLegal); CALL(ShowCredits); CALL(HandleBackButton);
+  CALL(ShowLanguage); CALL(ShowCountry); CALL(ShowLegal); CALL(ShowCredits); CALL(ButtonClose);
 }
 
 Ref<SettingsPopup> SettingsPopup::ShowSettingsPopup(const ClosedCallback& callback) {
@@ -48,6 +48,10 @@ void SettingsPopup::OnLanguageSelected() {
 }
 void SettingsPopup::OnCountrySelected() { if (!IsGone()) Show(nullptr); }
 
+void SettingsPopup::ButtonClose() {
+  if (!shown) Settings::Track("Close", {});
+  HandleBackButton();
+}
 void SettingsPopup::HandleBackButton() { shown ? Show(nullptr) : ClosePopup(); }
 
 void SettingsPopup::OnPopupClosed() {

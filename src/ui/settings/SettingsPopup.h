@@ -1,6 +1,7 @@
 #pragma once
 #include "ui/framework/UIPopupBase.h"
 #include "ui/settings/SettingsModule.h"
+#include "ui/settings/SettingsUI.h"
 
 namespace UI::Popups {
 
@@ -12,8 +13,9 @@ class SettingsPopup : public UIPopupBase {
 
   void ShowLanguage() { Show(settingsLanguageModule); }
   void ShowCountry() { Show(settingsCountryModule); }
-  void ShowLegal() { Show(settingsLegalModule); }
-  void ShowCredits() { Show(settingsCreditsModule); }
+  void ShowLegal() { Settings::Track("Show", {"Legal Info"}), Show(settingsLegalModule); }
+  void ShowCredits() { Settings::Track("Show", {"Credits"}), Show(settingsCreditsModule); }
+  void ButtonClose();
   void HandleBackButton() override;
   void OnPopupClosed() override;
   void Declare(engine::Declaration& d) override;

@@ -2,10 +2,12 @@
 #include "audio/AudioManager.h"
 #include "boot/DQuality.h"
 #include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserSettingsData.h"
+#include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -26,6 +28,10 @@ void SettingsUI::Declare(Declaration& d) {
 
 // The row of a control, with its name.
 static void ShowRow(Component& control, bool visible) { control.object->Parent()->SetActive(visible); }
+void Track(const char* action, const std::vector<std::string>& label) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({"Settings"}, {action}, label);
+}
 void PlayToggleSound(bool on) { (on ? Data_Audio::sounds().UISettingsToggleOn() : Data_Audio::sounds().UISettingsToggleOff())->Play(); }
 
 template <auto Operation, class Control> static void Listen(SettingsUI* me, Ref<Control> control) {
@@ -93,15 +99,19 @@ void SettingsUI::OnSteerControlsChanged(int index) {
   ShowSteering();
   isRefreshing = false;
 }
+static void TellInverted(bool isInverted) {
+  PlayToggleSound(isInverted);
+  Track("Toggle", {"Controls", isInverted ? "Inverted" : "Normal"});
+}
 void SettingsUI::OnDragSteerInvertedChanged() {
   if (isRefreshing) return;
   UserSettingsData::SetDragSteeringFlippedControls(m_InvertSteeringDragToggle->Value());
-  PlayToggleSound(m_InvertSteeringDragToggle->Value());
+  TellInverted(m_InvertSteeringDragToggle->Value());
 }
 void SettingsUI::OnTapSteerInvertedChanged() {
   if (isRefreshing) return;
   UserSettingsData::SetTapSteeringFlippedControls(m_InvertSteeringTapToggle->Value());
-  PlayToggleSound(m_InvertSteeringTapToggle->Value());
+  TellInverted(m_InvertSteeringTapToggle->Value());
 }
 void SettingsUI::OnSteeringIndicatorChanged() {
   if (isRefreshing) return;
@@ -137,7 +147,9 @@ void SettingsUI::UpdateBoostControls() {
 }
 void SettingsUI::OnBoostControlsChanged(int index) {
   const Boost chosen = BoostControlTypes().at(size_t(index)).Value;
-  if (!isRefreshing && chosen != UserSettingsData::BoostControls()) UserSettingsData::SetBoostControls(chosen);
+  if (isRefreshing || chosen == UserSettingsData::BoostControls()) return;
+  UserSettingsData::SetBoostControls(chosen);
+  Track("Select", {"Boost Controls", std::string(EnumNames<Boost>::Of(chosen))});
 }
 
 std::vector<SettingsUI::ListSelectorItem<UserSettingsData::Orientation>> SettingsUI::ScreenOrientationTypes() {

@@ -53,5 +53,6 @@ class SettingsUI : public engine::Component {
 };
 
 void PlayToggleSound(bool on);
+void Track(const char* action, const std::vector<std::string>& label);                 // what the player does with the settings
 
 }  // namespace UI::Settings

@@ -11,7 +11,7 @@ struct NewsPopupTest : Interface {
   std::string Listed() {
     std::string titles;
     for (auto& entry : popup->object->Nearest("Items")->Children())
-      if (entry->IsActive() && entry->Child("Title")) titles += entry->Child("Title")->Get<TextLabel>()->Text() + " ";
+      if (entry->IsActive() && entry->Get<UI::Popups::NewsListItem>()) titles += entry->Nearest("Title")->Get<TextLabel>()->Text() + " ";
     return titles;
   }
   std::string Shown() { return popup->object->Nearest("StoryTitle")->Get<TextLabel>()->Text(); }

@@ -1,0 +1,87 @@
+#include "ui/home/CriticalNewsPopup.h"
+#include "boot/Main.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/events/Community.h"
+#include "data/sheets/series/Series.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/RichTextLinkSelector.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(CriticalNewsPopup);
+
+void CriticalNewsPopup::Declare(Declaration& d) {
+  UIPopupBase::Declare(d);
+  FIELD(image); FIELD(category); FIELD(title); FIELD(body); FIELD(buttonLabel);
+  CALL(OnActionClick); CALL(OnCloseActionClick);
+}
+
+Ref<CriticalNewsPopup> CriticalNewsPopup::ShowPopup(const NewsItem& news, const ClosedCallback& callback) {
+  Ref<CriticalNewsPopup> popup = UIPopupManager::CreatePopup<CriticalNewsPopup>(UIPopupType::CriticalNewsPopup, true, false);
+  if (popup) popup->Initialise(news, callback);
+  return popup;
+}
+
+void CriticalNewsPopup::Initialise(const NewsItem& news, const ClosedCallback& callback) {
+  OnInitialise(callback);
+  newsDataItem = news;
+  image->object->SetActive(false);
+  news->GetMainImageTexture({image.Get(), [image = image](Ref<Texture> picture) {
+    if (image && picture) image->SetTexture(picture), image->object->SetActive(true);
+  }});
+  category->SetText(news->GetNewsTypeString()), category->SetColor(news->GetNewsTypeColor());
+  title->SetText(news->title);
+  body->SetText(news->body.empty() ? "" : news->body.front());
+  buttonLabel->SetText(news->buttonCaption.empty() ? Data_UI::Copy().General_Got_it()->copy() : news->buttonCaption);
+  using Type = NewsDataItem::NewsType;
+  if (!news->newsData.empty() && (news->category == Type::CommunityEventOpen || news->category == Type::CommunityEventClose)) ShowCommunityEvent();
+}
+
+// ---- what all players do together
+
+void CriticalNewsPopup::ShowCommunityEvent() {
+  category->object->SetActive(false);
+  body->SetText(BuildBodyForCommunityEvent());
+}
+
+std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
+  auto& texts = Data_UI::MessagePopup();
+  const auto community = Data_Events::Community().Item(newsDataItem->newsData);
+  const auto reward = community ? Data_Series::Series().Item(community->rewardHeroEvent) : nullptr;
+  if (!reward) return "";
+  const Row<DCar> car = Data_Cars::car().Item(reward->eventCar).Get();
+  if (car && Storage::User().GarageData().IsCarInGarage(car, true)) {  // they have what it is about
+    object->SetActive(false);
+    ClosePopup();
+    return "";
+  }
+  const std::string goal = StringHelpers::FormatValueCommas(community->targetCount), unit = community->GetCopySplit(2, false);
+  if (newsDataItem->category == NewsDataItem::NewsType::CommunityEventOpen)
+    return DCopy::GetVars(texts.Community_Open()->GetCopySplit(1, false), community->GetCopySplit(3, false), goal, unit);
+  if (!car) return "";
+  const bool isRestricted = Storage::User().PowerLevelTier() < reward->userLevelRequired;
+  if (isRestricted) RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction({this, [] { Main::OpenHelpShift("115"); }}, 0);
+  const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
+  return DCopy::GetVars(text->GetCopySplit(1, false), goal, unit, Data_UI::Copy().SpecialEvents_The()->Vars(car->Name()));
+}
+
+// ---- the end
+
+void CriticalNewsPopup::OnPopupClosed() {
+  const NewsItem news = newsDataItem;
+  const bool acts = hasClickedAction;
+  if (hasSeen) news->MarkAsRead();
+  UIPopupBase::OnPopupClosed();
+  if (acts) news->RunButtonAction();
+}
+
+}  // namespace UI::Popups

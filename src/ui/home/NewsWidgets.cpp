@@ -1,0 +1,77 @@
+#include "ui/home/NewsWidgets.h"
+#include "boot/Main.h"
+#include "boot/WebHelpers.h"
+#include "data/sheets/common/Tracking.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Texture.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/home/NewsPopup.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(NewsListItem);
+REGISTER(NewsFeatureItem);
+REGISTER(NewsBodyItem);
+
+void TrackNews(const char* action, const std::vector<std::string>& label) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({"News"}, {action}, label);
+}
+
+void ShowNewsPicture(Ref<RawImage> image, const std::string& url) {
+  image->object->SetActive(false);
+  if (!url.empty()) WebHelpers::LoadImageFromUrl(url, {image.Get(), [image](Ref<Texture> picture) {
+    if (!image || !picture) return;
+    image->SetTexture(picture);
+    const float height = image->rect.Width() * float(picture->Height()) / float(std::max(picture->Width(), 1));
+    if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0) element->SetSize({-1, height});
+    image->object->SetActive(true);
+  }});
+}
+
+// ---- in the list
+
+void NewsListItem::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(thumbnail); FIELD(highlightBar); FIELD(title); FIELD(date); FIELD(category); FIELD(linkOutIcon); FIELD(arrowIcon); FIELD(unread);
+  CALL(OnNewsItemClicked);
+}
+
+void NewsListItem::Initialise(const NewsItem& to) {
+  item = to;
+  title->SetText(item->title);
+  date->SetText(item->GetDateString());
+  category->SetText(item->GetNewsTypeString());
+  category->SetColor(item->GetNewsTypeColor()), highlightBar->SetColor(item->GetNewsTypeColor());
+  linkOutIcon->SetActive(item->IsLink()), arrowIcon->SetActive(!item->IsLink());
+  unread->SetActive(!item->IsViewed());
+  ShowNewsPicture(thumbnail, item->thumbnailUrl);
+}
+
+void NewsListItem::OnNewsItemClicked() {
+  if (item->IsLink()) return TrackNews("Outbound Link", {"Article", item->url}), Main::OpenExternalURL(item->url);
+  unread->SetActive(false);
+  object->Get<NewsPopup>(Reach::Above)->ShowNewsStory(item);
+}
+
+// ---- above it
+
+void NewsFeatureItem::Declare(Declaration& d) { RectPart::Declare(d); FIELD(title); FIELD(subtitle); FIELD(subtitleBackground); FIELD(picture); }
+
+void NewsFeatureItem::Initialise(const NewsItem& item) {
+  title->SetText(item->title);
+  subtitle->SetText(item->featureSubtitle);
+  subtitleBackground->SetActive(!item->featureSubtitle.empty());
+  ShowNewsPicture(picture, item->mainImageUrl);
+}
+
+// ---- to read
+
+void NewsBodyItem::AtPointerClick(PointerEvent& event) {
+  if (const std::string address = object->Get<TextLabel>()->LinkAt(event.position); !address.empty()) Main::OpenExternalURL(address);
+}
+
+}  // namespace UI::Popups

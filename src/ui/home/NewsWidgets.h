@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/core/Pointers.h"
+#include "engine/interface/Pointer.h"
+#include "ui/home/NewsDataItem.h"
+#include "ui/widgets/KovraButton.h"
+
+namespace UI::Popups {
+
+using NewsItem = engine::Shared<NewsDataItem>;
+
+void TrackNews(const char* action, const std::vector<std::string>& label);
+// Shows a picture from the net, as wide as it may be; without one, it takes no room.
+void ShowNewsPicture(engine::Ref<engine::RawImage> image, const std::string& url);
+
+// An article in the list.
+class NewsListItem : public engine::RectPart {
+ public:
+  void Initialise(const NewsItem& item);
+  void OnNewsItemClicked();                            // to its story, or its page in the browser
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  NewsItem item;
+  engine::Ref<engine::RawImage> thumbnail;
+  engine::Ref<engine::Image> highlightBar;
+  engine::Ref<engine::TextLabel> title, date, category;
+  engine::Ref<engine::SceneObject> linkOutIcon, arrowIcon, unread;
+};
+
+// The article that matters most, as a large card.
+class NewsFeatureItem : public engine::RectPart {
+ public:
+  void Initialise(const NewsItem& item);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> title, subtitle;
+  engine::Ref<engine::SceneObject> subtitleBackground;
+  engine::Ref<engine::RawImage> picture;
+};
+
+// A text of an article: its links open in the browser.
+class NewsBodyItem : public engine::Component, public engine::PointerClick {
+ public:
+  void AtCreation() override { object->Get<engine::TextLabel>()->SetTouchTarget(true); }
+  void AtPointerClick(engine::PointerEvent& event) override;
+};
+
+}  // namespace UI::Popups
