@@ -1,5 +1,6 @@
 #include "data/sheets/cars/car.h"
 #include "tests/World.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "race/effects/CarEffects.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -194,5 +195,16 @@ TEST(VehicleReflection, ShowsWhatTheCarWears) {
   for (auto& [piece, image] : images("[paint]")) EXPECT_EQ(piece->SharedMaterial(), image->SharedMaterial());
   vehicle->DestroyReflection();
   EXPECT_FALSE(vehicle->Reflection);
+  vehicle->object->Destroy();
+}
+
+TEST(VehicleBuilder, CarsInTheGarageCanBeTouched) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  vehicle->object->Transform()->SetPosition({-2000, 0, -2000});
+  const Vector3 middle = vehicle->object->Transform()->Position() + Vector3(0, .45f, 0);
+  for (Vector3 way : {Vector3Forward, -Vector3Forward, Vector3Right, -Vector3Right, Vector3Up}) {
+    const RaycastHit hit = vehicle->MeshCollider->Raycast(middle + way * 5.f, -way, 5);
+    EXPECT_TRUE(hit && Distance(hit.point, middle) > .5f) << way.x << way.y << way.z;
+  }
   vehicle->object->Destroy();
 }

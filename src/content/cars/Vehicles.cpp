@@ -107,15 +107,31 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
-// A box with its upper edges drawn in.
+// A box between a lower and an upper rectangle. halves: of their width and length, metres; from: the middle of its foot
+static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Vector2 highHalves) {
+  const uint32_t first = uint32_t(to.vertices.size());
+  for (auto [half, up] : {std::pair(lowHalves, 0.f), {highHalves, height}})
+    for (Vector2 corner : {Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1), Vector2(-1, -1)})
+      to.vertices.push_back({.position = from + Vector3(corner.x * half.x, up, corner.y * half.y)});
+  auto add = [&](uint32_t a, uint32_t b, uint32_t c, uint32_t d) { for (uint32_t corner : {a, b, c, a, c, d}) to.triangles.push_back(first + corner); };
+  for (uint32_t side = 0; side < 4; ++side) add(side, (side + 1) % 4, (side + 1) % 4 + 4, side + 4);
+  add(4, 5, 6, 7), add(0, 3, 2, 1);
+}
+
+// What others touch: the body from lamp to lamp, which nothing hides from the front or from behind, and the cabin on it. In races
+// it is the hull around both.
 static Owned<Mesh> MakeHull(const Car& car, Vector3 offset) {
+  float front = car.middle + car.length / 2 - .12f, rear = car.middle - car.length / 2 + .12f;
+  for (const Marker& marker : car.markers) {
+    if (marker.name.starts_with("lampFront")) front = std::min(front, marker.position.z - .02f);
+    if (marker.name.starts_with("lampRear")) rear = std::max(rear, marker.position.z + .02f);
+  }
   Owned<Mesh> hull(new Mesh);
-  const float half = car.width / 2 - .03f, length = car.length / 2 - .12f;
-  for (float z : {-length, length})
-    for (float x : {-half, half})
-      for (Vector3 corner : {Vector3(x, .21f, z), Vector3(x, car.height * .53f, z), Vector3(x * .75f, car.height * .92f, z * .6f)})
-        hull->vertices.push_back({.position = corner + offset + Vector3(0, 0, car.middle)});
-  for (uint32_t i = 0; i + 2 < hull->vertices.size(); ++i) hull->triangles.insert(hull->triangles.end(), {i, i + 1, i + 2});
+  const float low = .21f, deck = car.height * .53f, length = front - rear;
+  const Vector2 half(car.width / 2 - .03f, length / 2);
+  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2);
+  AddBlock(*hull, foot, deck - low, half, half);
+  AddBlock(*hull, foot + Vector3(0, deck - low, -length * .08f), car.height * .39f, half * Vector2(.9f, .58f), half * Vector2(.75f, .36f));
   return hull;
 }
 

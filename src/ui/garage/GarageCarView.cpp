@@ -9,10 +9,10 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
-#include "ui/garage/GarageCarViewCustomize.h"
 #include "ui/garage/GarageLevelUpAnimation.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
 
@@ -22,7 +22,7 @@ Static<Row<DCar>> GarageCarView::_lastCarViewed;
 
 void GarageCarView::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(m_LoadingGraphic); FIELD(m_FaderOverlay); FIELD(m_GarageViewTexture); FIELD(m_CarInfoRoom); FIELD(m_CustomizeRoom);
+  FIELD(m_LoadingGraphic); FIELD(m_FaderOverlay); FIELD(m_GarageViewTexture); FIELD(m_CarInfoRoom);
   FIELD(m_ScrollArrowLeft); FIELD(m_ScrollArrowRight); FIELD(m_LevelUpSkipButton);
   FIELD(m_CarInfoView); FIELD(m_CustomizeView); FIELD(m_LevelUpAnimation);
   FIELD(m_CarScrollerSpacing); FIELD(m_CarScrollerRotation); FIELD(m_CameraPosition); FIELD(m_CameraRotation);
@@ -33,7 +33,7 @@ void GarageCarView::AtCreation() {
   m_ScrollArrowRight->onClick.Add<&GarageCarView::OnArrowRightClick>(this);
   m_LevelUpSkipButton->onClick.Add<&GarageCarView::OnLevelUpSkipClicked>(this);
   m_LevelUpAnimation->OnAnimationCompleted.Add<&GarageCarView::OnLevelUpAnimationCompleted>(this);
-  for (const Ref<SceneObject>& later : {m_CustomizeView->object, m_ScrollArrowLeft->object, m_ScrollArrowRight->object, m_LevelUpSkipButton->object}) later->SetActive(false);
+  for (Ref<SceneObject> later : {m_CustomizeView->object, m_ScrollArrowLeft->object, m_ScrollArrowRight->object, m_LevelUpSkipButton->object}) later->SetActive(false);
 }
 
 // ---- which car

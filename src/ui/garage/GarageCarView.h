@@ -78,7 +78,7 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Ref<engine::CanvasGroup> m_LoadingGraphic;
   engine::Ref<engine::Graphic> m_FaderOverlay;
   engine::Ref<engine::RawImage> m_GarageViewTexture;
-  engine::Ref<engine::RectTransform> m_CarInfoRoom, m_CustomizeRoom;   // where the car is to stand
+  engine::Ref<engine::RectTransform> m_CarInfoRoom;    // where the car is to stand
   engine::Ref<KovraButton> m_ScrollArrowLeft, m_ScrollArrowRight, m_LevelUpSkipButton;
   engine::Ref<GarageCarViewCarInfo> m_CarInfoView;
   engine::Ref<GarageCarViewCustomize> m_CustomizeView;

@@ -12,6 +12,7 @@
 #include "ui/garage/GarageLevelUpAnimation.h"
 #include "ui/garage/GarageViewManager.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
 
@@ -78,7 +79,7 @@ void GarageCarView::UpdateCarSelectViewSettings() {
 
 void GarageCarView::MoveRT() {
   if (!mCarSelectView) return;
-  const Ref<RectTransform> room = mViewMode == ViewMode::Customize ? m_CustomizeRoom : m_CarInfoRoom;
+  const Ref<RectTransform> room = mViewMode == ViewMode::Customize ? m_CustomizeView->CarRoom() : m_CarInfoRoom;
   const RectTransform& all = m_GarageViewTexture->rect;
   const Vector2 middle = all.FromScreen(room->ToScreen()(room->Rect().Center())) - all.Rect().Center();
   mCarSelectView->SetMiddle(middle / (all.Size() / 2.f));

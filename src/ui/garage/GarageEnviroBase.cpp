@@ -9,9 +9,7 @@
 #include "engine/storage/Resources.h"
 #include "race/cameras/CameraFader.h"
 #include "vehicle/assembly/VehicleBuilder.h"
-#if __has_include("vehicle/assembly/VehicleReflection.h")
 #include "vehicle/assembly/VehicleReflection.h"
-#endif
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
@@ -62,12 +60,10 @@ void GarageEnviroBase::SetCar(const Descriptor& look, bool optimize) {
 
 void GarageEnviroBase::Show(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine::Camera> to) const {
   if (wheelStyling) car->Visuals()->SetStyledFrontWheelsAngle(false);
-#if __has_include("vehicle/assembly/VehicleReflection.h")
   car->SetLightsCamera(to);
   car->SetLightsEnabled(carLightsEnabled);
   if (!showReflections) return car->DestroyReflection();
   if (const Ref<KovraEngine::Vehicles::VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
-#endif
 }
 
 // ---- what stands around it

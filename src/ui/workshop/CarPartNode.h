@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "ui/garage/GarageCarNode.h"
+#include "ui/widgets/DataBinderBehaviour.h"
+
+class KovraButton;
+
+// A sign on a handle over a part of the car, which leads to what can be had in its place.
+class CarPartNode : public DataBinderBehaviour<engine::Ref<GarageCarNode>> {
+ public:
+  engine::Event<engine::Ref<CarPartNode>> Clicked;
+  bool IsActivated() const { return HasBoundData(); }
+  void SetAlpha(float to);                             // 0: it is gone
+  // place: of the part, from the lower left of what it stands in. The handle is longer when the camera is near, and reaches beyond the
+  // signs that are there already. Gives the place that its own sign takes.
+  engine::Box SetPosition(engine::Vector2 place, float cameraFOV, const std::vector<engine::Box>& others);
+
+  void AtCreation() override;
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Ref<GarageCarNode> node) override;
+  void OnDestroyed() override { Clicked.RemoveAll(); }
+
+ private:
+  void OnClicked();
+  void HangDown();
+  engine::Ref<engine::TextLabel> partTypeText;
+  engine::Ref<engine::Image> sign;
+  engine::Ref<KovraButton> content;
+  engine::Ref<engine::RectTransform> lineVert1, lineHor, lineVert2;
+  bool hangsDown = false;
+  float length = 0, lengthWanted = 0;                  // of the handle; it eases, so that signs don't jump
+};

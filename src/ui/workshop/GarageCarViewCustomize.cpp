@@ -1,0 +1,245 @@
+#include "ui/workshop/GarageCarViewCustomize.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "profile/ProfileRoutines.h"
+#include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageCarView.h"
+#include "ui/garage/GarageViewManager.h"
+#include "ui/results/RewardCardTextures.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/workshop/GarageCustomizeNodeSelector.h"
+#include "ui/workshop/GarageCustomizePartSelector.h"
+#include "ui/workshop/GarageCustomizePresetSelector.h"
+#include "vehicle/assembly/CarThumbs.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
+using UI::Popups::ConversationPopup, UI::Popups::MessagePopup;
+
+REGISTER(GarageCarViewCustomize);
+
+void GarageCarViewCustomize::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_WholeRoom); FIELD(m_RoomBesideList); FIELD(m_MainModule); FIELD(m_SaveButtonsGroup); FIELD(m_NodeSelector); FIELD(m_PartSelector); FIELD(m_PresetSelector);
+  FIELD(m_ButtonBack); FIELD(m_ButtonRandomise); FIELD(m_ButtonPresets); FIELD(m_ButtonSavePreset); FIELD(m_ButtonReset); FIELD(m_SavePresetGroup);
+}
+
+void GarageCarViewCustomize::AtCreation() {
+  mGarageView = object->Get<GarageCarView>(Reach::Above, true);
+  m_ButtonBack->onClick.Add<&GarageCarViewCustomize::OnBackClicked>(this);
+  m_ButtonReset->onClick.Add<&GarageCarViewCustomize::OnResetClicked>(this);
+  m_ButtonPresets->onClick.Add<&GarageCarViewCustomize::GotoPresetsView>(this);
+  m_ButtonRandomise->onClick.Add<&GarageCarViewCustomize::OnRandomizeClicked>(this);
+  m_ButtonSavePreset->onClick.Add<&GarageCarViewCustomize::OnSavePresetClicked>(this);
+  UserCarData::OnCustomisationVisualsChanged.Add<&GarageCarViewCustomize::OnCustomizationChanged>(this);
+}
+void GarageCarViewCustomize::OnDestroyed() { UserCarData::OnCustomisationVisualsChanged.Remove<&GarageCarViewCustomize::OnCustomizationChanged>(this); }
+
+Ref<GarageViewManager> GarageCarViewCustomize::CustomizeGarageView() const {
+  return mGarageView && mGarageView->CarView() ? mGarageView->CarView()->CustomizeGarageView() : nullptr;
+}
+Ref<RectTransform> GarageCarViewCustomize::CarRoom() const { return mCurrentState == State::Parts || mCurrentState == State::Presets ? m_RoomBesideList : m_WholeRoom; }
+
+void GarageCarViewCustomize::Open() {
+  mCarWasCustomized = mTryingToSavePreset = false;
+  mCurrentNode = nullptr;
+  if (mVehicle) mVehicle->Visuals()->VisualChangesApplied.Remove<&GarageCarViewCustomize::OnVisualChangesApplied>(this);
+  mVehicle = CustomizeGarageView() ? CustomizeGarageView()->Vehicle() : nullptr;
+  if (mVehicle) mVehicle->Visuals()->VisualChangesApplied.Add<&GarageCarViewCustomize::OnVisualChangesApplied>(this);
+  GotoNodeSelectorView();
+  CheckMissionsTutorial();
+}
+
+void GarageCarViewCustomize::Close() {
+  if (mCarWasCustomized && Data()) UI::RewardCardTextures::UnloadImmediately(Data()->DCar());
+  for (GarageCustomizeUIGroup* group : std::initializer_list<GarageCustomizeUIGroup*>{m_NodeSelector.Get(), m_PartSelector.Get(), m_PresetSelector.Get()})
+    group->SetActive(false), group->Unbind();
+  mCurrentState = State::None;
+}
+
+void GarageCarViewCustomize::OnUnbinding(Shared<UserCarData>) {
+  Close();
+  mCurrentNode = nullptr;
+  mTryingToSavePreset = false;
+}
+
+// ---- its three views
+
+void GarageCarViewCustomize::Show(State state) {
+  mCurrentState = state;
+  const std::pair<State, GarageCustomizeUIGroup*> groups[] = {{State::Nodes, m_NodeSelector.Get()}, {State::Parts, m_PartSelector.Get()}, {State::Presets, m_PresetSelector.Get()}};
+  for (auto& [of, group] : groups) {
+    if (of == state) group->Bind(Data());
+    group->SetActive(of == state);
+  }
+  m_MainModule->SetActive(state == State::Nodes), m_SaveButtonsGroup->SetActive(state == State::Nodes);
+  mGarageView->MoveRT();
+  NotifyCameraChange();
+}
+
+void GarageCarViewCustomize::GotoNodeSelectorView() {
+  if (mCurrentNode && CustomizeGarageView()) CustomizeGarageView()->UnsetFocusPoint(true);
+  mCurrentNode = nullptr;
+  Show(State::Nodes);
+  m_ButtonReset->object->SetActive(false);
+  SetPresetSaveEnabled(true);
+  RefreshPresetSaveAndResetButtons();
+}
+
+void GarageCarViewCustomize::GotoPartSelectorView(Ref<GarageCarNode> node) {
+  if (!node || node->partType == DPart::ePartType::None) return GotoNodeSelectorView();
+  mCurrentNode = node;
+  Show(State::Parts);
+  m_PartSelector->SetPartsCategory(node->partType);
+  CustomizeGarageView()->SetFocusPoint(node);
+}
+
+void GarageCarViewCustomize::GotoPresetsView() {
+  if (mCurrentState == State::Presets) m_PresetSelector->RefreshData();
+  else Show(State::Presets);
+}
+
+void GarageCarViewCustomize::NotifyCameraChange() { if (CustomizeGarageView()) CustomizeGarageView()->ForceCameraChanged(); }
+
+void GarageCarViewCustomize::CheckMissionsTutorial() {
+  UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (tutorials.IsTutorialCompleted(Tutorial::CustomiseInfo)) return;
+  tutorials.SetTutorialComplete(Tutorial::CustomiseInfo);
+  UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_CustomiseInfo_1()), ConversationPopup::PopupShortDelay);
+}
+
+// ---- its buttons
+
+void GarageCarViewCustomize::SetPresetSaveEnabled(bool enabled) {
+  m_SavePresetGroup->SetAlpha(enabled ? 1 : .33f);
+  m_ButtonSavePreset->SetInteractable(enabled);
+}
+
+void GarageCarViewCustomize::RefreshPresetSaveAndResetButtons() {
+  if (!Data()) return;
+  m_SavePresetGroup->object->SetActive(Data()->CanSaveFavourite());
+  const bool wasShown = m_ButtonReset->object->IsSwitchedOn(), hasChanged = Data()->HasCustomiseDataChanged();
+  m_ButtonReset->object->SetActive(hasChanged);
+  if (!hasChanged || wasShown) return;
+  const Ref<RectTransform> button = &m_ButtonReset->rect;
+  Tween::KillAll(button);
+  button->SetLocalScale(0.f);
+  Tween::Scale(button, 1, .4f)->SetEase(Ease::OutBack)->SetUnscaled();
+}
+void GarageCarViewCustomize::OnCustomizationChanged() {
+  if (mCurrentState == State::None) return;
+  NotifyCameraChange();
+  RefreshPresetSaveAndResetButtons();
+}
+
+void GarageCarViewCustomize::OnBackClicked() {
+  if (mCurrentState == State::Presets) return GotoNodeSelectorView();
+  if (mCurrentState != State::Parts) { StartRoutine(Leave()); return; }
+  Data()->UndoPreviewPart(mVehicle);
+  if (!m_PartSelector->GoBack()) GotoNodeSelectorView();
+}
+
+void GarageCarViewCustomize::OnResetClicked() {
+  Data()->ResetCarVisuals();
+  if (mVehicle) mVehicle->Visuals()->SetFromDescriptor(Data()->CarCustomiseData()).ApplyVisualsAsync();
+  SetPresetSaveEnabled(true);
+}
+
+void GarageCarViewCustomize::OnRandomizeClicked() { if (mVehicle) Data()->RandomiseCar(mVehicle); }
+
+// ---- whole looks that are kept
+
+// What went wrong with them reaches only the one who asked. Who didn't want to pay knows it.
+void GarageCarViewCustomize::ShowError(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS && error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+}
+
+void GarageCarViewCustomize::OnSavePresetClicked() { if (mVehicle) TrySavePreset(); }
+
+void GarageCarViewCustomize::TrySavePreset() {
+  mTryingToSavePreset = true;
+  if (!Data()->IsFavouriteSlotAvailable()) return ShowFavoriteSlotPurchasePopup();
+  UI::Spinner::Show(false, nullptr);
+  const Owned<Texture> picture = VehicleThumbnails::CaptureFavouriteThumb(mVehicle);
+  Data()->AddFavourite(Data()->CarCustomiseData(), picture.get(), To<&GarageCarViewCustomize::OnPresetAdded>(this));
+}
+void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  ShowError(item, error);
+  if (IsGone() || !Data()) return;
+  mTryingToSavePreset = false;
+  RefreshPresetSaveAndResetButtons();
+  if (error == ErrorCode::SUCCESS) GotoPresetsView();
+}
+
+void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), {this, [this](Ref<UIPopupBase> popup) {
+    if (IsGone() || !Data()) return;
+    if (popup.As<MessagePopup>()->Response() != MessagePopup::MessageResponse::Confirm) mTryingToSavePreset = false;
+    else Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
+  }}, {std::to_string(Data()->GetNextFavouriteSlotCost())});
+}
+void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
+  ShowError(item, error);
+  if (IsGone() || !Data()) return;
+  if (m_PresetSelector->IsShown()) m_PresetSelector->RefreshData(), m_PresetSelector->ScrollToLastItem();
+  if (std::exchange(mTryingToSavePreset, false) && error == ErrorCode::SUCCESS) TrySavePreset();
+}
+
+void GarageCarViewCustomize::DeletePreset(int index) {
+  if (index < 0) return;                               // the car's own look
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), {this, [this, index](Ref<UIPopupBase> popup) {
+    if (!IsGone() && Data() && popup.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm)
+      Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
+  }});
+}
+void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
+  ShowError(item, error);
+  if (!IsGone() && mCurrentState == State::Presets) GotoPresetsView();
+}
+
+// ---- the look is saved
+
+Routine GarageCarViewCustomize::Leave() {
+  Routine save = SaveChangesIfRequiredAsync();
+  co_await save;
+  mGarageView->GotoViewMode(GarageCarView::ViewMode::CarInfo);
+}
+
+Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {
+  if (!Data() || !mVehicle) co_return;
+  Data()->UndoPreviewPart(mVehicle);
+  if (!Data()->HasCustomiseDataChanged()) co_return;
+  const Ref<RunningRoutine> saving = ProfileRoutines::Start(SaveChanges());            // it outlives the view
+  while (saving) co_await NextFrame();
+}
+
+Routine GarageCarViewCustomize::SaveChanges() {
+  struct Answer { std::optional<int> error; };
+  const Shared<UserCarData> car = Data();
+  const Ref<GarageCarViewCustomize> me = this;
+  const Shared<Answer> answer = MakeShared<Answer>();
+  UI::Spinner::Show(false, nullptr);
+  UserCarData::Callback answered(ProfileRoutines::Instance().Get(), [answer](Row<DServerCall>, int error) { answer->error = error; });
+  car->SendChangedVisualsToServer(answered);
+  while (!answer->error) co_await NextFrame();
+  UI::Spinner::Hide();
+  if (*answer->error == ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) UIPopupManager::ShowUnhandledError(nullptr, *answer->error, nullptr, {});      // of the others the player knows
+  car->ResetCarVisuals();                              // what is saved holds, the old look or the new one
+  if (!me || *answer->error != ErrorCode::SUCCESS) co_return;
+  me->mCarWasCustomized = true;
+  if (me->mVehicle) CarThumbs::Add(car->CarCustomiseData(), VehicleThumbnails::CaptureFavouriteThumb(me->mVehicle));
+}

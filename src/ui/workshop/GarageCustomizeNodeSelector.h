@@ -1,0 +1,23 @@
+#pragma once
+#include "ui/workshop/CarPartNode.h"
+#include "ui/workshop/GarageCustomizeUIGroup.h"
+
+// The signs on the car, one for each kind of part of which it can have more than one. They follow the camera, and fade where their
+// part is turned away.
+class GarageCustomizeNodeSelector : public GarageCustomizeUIGroup {
+ public:
+  void PlaceNodes();
+  engine::Ref<CarPartNode> TUTORIAL_GetNode(DPart::ePartType type) const;              // none: the car has no choice there
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnBinding(engine::Shared<UserCarData> car) override;
+  void OnUnbinding(engine::Shared<UserCarData>) override;
+  void OnActivated() override { PlaceNodes(); }
+
+ private:
+  void MakeNodes();
+  void OnNodeClicked(engine::Ref<CarPartNode> node);
+  engine::Ref<CarPartNode> m_CarNodePrefab;
+  std::vector<engine::Ref<CarPartNode>> mCarNodes;     // by the workshop's places for parts
+};

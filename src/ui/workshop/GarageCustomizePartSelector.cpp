@@ -1,0 +1,18 @@
+#include "ui/workshop/GarageCustomizePartSelector.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+
+using namespace engine;
+
+REGISTER(GarageCustomizePartSelector);
+
+void GarageCustomizePartSelector::Declare(Declaration& d) { Component::Declare(d); FIELD(m_PartsBar); }
+
+void GarageCustomizePartSelector::OnPartSelected(Row<DPart> part) {
+  Data()->SetPart(part, Vehicle(), true);
+  CustomizeUi().SetPresetSaveEnabled(Data()->IsPartOwned(part));
+  const bool isPaint = part->partType == DPart::ePartType::Paint || part->partType == DPart::ePartType::Decal;
+  (isPaint ? Data_Audio::sounds().UIGarageCarPaint() : Data_Audio::sounds().UIGaragePartClick())->Play();
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "ui/workshop/GarageCustomizeUIGroup.h"
+#include "ui/workshop/PartsBar.h"
+
+// The parts of one kind. The one that is touched is on the car at once, owned or not.
+class GarageCustomizePartSelector : public GarageCustomizeUIGroup {
+ public:
+  void SetPartsCategory(DPart::ePartType type) { m_PartsBar->SetPartsCategory(type); }
+  bool GoBack() { return m_PartsBar->GoBack(); }       // within the bar; false: it has nowhere to go back to
+  engine::Ref<::PartsBar> PartsBar() const { return m_PartsBar; }
+  void OnPartSelected(Row<DPart> part);
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<::PartsBar> m_PartsBar;
+};

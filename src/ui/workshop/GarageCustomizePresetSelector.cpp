@@ -1,0 +1,82 @@
+#include "ui/workshop/GarageCustomizePresetSelector.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/garage/FavouritePreset.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+
+REGISTER(GarageCustomizePresetSelector);
+REGISTER(PresetScrollItem);
+
+void GarageCustomizePresetSelector::Declare(Declaration& d) { Component::Declare(d); FIELD(m_Scroller); }
+void GarageCustomizePresetSelector::AtCreation() { m_Scroller->onItemSelectedCallback = To<&GarageCustomizePresetSelector::OnPresetSelected>(this); }
+
+void GarageCustomizePresetSelector::RefreshData() {
+  const Shared<UserCarData> car = Data();
+  mPresets.clear();
+  if (car) {
+    mPresets.push_back(MakeShared<PresetData>(PresetData{.Look = KovraEngine::Vehicles::VehicleDescriptor(car->DCar()->GetPresetSerializedDescriptor(car->InitialPreset()))}));
+    for (int i = 0; i < car->GetAllowedFavouriteSlots(); ++i) {
+      const Shared<FavouritePreset> kept = car->GetFavourite(i);
+      mPresets.push_back(MakeShared<PresetData>(PresetData{.PresetIndex = i, .Favourite = kept}));
+      if (kept) mPresets.back()->Look = kept->CustomiseData();
+    }
+    if (car->IsFavouriteSlotPurchasable()) mPresets.push_back(MakeShared<PresetData>(PresetData{.PurchaseCost = car->GetNextFavouriteSlotCost()}));
+  }
+  m_Scroller->SetData(mPresets);
+  SelectCurrentLook();
+}
+
+void GarageCustomizePresetSelector::SelectCurrentLook() {
+  const auto worn = std::ranges::find_if(mPresets, [&](auto& preset) { return preset->Look == Data()->CarCustomiseData(); });
+  if (worn == mPresets.end()) return;
+  m_Scroller->SetSelected(ScrollerData(*worn), false);
+  m_Scroller->InstantFocusOnItem(int(worn - mPresets.begin()));
+}
+
+void GarageCustomizePresetSelector::ScrollToLastItem() {
+  const auto last = std::find_if(mPresets.rbegin(), mPresets.rend(), [](auto& preset) { return bool(preset->Look); });
+  m_Scroller->InstantFocusOnItem(int(mPresets.rend() - last) - 1);
+}
+
+void GarageCustomizePresetSelector::OnPresetSelected(ScrollerData entry) {
+  const auto preset = entry.As<Shared<PresetData>>();
+  if (!preset || !Data()) return;
+  if (preset->Look) Data()->SetVisualsChanged(*preset->Look, Vehicle());
+  else if (preset->PurchaseCost) CustomizeUi().ShowFavoriteSlotPurchasePopup();
+}
+
+// ---- one of them
+
+void PresetScrollItem::Declare(Declaration& d) {
+  BaseScrollerItem::Declare(d);
+  FIELD(lockedContainer); FIELD(unlockedContainer); FIELD(free); FIELD(itemNumberBG); FIELD(highlight); FIELD(thumbnailImage);
+  FIELD(txtItemNumber); FIELD(txtSlotGoldPrice); FIELD(btnDelete);
+}
+void PresetScrollItem::AtCreation() { btnDelete->onClick.Add<&PresetScrollItem::OnDeleteClicked>(this); }
+void PresetScrollItem::OnDeleteClicked() { object->Get<GarageCarViewCustomize>(Reach::Above)->DeletePreset(Data<Shared<PresetData>>()->PresetIndex); }
+
+void PresetScrollItem::InitData() {
+  const auto preset = Data<Shared<PresetData>>();
+  const bool hasLook = bool(preset->Look), isForSale = preset->PurchaseCost > 0;
+  lockedContainer->SetActive(isForSale), unlockedContainer->SetActive(!isForSale), free->SetActive(!hasLook);
+  thumbnailImage->object->SetActive(hasLook), itemNumberBG->SetActive(hasLook), btnDelete->object->SetActive(bool(preset->Favourite));
+  txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(preset->PurchaseCost));
+  if (!hasLook) return;
+  const int number = preset->PresetIndex + 2;          // the car's own look is the first
+  txtItemNumber->SetText((number < 10 ? "0" : "") + std::to_string(number));
+  if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
+  else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
+}
+void PresetScrollItem::UnloadData() { thumbnailImage->SetTexture(nullptr); }
+
+bool PresetScrollItem::OnSelected(bool selected) {
+  const auto preset = Data<Shared<PresetData>>();
+  const bool canBeWorn = preset && preset->Look;
+  highlight->SetActive(selected && canBeWorn);
+  return canBeWorn || (preset && preset->PurchaseCost);                // an empty place isn't chosen
+}

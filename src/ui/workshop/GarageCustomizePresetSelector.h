@@ -1,0 +1,51 @@
+#pragma once
+#include "ui/widgets/InfiniteScrollers.h"
+#include "ui/workshop/GarageCustomizeUIGroup.h"
+
+class FavouritePreset;
+class KovraButton;
+
+// A place for a whole look of the car.
+struct PresetData {
+  int PresetIndex = -1;                                // of the player's own ones; -1: the look that the car came with, or a place for sale
+  std::optional<KovraEngine::Vehicles::VehicleDescriptor> Look;        // none: it is empty
+  engine::Shared<FavouritePreset> Favourite;           // none: it isn't the player's
+  int PurchaseCost = 0;                                // gold; 0: it isn't for sale
+};
+
+// Whole looks of the car: the one that it came with, those that the player keeps, free places, and one for sale.
+class GarageCustomizePresetSelector : public GarageCustomizeUIGroup {
+ public:
+  void RefreshData();
+  void ScrollToLastItem();                             // the last one with a look
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnUnbinding(engine::Shared<UserCarData> car) override { car->UnloadFavouriteThumbnails(); }
+  void OnActivated() override { RefreshData(); }
+
+ private:
+  void SelectCurrentLook();
+  void OnPresetSelected(ScrollerData entry);
+  engine::Ref<InfiniteSmoothScroller> m_Scroller;
+  std::vector<engine::Shared<PresetData>> mPresets;
+};
+
+class PresetScrollItem : public BaseScrollerItem {
+ public:
+  bool OnSelected(bool selected) override;
+  void AtCreation() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void InitData() override;
+  void UnloadData() override;
+
+ private:
+  void OnDeleteClicked();
+  engine::Ref<engine::SceneObject> lockedContainer, unlockedContainer, free, itemNumberBG, highlight;
+  engine::Ref<engine::RawImage> thumbnailImage;
+  engine::Ref<engine::TextLabel> txtItemNumber, txtSlotGoldPrice;
+  engine::Ref<KovraButton> btnDelete;
+};

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/interface/Graphics.h"
+#include "ui/widgets/BaseScrollerItem.h"
+#include "ui/workshop/PartsBar.h"
+
+// A group of parts, and how many of them the player owns.
+class SubCategoryButton : public BaseScrollerItem {
+ public:
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void InitData() override;
+  void UnloadData() override {}
+
+ private:
+  engine::Ref<engine::TextLabel> label, txtPartCount;
+  engine::Ref<engine::Image> categoryIcon;
+  engine::Ref<engine::SceneObject> newIndicator;
+};
+
+// A part, a paint or a decal to try on. What isn't owned says when it will be.
+class PartButton : public BaseScrollerItem {
+ public:
+  bool OnSelected(bool selected) override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void InitData() override;
+  void UnloadData() override;
+
+ private:
+  void ShowPicture(Row<DPart> part);
+  void ShowState(Row<DPart> part);
+  engine::Ref<engine::Image> paintPanel, brandIcon, removeIcon;
+  engine::Ref<engine::RawImage> decal;
+  engine::Ref<engine::TextLabel> partName, unlockStageLabel;
+  engine::Ref<engine::SceneObject> lockIcon, newIndicator, highlight;
+};

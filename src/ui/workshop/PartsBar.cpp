@@ -1,0 +1,119 @@
+#include "ui/workshop/PartsBar.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/cars/SubCategory.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+#include "ui/workshop/GarageCustomizePartSelector.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+
+REGISTER(PartsBar);
+
+void PartsBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(typeText); FIELD(txtSubheading); FIELD(partsScroller); FIELD(subCategoriesScroller);
+}
+void PartsBar::AtCreation() {
+  selector = object->Get<GarageCustomizePartSelector>(Reach::Above, true);
+  partsScroller->onItemSelectedCallback = To<&PartsBar::OnPartSelected>(this);
+  subCategoriesScroller->onItemSelectedCallback = To<&PartsBar::OnSubCategorySelected>(this);
+}
+void PartsBar::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&PartsBar::OnShapeChanged>(this); }
+void PartsBar::AtDisable() {
+  ResponsiveOrientationTrigger::OnChanged.Remove<&PartsBar::OnShapeChanged>(this);
+  typeText->AnimateDisappear(), txtSubheading->AnimateDisappear();
+}
+void PartsBar::OnShapeChanged(bool) { partsScroller->RearrangeItems(), subCategoriesScroller->RearrangeItems(); }
+
+Shared<UserCarData> PartsBar::Car() const { return selector ? selector->Data() : nullptr; }
+Ref<KovraEngine::Vehicles::Vehicle> PartsBar::Vehicle() const { return object->Get<GarageCarViewCustomize>(Reach::Above, true)->Vehicle(); }
+
+// ---- what is in it
+
+static Row<DCopy> GroupOf(Row<DPart> part) {           // none: it is in all of them
+  return part->subCategory == Row<DCopy>(Data_Cars::SubCategory().SubCat_Any()) ? nullptr : part->subCategory;
+}
+
+std::vector<Row<DPart>> PartsBar::Filter(const std::vector<Row<DPart>>& parts, Row<DCopy> subCategory, const UserCarData& car) {
+  const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
+  std::vector<Row<DPart>> found;
+  for (Row<DPart> part : parts)
+    if ((subCategory == all || !GroupOf(part) || GroupOf(part) == subCategory) && (part->levelUnlocked >= 0 || car.IsPartOwned(part))) found.push_back(part);
+  auto rank = [&](Row<DPart> part) { return std::tuple(!StandsForNothing(part), !car.IsPartOwned(part), part->levelUnlocked, part->index); };
+  std::ranges::stable_sort(found, {}, rank);
+  return found;
+}
+
+void PartsBar::SetPartsCategory(DPart::ePartType type) {
+  partCategory = type;
+  backWillOpenSubcategories = false;
+  unfilteredParts = DPart::GetPartsForCar(Car()->DCar(), type);
+  subCategories.clear();
+  for (Row<DPart> part : unfilteredParts) {
+    const Row<DCopy> group = GroupOf(part);
+    if (group && std::ranges::none_of(subCategories, [&](auto& known) { return known->Copy == group; }))
+      subCategories.push_back(MakeShared<SubCategoryData>(SubCategoryData{group, Filter(unfilteredParts, group, *Car())}));
+  }
+  typeText->Label()->SetText(DPart::GetNameOfPartType(type));
+  typeText->Animate(0, true);
+  if (subCategories.size() < 2) return ShowParts(subCategories.empty() ? nullptr : subCategories[0]->Copy);
+  const Row<DCopy> all = Data_Cars::SubCategory().SubCat_All();
+  subCategories.insert(subCategories.begin(), MakeShared<SubCategoryData>(SubCategoryData{all, Filter(unfilteredParts, all, *Car())}));
+  subCategoriesScroller->SetData(subCategories);
+  ShowSubCategories();
+}
+
+void PartsBar::ShowSubCategories() {
+  txtSubheading->AnimateDisappear();
+  subCategoriesScroller->DeselectAll();
+  subCategoriesScroller->ForceRefreshData();           // what was new may be known by now
+  ShowList(false);
+}
+
+void PartsBar::ShowParts(Row<DCopy> subCategory) {
+  ShowList(true);
+  filteredParts = Filter(unfilteredParts, subCategory, *Car());
+  const Ref<KovraEngine::Vehicles::VehicleVisuals> worn = Vehicle()->Visuals();
+  const auto found = std::ranges::find_if(filteredParts, [&](Row<DPart> part) { return worn->IsPartEquipped(part); });
+  selectedPart = worn->GetPart(partCategory) ? worn->GetPart(partCategory) : DPart::GetNonePart(partCategory);
+  partsScroller->SetData(filteredParts);
+  if (found == filteredParts.end()) return;
+  partsScroller->SetSelected(ScrollerData(*found), false);
+  partsScroller->InstantFocusOnItem(int(found - filteredParts.begin()));
+}
+
+void PartsBar::ShowList(bool ofParts) { partsScroller->object->SetActive(ofParts), subCategoriesScroller->object->SetActive(!ofParts); }
+
+// ---- what is pressed
+
+void PartsBar::OnSubCategorySelected(ScrollerData entry) {
+  const auto group = entry.As<Shared<SubCategoryData>>();
+  if (!group) return;
+  backWillOpenSubcategories = true;
+  ShowParts(group->Copy);
+  txtSubheading->Label()->SetText(group->Copy->copy());
+  txtSubheading->Animate(0, true);
+  Data_Audio::sounds().UIGarageFilterClick()->Play();
+}
+
+bool PartsBar::GoBack() {
+  if (!std::exchange(backWillOpenSubcategories, false)) return false;
+  ShowSubCategories();
+  return true;
+}
+
+void PartsBar::OnPartSelected(ScrollerData entry) {
+  const Row<DPart> part = entry.As<Row<DPart>>();
+  if (!part) return;
+  selectedPart = part;
+  selector->OnPartSelected(part);
+  partsScroller->ForceRefreshData();
+}
+
+Ref<BaseScrollerItem> PartsBar::TUTORIAL_GetActiveScrollerItem(int index) const {
+  return partsScroller->object->IsActive() ? partsScroller->GetItem(index) : subCategoriesScroller->GetItem(index);
+}
