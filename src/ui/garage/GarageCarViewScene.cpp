@@ -20,7 +20,8 @@ Routine GarageCarView::LoadAndSetupResources() {
   const auto load = Resources::LoadAsync<CarSelectViewManager>(ResourceDirectory::uiGarageEnviros + "CarSelectEnvironment", 100);
   co_await load;
   mCarSelectView = load->Result()->object->Copy()->Get<CarSelectViewManager>();
-  mCarSelectView->object->Transform()->SetPosition({-2000, 0, -2000});                 // where nothing else is
+  // Where nothing else is, and turned so that the light of the hall comes from behind the camera.
+  mCarSelectView->object->Transform()->SetPositionAndRotation({-2000, 0, -2000}, Euler(0, 180, 0));
   CarSelectViewManager::ViewSettings settings;
   settings.LoadCustomizationEnvironment = Data()->AllowCustomize;
   Routine setup = mCarSelectView->SetupAsync(settings);

@@ -13,7 +13,7 @@
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleBuilder;
+using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleReflection;
 
 void GarageEnviroBase::Declare(Declaration& d) {
   Component::Declare(d);
@@ -63,7 +63,7 @@ void GarageEnviroBase::Show(Ref<KovraEngine::Vehicles::Vehicle> car, Ref<engine:
   car->SetLightsCamera(to);
   car->SetLightsEnabled(carLightsEnabled);
   if (!showReflections) return car->DestroyReflection();
-  if (const Ref<KovraEngine::Vehicles::VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
+  if (const Ref<VehicleReflection> image = car->CreateReflection()) image->lampIntensity = reflectionLightIntensity;
 }
 
 // ---- what stands around it
