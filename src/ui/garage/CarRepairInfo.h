@@ -14,7 +14,6 @@ class CarRepairInfo : public engine::Component {
   void Unbind();
   engine::Ref<KovraButton> Button() const;
   void AnimateToValueFrom(float fromValue, float toValue);             // its condition, 0 to 1
-  void AnimateToFullFrom(float fromValue) { AnimateToValueFrom(fromValue, 1); }
 
   void AtEnable() override { UpdateView(); }
   void AtDestruction() override { Unbind(); }

@@ -50,7 +50,8 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   mGarageView->PlayLevelUpAnimation();
-  if (mConditionBefore < 1) m_RepairInfo->AnimateToFullFrom(std::exchange(mConditionBefore, 1.f));
+  const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
+  if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);

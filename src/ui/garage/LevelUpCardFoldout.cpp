@@ -38,9 +38,10 @@ Routine LevelUpCardFoldout::WaitUntilComplete() { while (!mComplete) co_await Ne
 void LevelUpCardFoldout::CardExit(int cardIndex) {
   if (cardIndex < 0 || size_t(cardIndex) >= m_Cards.size()) return;
   const Ref<RawImage> card = m_Cards[size_t(cardIndex)];
-  const Ref<RectTransform> copy = &card->object->Copy(object)->Get<RawImage>()->rect;
+  const Ref<RawImage> copy = card->object->Copy(object)->Get<RawImage>();
+  copy->SetTexture(card->GetTexture());
   card->object->SetActive(false);
-  flying.push_back({copy, Vector2(copy->Position()), Clock::realTime, cardIndex == 0});
+  flying.push_back({&copy->rect, Vector2(copy->rect.Position()), Clock::realTime, cardIndex == 0});
 }
 
 void LevelUpCardFoldout::AfterFrame() {

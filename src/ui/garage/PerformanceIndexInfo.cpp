@@ -70,7 +70,7 @@ void PerformanceIndexInfo::AnimatePI(int from, int to) {
 
 Routine PerformanceIndexInfo::Count(int from, int to) {
   ShowGain(to - from);
-  if (flash) flash->object->SetActive(true), flash->SetAlpha(1), Tween::Fade(flash, 0, beat)->SetLoops(-1)->SetUnscaled();
+  if (flash) flash->object->SetActive(true), flash->SetAlpha(.4f), Tween::Fade(flash, 0, beat)->SetLoops(-1)->SetUnscaled();
   rect.SetLocalScale(1.25f);
   Tween::Scale(&rect, 1, beat)->SetLoops(-1)->SetUnscaled();
   float time = 0;
