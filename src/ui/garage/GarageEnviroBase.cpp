@@ -123,7 +123,7 @@ void GarageEnviroBase::FadeOutThenIn(float duration, Callback<> onComplete) {
 void GarageEnviroBase::EachFrame() {
   if (fadeSpeed == 0) return;
   fadeTimer += Timers::UIDT() * fadeSpeed;
-  if (fadeTimer <= 0 || fadeTimer >= 1) {
+  if (fadeSpeed > 0 ? fadeTimer >= 1 : fadeTimer <= 0) {
     fadeTimer = Clamp01(fadeTimer);
     fadeSpeed = std::exchange(fadeOutThenIn, false) ? -fadeSpeed : 0;
     std::exchange(fadeComplete, {})();

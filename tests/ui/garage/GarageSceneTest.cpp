@@ -1,0 +1,96 @@
+#include "core/Timers.h"
+#include "data/sheets/cars/car.h"
+#include "engine/input/Input.h"
+#include "engine/storage/Resources.h"
+#include "tests/World.h"
+#include "ui/garage/CarSelectViewManager.h"
+#include "ui/garage/GarageViewManager.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleDescriptor;
+
+namespace {
+
+// The showroom with five cars, and the workshop behind it.
+struct Showroom : testing::Test {
+  Showroom() : hall(Resources::Load<CarSelectViewManager>("GarageEnviros/CarSelectEnvironment")->object->Copy()->Get<CarSelectViewManager>()) {
+    SceneObject::Create("Timers")->Add<Timers>();
+    CarSelectViewManager::ViewSettings settings;
+    settings.LoadCustomizationEnvironment = true;
+    hall->StartRoutine(hall->SetupAsync(settings));
+    world::Frames(5);
+    hall->SetAutoUpdate(true);
+    CarSelectViewManager::Looks looks;
+    for (const char* id : {"civic", "gtx", "escort", "supra", "nemesis"}) looks.push_back(Data_Cars::car().Item(id)->GetDefaultDescriptor());
+    hall->SetCars(looks, 1);
+    world::Play(1);
+  }
+  static size_t Cars() { return SceneObject::AllInScenes<Vehicle>(true).size(); }
+  std::string Shown() const { return hall->IsCurrentCarLoaded() ? hall->GetCurrentVehicle()->CarData->id : ""; }
+  const Ref<CarSelectViewManager> hall;
+};
+
+}  // namespace
+
+TEST_F(Showroom, HoldsOneCarHoweverFastItIsLookedThrough) {
+  EXPECT_EQ(Shown(), "gtx");
+  int changes = 0;
+  const Subscription heard = hall->CarChanged.Add([&](int) { ++changes; });
+  for (int i = 0; i < 20; ++i) hall->ChangeCar(i % 4 < 2 ? 1 : -1, false), world::Frames(i % 3);
+  EXPECT_EQ(changes, 20);
+  world::Play(2);
+  EXPECT_EQ(Shown(), "gtx");
+  EXPECT_EQ(Cars(), 1u);
+  for (int i = 0; i < 9; ++i) hall->ChangeCar(1, false);               // not beyond the end
+  EXPECT_EQ(hall->CurrentIndex(), 4);
+  hall->object->Destroy();                             // while the next one is being built
+  world::Play(1);
+  EXPECT_EQ(Cars(), 0u);
+}
+
+TEST_F(Showroom, WhatChangesInTheWorkshopIsSeenAfterwards) {
+  hall->StartRoutine(hall->EnterCustomizationMode());
+  world::Play(1);
+  ASSERT_TRUE(hall->IsInCustomizationMode());
+  const Ref<Vehicle> copy = hall->CustomizeGarageView()->Vehicle();
+  const Row<DPart> paint = VehicleDescriptor("Car=gtx;Paint=paint_gloss_redatomic").GetPart(DPart::ePartType::Paint);
+  copy->Visuals()->SetPart(paint).ApplyVisuals();
+  hall->ExitCustomizationMode(true);
+  world::Play(1);
+  EXPECT_EQ(Cars(), 1u);
+  EXPECT_TRUE(VehicleDescriptor(*hall->GetCurrentVehicle()).Contains(paint));
+}
+
+TEST_F(Showroom, TheWorkshopsCameraKeepsItsLimits) {
+  hall->StartRoutine(hall->EnterCustomizationMode());
+  world::Play(3);
+  const Ref<GarageViewManager> workshop = hall->CustomizeGarageView();
+  const Ref<Transform> pivot = workshop->Camera()->object->Parent()->Transform();
+  auto pitch = [&] { return pivot->LocalEulerAngles().x; };
+  for (const auto& [to, expected] : {std::pair(Vector2(500, 5000), 5.f), {Vector2(500, -5000), 28.f}}) {
+    Input::TouchDown(0, {500, 500}), world::Frames(1), hall->OnDragStart();
+    Input::TouchMove(0, to), world::Frames(1), hall->OnDrag();
+    Input::TouchUp(0), world::Frames(1), hall->OnDragStop();
+    world::Play(3);
+    EXPECT_NEAR(pitch(), expected, .1f);
+  }
+  // Each part can be found on the car, and looked at.
+  for (const Ref<GarageCarNode>& node : workshop->NodePoints()) {
+    const Vector3 at = workshop->object->Transform()->InverseTransformPoint(node->focusPoint);
+    EXPECT_TRUE(Magnitude(at) > .3f && Magnitude(at) < 4) << node->object->name;
+  }
+  workshop->SetFocusPoint(workshop->NodePoints()[0]);
+  world::Play(3);
+  const Vector3 seen = workshop->Camera()->WorldToViewport(workshop->NodePoints()[0]->focusPoint);
+  EXPECT_TRUE(seen.z > 0 && std::abs(seen.x - .5f) < .5f && std::abs(seen.y - .5f) < .5f);
+}
+
+TEST_F(Showroom, ADarkPaneCallsOnceInTheDark) {
+  int calls = 0;
+  hall->CustomizeGarageView()->object->SetActive(true);
+  hall->CustomizeGarageView()->FadeOutThenIn(.2f, {hall.Get(), [&] { ++calls; }});
+  world::Play(.15);
+  EXPECT_EQ(calls, 0);
+  world::Play(1);
+  EXPECT_EQ(calls, 1);
+}
