@@ -16,6 +16,8 @@ const std::map<std::string, ParticleSettings, std::less<>> effects{
   {"furyBurst", {.life = {.4f, .7f}, .size = {120, 210}, .space = ParticleSpace::Local, .sizes = {{0, .3f}, {1, 1}}, .alphas = {{0, .7f}, {1, 0}}, .tints = {{0, 0xFFC030}}}},
   {"launchSparks", {.bursts = {{0, 50, 70}}, .life = {.5f, 1.1f}, .size = {6, 20}, .speed = {180, 620}, .spread = 180, .volume = Vector3(160, 10, 0), .space = ParticleSpace::Local,
                     .gravity = 420, .drag = .8f, .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFF6C0}, {.3f, 0xFFDA00}, {1, 0xFF8A00}}}},
+  {"gainSparks", {.bursts = {{0, 40, 55}}, .playsAtOnce = true, .life = {.45f, .9f}, .size = {6, 18}, .speed = {160, 520}, .spread = 180, .volume = Vector3(80, 60, 0), .space = ParticleSpace::Local,
+                  .gravity = 300, .drag = 1.5f, .alphas = {{0, 1}, {.6f, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}, {.3f, 0xFFE060}, {1, 0xFF8A00}}}},
 };
 
 // Gives the particle system beside it the settings of that name.

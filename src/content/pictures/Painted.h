@@ -1,9 +1,13 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include "engine/render/Texture.h"
 
 namespace content {
 
 engine::Owned<engine::Texture> Painted(const std::string& sprite, int width, int height);        // a sprite as a texture; none: there is no such sprite
+
+// In the colour of which rarity a case is painted, by the last word of a name: "case_Racer" is "performance".
+std::string_view CaseRarity(std::string_view name);
 
 }  // namespace content

@@ -27,6 +27,16 @@ Owned<Texture> Painted(const std::string& sprite, int width, int height) {
   return texture;
 }
 
+std::string_view CaseRarity(std::string_view name) {
+  static constexpr std::pair<std::string_view, std::string_view> looks[] = {
+      {"uncommon", "performance"}, {"racer", "performance"}, {"rare", "custom"}, {"escort", "custom"},
+      {"vorlan", "custom"},        {"dresk", "custom"},      {"epic", "epic"},   {"legendary", "legendary"},
+      {"bonus", "legendary"}};
+  const std::string lower = ToLower(name);
+  for (auto& [end, rarity] : looks) if (lower.ends_with(end)) return rarity;
+  return "stock";
+}
+
 namespace {
 
 // The same for the same name, for ever.
@@ -62,15 +72,7 @@ const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), modes("Te
 
 const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*", [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
 
-const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) {
-  static constexpr std::pair<const char*, const char*> looks[] = {
-      {"uncommon", "performance"}, {"racer", "performance"}, {"rare", "custom"}, {"escort", "custom"},
-      {"vorlan", "custom"},        {"dresk", "custom"},      {"epic", "epic"},   {"legendary", "legendary"},
-      {"bonus", "legendary"}};
-  for (auto& [name, look] : looks)
-    if (ToLower(path).ends_with(name)) return Painted(std::string("case/") + look, 256, 256);
-  return Painted("case/stock", 256, 256);
-});
+const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) { return Painted("case/" + std::string(CaseRarity(path)), 256, 256); });
 
 // "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".
 static Owned<Texture> MakeLeague(const std::string& path) {

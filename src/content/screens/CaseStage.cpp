@@ -1,7 +1,10 @@
-// The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, and a lid.
+// The hall in which cases are opened, and the case: a shell in its rarity's colour with steel fittings, lamps, and a lid. How it is
+// closed differs from kind to kind.
+#include "content/pictures/Painted.h"
 #include "content/screens/Stage.h"
-#include "engine/core/Register.h"
-#include "engine/render/Shapes.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/core/Static.h"
+#include "engine/interface/Colours.h"
 #include "engine/storage/Resources.h"
 #include "ui/cases/CaseAnimation.h"
 
@@ -10,41 +13,74 @@ using namespace engine;
 namespace content {
 namespace {
 
-// Paints an open case black inside.
-class CaseInside : public Component {
- public:
-  void AtCreation() override {
-    paint = Material::Create("Surface"), paint->SetColour("_Color", Colour::Hex(0x07090C));
-    object->Get<MeshRenderer>()->SetSharedMaterial(paint.get());
-  }
- private:
-  Owned<Material> paint;
+constexpr float wide = 2.1f, deep = 1.1f, bottom = .62f, top = .36f, hinge = .5f;      // m; the lid's own heights begin at the hinge
+constexpr float front = -deep / 2, lidFront = front - hinge;
+const Brush white{0xFFFFFF}, steel{0xC9D2DB}, dark{0x28313D}, black{0x07090C}, lamp{0xFFFFFF, Surface::Glow};        // white takes its material's colour
+
+template <class F> Ref<SceneObject> Build(const char* name, const Ref<SceneObject>& parent, F draw) {
+  static Static<std::vector<Owned<Mesh>>> built;
+  Owned<Mesh>& mesh = built.emplace_back(new Mesh);
+  MeshBuilder builder(*mesh);
+  draw(builder);
+  mesh->Changed();
+  const Ref<SceneObject> object = SceneObject::Create(name, parent);
+  object->Add<MeshRenderer>()->mesh = mesh.get();
+  return object;
+}
+
+// One half of the shell with its ribs, and its steel corners.
+void Half(const Ref<SceneObject>& parent, float foot, float height, float middle) {
+  Build("Shell", parent, [=](MeshBuilder& to) {
+    to.Box({0, foot, middle}, {wide, height, deep}, white);
+    for (float x = -.8f; x < .9f; x += .4f) to.Box({x, foot, middle}, {.14f, height + .02f, deep + .07f}, white);
+  });
+  Build("Corners", parent, [=](MeshBuilder& to) {
+    for (float x : {-1.f, 1.f})
+      for (float z : {-1.f, 1.f}) to.Box({x * wide / 2, foot - .01f, middle + z * deep / 2}, {.12f, height + .04f, .12f}, steel);
+  });
+}
+
+// ---- how it is closed: a part on the body, and one on the lid
+
+struct Clip {
+  const char* name;
+  void (*lower)(MeshBuilder& to);
+  void (*upper)(MeshBuilder& to);
 };
-REGISTER(CaseInside);
+const Clip clips[] = {
+    {"caseClips_common", [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, bottom - .16f, front - .05f}, {.2f, .18f, .06f}, steel); },
+     [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, .02f, lidFront - .05f}, {.16f, .08f, .05f}, steel); }},
+    {"caseClips_uncommon", [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, bottom - .2f, front - .05f}, {.36f, .2f, .07f}, steel), to.Box({x, bottom - .14f, front - .09f}, {.22f, .05f, .03f}, dark); },
+     [](MeshBuilder& to) { for (float x : {-.62f, .62f}) to.Box({x, .02f, lidFront - .05f}, {.36f, .12f, .06f}, steel); }},
+    {"caseClips_mechanical", [](MeshBuilder& to) {
+       to.Box({0, bottom - .3f, front - .05f}, {1.7f, .06f, .06f}, dark);
+       for (float x : {-.72f, -.3f, .3f, .72f}) to.Pipe({x, bottom - .36f, front - .08f}, {x, bottom - .03f, front - .08f}, .06f, 10, steel, true);
+     }, [](MeshBuilder& to) { for (float x : {-.72f, -.3f, .3f, .72f}) to.Box({x, .02f, lidFront - .06f}, {.17f, .1f, .1f}, steel); }},
+    {"caseClips_flipClip", [](MeshBuilder& to) {
+       to.Box({0, bottom - .3f, front - .06f}, {.56f, .28f, .07f}, steel), to.Box({0, bottom - .24f, front - .1f}, {.4f, .07f, .03f}, dark);
+     }, [](MeshBuilder& to) { for (float x : {-.8f, .8f}) to.Box({x, -.1f, lidFront - .06f}, {.14f, .34f, .08f}, steel); }}};
 
-static Ref<SceneObject> Box(const Ref<SceneObject>& parent, const char* name, Vector3 middle, Vector3 size) {
-  const Ref<MeshRenderer> box = SceneObject::Create(name, parent)->Add<MeshRenderer>();
-  box->mesh = CubeMesh();
-  box->object->Transform()->SetLocalPosition(middle), box->object->Transform()->SetLocalScale(size);
-  return box->object;
+void AddClips(const Ref<SceneObject>& parent, const char* half, void (*Clip::*draw)(MeshBuilder&)) {
+  const Ref<SceneObject> all = SceneObject::Create("Clips", parent);
+  for (const Clip& clip : clips) Build((std::string(clip.name) + half).c_str(), all, clip.*draw)->SetActive(false);
 }
 
-// One half of the shell, with ribs and steel corners. up: 1, or -1 for what hangs below the hinge's height
-static void Half(const Ref<SceneObject>& parent, float height, float up, Vector3 from) {
-  constexpr float wide = 2.1f, deep = 1.1f;
-  const Vector3 middle = from + Vector3(0, up * height / 2, 0);
-  Box(parent, "Shell", middle, {wide, height, deep});
-  for (float x = -.8f; x < .9f; x += .4f) Box(parent, "ShellRib", middle + Vector3(x, up * .02f, 0), {.14f, height + .04f, deep + .07f});
-  for (float x : {-1.f, 1.f})
-    for (float z : {-1.f, 1.f}) Box(parent, "Corner", middle + Vector3(x * wide / 2, up * .03f, z * deep / 2), {.12f, height + .08f, .12f});
-}
+// ---- the whole
 
-static Ref<ParticleSystem> Sparks(const Ref<SceneObject>& root, const char* name, Vector3 place, float rate, float seconds) {
+Ref<ParticleSystem> Sparks(const Ref<SceneObject>& root, const char* name, Vector3 place, float rate, float seconds) {
   const Ref<ParticleSystem> system = SceneObject::Create(name, root)->Add<ParticleSystem>();
   system->object->Transform()->SetLocalPosition(place), system->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
   ParticleSettings& s = system->settings;
   s.rate = rate, s.loops = seconds <= 0, s.life = {.7f, 1.5f}, s.size = {.02f, .07f}, s.speed = {1.5f, 4}, s.spread = 40, s.gravity = 2.5f;
   return system;
+}
+
+void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
+  const struct { const char* name; float x; } lights[] = {{"Light1", -.4f}, {"Light2", 0}, {"Light3", .4f}};
+  for (auto& [name, x] : lights) Build(name, body, [x = x](MeshBuilder& to) { to.Box({x, .1f, front - .045f}, {.1f, .05f, .03f}, lamp); });
+  Build("Plate", lid, [](MeshBuilder& to) { to.Box({0, .06f, lidFront - .04f}, {.56f, .25f, .04f}, dark); });
+  Build("Logo", lid, [](MeshBuilder& to) { to.Box({0, .13f, lidFront - .07f}, {.22f, .11f, .03f}, white); });
+  Build("LogoLight", lid, [](MeshBuilder& to) { for (float x : {-.2f, .2f}) to.Box({x, .13f, lidFront - .07f}, {.05f, .11f, .03f}, lamp); });
 }
 
 const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) {
@@ -55,15 +91,15 @@ const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) 
   eye->Transform()->SetLocalPosition({0, 2.1f, -8});
   eye->Transform()->SetLocalEulerAngles({9, 0, 0});
 
-  constexpr float bottom = .62f, top = .36f, hinge = .5f;
-  Half(body, bottom, 1, {0, 0, 0});
+  Half(body, 0, bottom, 0), Half(lid, .02f, top, -hinge);
   lid->Transform()->SetLocalPosition({0, bottom, hinge});
-  Half(lid, top, 1, {0, .02f, -hinge});
-  for (float x : {-.62f, .62f}) Box(body, "Latch", {x, bottom - .04f, -.6f}, {.2f, .2f, .06f});
-  Box(lid, "Plate", {0, top / 2, -hinge - .58f}, {.5f, .26f, .05f});
-  for (float x : {-.3f, .3f}) Box(lid, "Handle", {x, top + .12f, -hinge}, {.07f, .2f, .07f});
-  Box(lid, "Handle", {0, top + .22f, -hinge}, {.67f, .07f, .09f});
-  Box(body, "Inside", {0, bottom + .016f, 0}, {1.9f, .02f, .92f})->Add<CaseInside>();
+  Build("Inside", body, [](MeshBuilder& to) { to.Box({0, bottom, 0}, {1.9f, .025f, .92f}, black); });
+  Build("Handle", lid, [](MeshBuilder& to) {
+    for (float x : {-.3f, .3f}) to.Box({x, top, -hinge}, {.07f, .22f, .07f}, steel);
+    to.Box({0, top + .18f, -hinge}, {.67f, .07f, .09f}, steel);
+  });
+  AddClips(body, "_lower", &Clip::lower), AddClips(lid, "_upper", &Clip::upper);
+  AddLamps(body, lid);
   const Ref<Light> light = glow->Add<Light>();
   light->kind = Light::Kind::Lamp, light->range = 7, light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
@@ -72,14 +108,11 @@ const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) 
   return root;
 });
 
-// The colours of cases by the name of their kind; their fittings are steel.
-const ResourceMaker colours("CaseMaterials/*", [](const std::string& path) -> Owned<Material> {
-  static constexpr std::pair<std::string_view, uint32_t> kinds[] = {{"Uncommon", 0x46A3F4}, {"Rare", 0xFB6E07}, {"Epic", 0xB950FF}, {"Legendary", 0xE8B52E},
-                                                                    {"Bonus", 0xD8262C}, {"Common", 0x97A3AC}};
+// "caseBodyEpic", "caseLightsEpic", "caseLogoBonus": in the colour of its rarity, as the case's picture. A logo that glows is white.
+const ResourceMaker colours("CaseMaterials/*", [](const std::string& path) {
   Owned<Material> material = Material::Create("Surface");
-  Colour colour = Colour::Hex(path.find("caseLogo") != path.npos ? 0xC9D2DB : 0x97A3AC);
-  if (path.find("caseLogo") == path.npos) for (auto& [kind, paint] : kinds) if (path.ends_with(kind)) { colour = Colour::Hex(paint); break; }
-  material->SetColour("_Color", colour);
+  const Colour colour = path.ends_with("Glow") ? Colour{1, 1, 1, 1} : FindColour(CaseRarity(path)).value_or(Colour{1, 1, 1, 1});
+  material->SetColour("_Color", path.find("caseLights") != path.npos ? colour.Lighter(.5f) : colour);
   return material;
 });
 

@@ -1,13 +1,22 @@
 #include "ui/cases/CaseAnimation.h"
+#include "boot/ResourceDirectory.h"
 #include "engine/core/Register.h"
 #include "engine/render/Quality.h"
+#include "engine/storage/Resources.h"
 
 using namespace engine;
 
 REGISTER(CaseAnimation);
 
-void CaseAnimation::AtCreation() {                      // of the parts of its template
-  caseCamera = object->Child("Camera")->Get<Camera>();
+Ref<CaseAnimation> CaseAnimation::Create() {
+  const Ref<CaseAnimation> made = Resources::Load<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation")->object->Copy()->Get<CaseAnimation>();
+  made->object->Transform()->SetPosition({1740, 1740, 1740});
+  made->Reset();
+  return made;
+}
+
+void CaseAnimation::AtCreation() {                     // of the parts of its template
+  caseCamera = object->Child("Camera")->Get<Camera>(), floor = object->Child("Floor");
   caseTransform = object->Child("Case")->Transform(), lid = object->Child("Case/Lid")->Transform();
   glow = object->Child("Case/Glow")->Get<Light>();
   embers = object->Child("Embers")->Get<ParticleSystem>(), levelUpEffects = object->Child("LevelUpEffects")->Get<ParticleSystem>();
@@ -18,12 +27,79 @@ void CaseAnimation::AtDestruction() {
   if (caseCamera) caseCamera->target = nullptr;
 }
 
+// ---- its picture
+
+void CaseAnimation::ShowIn(Ref<RawImage> image) {
+  SetResolution(image->rect.Size() * Vector2(image->rect.LossyScale()));
+  image->SetTexture(rt.get());
+}
+
+void CaseAnimation::SetHallVisible(bool visible) {
+  floor->SetActive(visible);
+  caseCamera->clear = visible ? Camera::Clear::Sky : Camera::Clear::Colour, caseCamera->background = {0, 0, 0, 0};
+}
+
+void CaseAnimation::LerpCameraToTarget(bool toTarget, bool instant) {
+  constexpr float rest = 0, beside = -1.6f;            // m
+  const Ref<Transform> eye = caseCamera->object->Transform();
+  Tween::KillAll(eye);
+  const float x = toTarget ? beside : rest;
+  if (instant) eye->SetLocalPosition({x, eye->LocalPosition().y, eye->LocalPosition().z});
+  else Tween::LocalMoveX(eye, x, .75f)->SetEase(Ease::InExpo)->SetUnscaled();
+}
+
 void CaseAnimation::SetResolution(Vector2 pixels) {
   const int width = std::max(1, int(pixels.x)), height = std::max(1, int(pixels.y));
   if (rt && rt->Width() == width && rt->Height() == height) return;
   rt = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   caseCamera->target = rt.get();
   caseCamera->fieldOfView = width < height ? 46 : 30;  // the case stays as wide
+}
+
+void CaseAnimation::Reset() {
+  Kill(playing);
+  isIdle = true, isThere = false;
+  lid->SetLocalEulerAngles({0, 0, 0});
+  caseTransform->SetLocalPosition({0, 0, 0}), caseTransform->SetLocalEulerAngles({0, 0, 0}), caseTransform->SetLocalScale(Vector3(1));
+  caseTransform->object->SetActive(false);
+  glow->intensity = 0;
+  LerpCameraToTarget(false, true);
+  SetLevelUpEffectsVisible(false);
+}
+
+// ---- its look
+
+void CaseAnimation::SetCase(const DCase& of) {
+  const Ref<Material> body = of.GetMaterial(CasePart::Body), logo = of.GetLogoMaterial(), lights = of.GetMaterial(CasePart::Lights);
+  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true)) {
+    const std::string& name = part->object->name;
+    if (name == "Shell") part->SetSharedMaterial(body);
+    else if (name == "Logo") part->SetSharedMaterial(logo);
+    else if (name.starts_with("Light") || name == "LogoLight") part->SetSharedMaterial(lights);
+  }
+  SetLightsVisible(true);
+  SetClips(of.GetClipsName());
+  SetEmbersColor(of.GetEmbersColor());
+  glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
+}
+
+// A kind of clip has a part on the body and one on the lid.
+void CaseAnimation::SetClips(const std::string& name) {
+  for (const auto& [container, half] : {std::pair(caseTransform->object->Child("Clips"), "_lower"), std::pair(lid->object->Child("Clips"), "_upper")})
+    for (auto& clip : container->Children()) clip->SetActive(clip->name == name + half);
+}
+
+void CaseAnimation::SetEmbersColor(std::string_view name) {
+  using Tints = std::vector<ParticleSettings::Tint>;
+  static const std::map<std::string_view, Tints> colours{
+      {"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}}, {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}},
+      {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},   {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}},  {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
+  const auto found = colours.find(name);
+  embers->settings.tints = found != colours.end() ? found->second : colours.at("white");
+}
+
+void CaseAnimation::SetLightsVisible(bool visible) { // those of the logo stay
+  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true)) if (part->object->name.starts_with("Light")) part->object->SetActive(visible);
 }
 
 // ---- moments
@@ -36,22 +112,6 @@ Ref<Sequence> CaseAnimation::Restart() {
   return playing;
 }
 
-void CaseAnimation::Reset() {
-  Kill(playing);
-  isIdle = true, isThere = false;
-  lid->SetLocalEulerAngles({0, 0, 0}), caseTransform->SetLocalPosition({0, 0, 0}), caseTransform->SetLocalEulerAngles({0, 0, 0});
-  caseTransform->object->SetActive(false);
-  glow->intensity = 0;
-  SetLevelUpEffectsVisible(false);
-}
-
-void CaseAnimation::SetCase(const DCase& of) {
-  const Ref<Material> body = of.GetMaterial(CasePart::Body), fittings = of.GetLogoMaterial();
-  for (auto& part : caseTransform->object->All<MeshRenderer>(Reach::Below, true))
-    if (part->object->name != "Inside") part->SetSharedMaterial(part->object->name.starts_with("Shell") ? body : fittings);
-  glow->colour = body ? body->GetColour("_Color").Mix({1, 1, 1, 1}, .35f) : Colour{1, 1, 1, 1};
-}
-
 void CaseAnimation::DropIn() {
   const Ref<Sequence> all = Restart();
   isThere = true;
@@ -61,6 +121,21 @@ void CaseAnimation::DropIn() {
   all->AppendCallback(To<&CaseAnimation::Arrive>(this));
 }
 void CaseAnimation::Arrive() { isIdle = true, OnCaseCameIn(); }
+
+void CaseAnimation::FlyTo(Vector2 place, float width, Callback<> arrived) {
+  const auto seen = [this](float x) { return caseCamera->WorldToViewport(caseTransform->TransformPoint({x, .5f, 0})); };
+  const Vector3 middle = seen(0), target = caseCamera->ViewportToWorld({place.x, place.y, middle.z});
+  const float size = width / std::abs(seen(1.05f).x - seen(-1.05f).x);
+  const Vector3 to = target - object->Transform()->Position() - Vector3(0, .5f * size, 0);
+  const Ref<Sequence> all = Restart();
+  all->Append(Tween::LocalRotate(caseTransform, {0, 360, 0}, .7f, RotateMode::FastBeyond360)->SetEase(Ease::InOutQuad));
+  all->Join(Tween::Scale(caseTransform, size, .7f)->SetEase(Ease::InOutQuad));
+  all->Join(Tween::LocalMoveX(caseTransform, to.x, .7f)->SetEase(Ease::InOutQuad));
+  all->Join(Tween::LocalMoveY(caseTransform, to.y, .7f)->SetEase(Ease::InBack));
+  all->AppendCallback(std::move(arrived));
+}
+
+void CaseAnimation::Hurry() { if (playing) playing->Complete(true); }
 
 Ref<Tween> CaseAnimation::Shine(float intensity, float duration) {
   return Tween::Value<float>(glow, [this] { return glow->intensity; }, [this](float to) { glow->intensity = to; }, intensity, duration);
@@ -78,6 +153,7 @@ void CaseAnimation::OpenCase() {
   all->AppendCallback(To<&CaseAnimation::Opened>(this));
 }
 void CaseAnimation::Opened() {
+  SetLightsVisible(false);
   embers->Play();
   OnCaseOpen();
   SpitCardOut();

@@ -17,7 +17,7 @@ REGISTER(CaseSlot);
 
 void CaseSlot::Declare(Declaration& d) {
   Component::Declare(d);
-  FIELD(emptyContainer); FIELD(filledContainer); FIELD(timerContainer); OPTIONAL(particles); FIELD(unlockingSheen); FIELD(tapToUnlock);
+  FIELD(emptyContainer); FIELD(filledContainer); FIELD(timerContainer); FIELD(clockNeedle); FIELD(particles); FIELD(lockedSheen); FIELD(unlockingSheen); FIELD(tapToUnlock);
   FIELD(coloredBg); FIELD(whiteFlash); FIELD(caseImage); FIELD(stateText); FIELD(openText); FIELD(leagueText); FIELD(timerText);
   FIELD(open); FIELD(active); FIELD(inactive);
   CALL(OnClicked);
@@ -53,7 +53,8 @@ void CaseSlot::ShowLook() {
   const bool isAnotherOpening = !Cases().AreAllActiveSlotsClaimable();
   openText->object->SetActive(isReady);
   unlockingSheen->SetActive(isOpening);
-  tapToUnlock->SetActive(!isReady && !isOpening && !isAnotherOpening);
+  lockedSheen->SetActive(!isReady && !isOpening);
+  InviteToUnlock(!isReady && !isOpening && !isAnotherOpening);
   stateText->object->SetActive(isOpening || (!isReady && isAnotherOpening));
   coloredBg->SetColor(isReady ? open : isOpening ? active : inactive);
   ShowLeague(!isReady);
@@ -70,6 +71,20 @@ void CaseSlot::ShowLook() {
   } else stateText->SetText(texts.Garage_Card_UnlockDefault()->copy());
 }
 
+// All slots are set together, so that their hints beat together.
+void CaseSlot::InviteToUnlock(bool invites) {
+  const Ref<RectTransform> hint = &RectOf(*tapToUnlock);
+  tapToUnlock->SetActive(invites);
+  Tween::KillAll(hint), hint->SetLocalScale(1);
+  if (invites) Tween::Scale(hint, 1.08f, .6f)->SetEase(Ease::InOutSine)->SetLoops(-1, LoopType::Yoyo);
+}
+
+void CaseSlot::ShowTooltip() {
+  const Ref<KovraButton> button = object->Get<KovraButton>();
+  button->SetTooltipId(Data_UI::Copy().Tooltip_Case_Slot_empty()->id);
+  button->ShowTooltip();
+}
+
 void CaseSlot::ShowLeague(bool visible) {
   const Row<DVersusLeague> league = visible ? caseData->CaseLeague : nullptr;
   leagueText->object->SetActive(bool(league));
@@ -77,6 +92,7 @@ void CaseSlot::ShowLeague(bool visible) {
 }
 
 void CaseSlot::SetTimer(bool enabled) {
+  clockNeedle->SetActive(enabled);
   if (enabled)
     return CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(slot), timerText, nullptr, To<&CaseSlot::OnTimerExpired>(this));
   CountdownTimersManager::RemoveTimer(timer);
@@ -96,7 +112,6 @@ void CaseSlot::Flash() {
 }
 
 void CaseSlot::EmitParticles(bool emit, float delay) {
-  if (!particles) return;
   if (delay <= 0) return particles->SetActive(emit);
-  Tween::Delay(delay, {this, [particles = particles, emit] { if (particles) particles->SetActive(emit); }});
+  Tween::Delay(delay, {this, [this, emit] { particles->SetActive(emit); }});
 }

@@ -21,6 +21,8 @@ class CaseSlot : public engine::RectPart {
   void Flash();
   void EmitParticles(bool emit, float delay);          // s
   void SetInteractable(bool to) { object->Get<KovraButton>()->SetInteractable(to); }
+  void ShowTooltip();                                  // how the player gets cases
+  const engine::RectTransform& PictureRect() const { return caseImage->rect; }         // where a case comes to lie
   void OnClicked() { OnPressed(); }
 
   void AtCreation() override;
@@ -30,12 +32,13 @@ class CaseSlot : public engine::RectPart {
  private:
   void SetSlotState(CaseSlotState to);
   void ShowLook();
+  void InviteToUnlock(bool invites);
   void ShowLeague(bool visible);
   void OnTimerExpired() { if (!IsGone()) SetSlot(slot); }
   void OnLanguageChanged() { SetSlot(slot); }
   void ReleaseTexture();
 
-  engine::Ref<engine::SceneObject> emptyContainer, filledContainer, timerContainer, particles, unlockingSheen, tapToUnlock;
+  engine::Ref<engine::SceneObject> emptyContainer, filledContainer, timerContainer, clockNeedle, particles, unlockingSheen, lockedSheen, tapToUnlock;
   engine::Ref<engine::Image> coloredBg, whiteFlash;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::TextLabel> stateText, openText, leagueText, timerText;

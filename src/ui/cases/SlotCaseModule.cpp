@@ -5,13 +5,16 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
+#include "engine/window/Screen.h"
 #include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/server/ErrorCode.h"
+#include "ui/cases/CaseSlot.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/results/RewardsScreen.h"
+#include "ui/widgets/DynamicHeadline.h"
 
 using namespace engine;
 
@@ -19,8 +22,8 @@ REGISTER(SlotCaseModule);
 
 void SlotCaseModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(headline); FIELD(instantOpenCost); FIELD(caseSlotsFullContainer);
-  CALL(OnOpenButtonPressed); CALL(OnContinueButtonPressed);
+  FIELD(headline); FIELD(headlineLabel); FIELD(instantOpenCost); FIELD(caseSlotsFullContainer); FIELD(backdrop);
+  CALL(Hurry); CALL(OnOpenButtonPressed); CALL(OnContinueButtonPressed);
 }
 
 void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
@@ -30,8 +33,12 @@ void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);
-  if (!caseAnimation || !pendingCase || !pendingCase->Case) return GoToNextScreen();
-  headline->SetText(pendingCase->Case->GetCopyText());
+  hasFailed = isHurried = false;
+  if (!caseAnimation || !pendingCase || !pendingCase->Case) return hasFailed = true, Leave();
+  headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
+  headline->Label()->SetText(pendingCase->Case->GetCopyText());
+  headline->Animate(.2f, true);
+  Tween::KillAll(backdrop), backdrop->SetAlpha(.9f);
   caseAnimation->Reset();
   caseAnimation->SetCase(*pendingCase->Case);
   caseAnimation->OnCaseCameIn = To<&SlotCaseModule::AtCaseThere>(this);
@@ -39,12 +46,14 @@ void SlotCaseModule::OnOpen() {
   Data_Audio::sounds().UICaseSlam()->Play();
 }
 
+void SlotCaseModule::Hurry() {
+  isHurried = true;
+  if (caseAnimation) caseAnimation->Hurry();
+}
+
 void SlotCaseModule::AtCaseThere() {
   if (!NeedsSlot()) return Cases().ClaimInstantCase(pendingCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this));
-  if (!Cases().AreAllCaseSlotsFull()) {
-    UI::Spinner::Show(false, nullptr);
-    return Cases().SetCaseInSlot(pendingCase, To<&SlotCaseModule::OnCaseSetInSlot>(this));
-  }
+  if (!Cases().AreAllCaseSlotsFull()) return SetCaseInSlot();
   const int64_t hours = int64_t(pendingCase->Case->timeToOpen);
   instantOpenCost->SetText("<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
   caseSlotsFullContainer->object->SetActive(true);
@@ -72,10 +81,45 @@ void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
 }
 void SlotCaseModule::OnErrorClosed() { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }
 
-void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
-  GoToNextScreen();
+// ---- into its slot
+
+void SlotCaseModule::SetCaseInSlot() {
+  filledSlots.clear();
+  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) filledSlots.push_back(Cases().IsSlotFilled(i));
+  UI::Spinner::Show(false, nullptr);
+  Cases().SetCaseInSlot(pendingCase, To<&SlotCaseModule::OnCaseSetInSlot>(this));
 }
+
+void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  hasFailed = error != ErrorCode::SUCCESS;
+  if (hasFailed) UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
+  if (IsGone()) return;
+  if (hasFailed || caseSlots.empty()) return Leave();
+  for (size_t i = 0; i < filledSlots.size(); ++i) if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
+  FlyToSlot();
+}
+
+void SlotCaseModule::FlyToSlot() {
+  headline->AnimateDisappear(), headlineLabel->object->SetActive(false);
+  Tween::Fade(backdrop, 0, .4f)->SetUnscaled();
+  const engine::RectTransform& place = caseSlots.at(slotIndexNewCase)->PictureRect();
+  const Vector2 screen(Screen::Width(), Screen::Height());
+  caseAnimation->FlyTo(place.ToScreen()(place.Rect().Center()) / screen, place.Width() * place.LossyScale().x / screen.x, To<&SlotCaseModule::AtCaseInSlot>(this));
+  if (isHurried) caseAnimation->Hurry();
+}
+
+void SlotCaseModule::AtCaseInSlot() {
+  caseAnimation->Reset();
+  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i));
+  caseSlots.at(slotIndexNewCase)->Flash();
+  caseSlots.at(slotIndexNewCase)->EmitParticles(true, .1f);
+  Tween::Delay(.5f, To<&SlotCaseModule::Leave>(this))->SetUnscaled();
+}
+
+// ---- and on
+
+void SlotCaseModule::Leave() { caseSlots.empty() ? GoToNextScreen() : SetVisible(false, true); }
 
 void SlotCaseModule::GoToNextScreen() {
   UI::Spinner::Hide();

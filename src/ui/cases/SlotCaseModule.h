@@ -4,16 +4,21 @@
 #include "ui/framework/UIModule.h"
 #include "ui/widgets/KovraButton.h"
 
+class CaseSlot;
 class DServerCall;
+class DynamicHeadline;
 class UIPopupBase;
 
-// Brings in a case that was won. An instant one is opened at once; another one goes to a free slot, or, when there is none, is
-// opened for gold or given up.
+// Brings in a case that was won. An instant one is opened at once; another one flies into a free slot, or, when there is none, is
+// opened for gold or given up. A tap hurries it.
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
+  void SetCaseSlotsObject(const std::vector<engine::Ref<CaseSlot>>& slots) { caseSlots = slots; }        // into which it flies; none: the screen goes on
   void SetCaseData(engine::Shared<PendingCase> pending) { pendingCase = std::move(pending); }
   void SetCaseData(eCaseType type, Row<DCase> of);     // that the server hasn't noted yet
+  bool HasFailed() const { return hasFailed; }         // the last one still waits
+  void Hurry();
   void OnOpenButtonPressed();
   void OnContinueButtonPressed();                      // without it
   void Declare(engine::Declaration& d) override;
@@ -25,13 +30,23 @@ class SlotCaseModule : public UIModule {
   bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
   void AtCaseThere();
   void OnInstantCaseClaimed(Row<DServerCall> item, int error);
+  void SetCaseInSlot();
   void OnCaseSetInSlot(Row<DServerCall> item, int error);
+  void FlyToSlot();
+  void AtCaseInSlot();
+  void Leave();
   void OnCaseGivenUp(Row<DServerCall>, int) { GoToNextScreen(); }
   static void OnErrorClosed();
   void GoToNextScreen();
 
   engine::Ref<CaseAnimation> caseAnimation;
-  engine::Ref<engine::TextLabel> headline, instantOpenCost;
+  engine::Ref<DynamicHeadline> headline;
+  engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;       // the label says where it comes from
+  engine::Ref<engine::Image> backdrop;                  // dims what lies behind, where the case has no hall
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;           // with the two buttons
+  std::vector<engine::Ref<CaseSlot>> caseSlots;
+  std::vector<bool> filledSlots;                       // before it came
+  size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
+  bool hasFailed = false, isHurried = false;
 };

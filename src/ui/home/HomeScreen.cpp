@@ -27,17 +27,16 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "ui/account/NameGeneratorPopup.h"
+#include "ui/cases/HomeCaseShow.h"
 #include "ui/events/HomeLiveEventsModule.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/HomeGarageGridModule.h"
+#include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/Header.h"
 #include "ui/home/HomeCrewsModule.h"
 #include "ui/home/HomeRaceModule.h"
-#include "ui/home/CriticalNewsPopup.h"
-#include "ui/home/RaceListModule.h"
-#include "ui/missions/RaceListTutorial.h"
 #include "ui/results/RewardsScreen.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/SalePopup.h"
@@ -202,16 +201,9 @@ void HomeScreen::CheckSlotCases() {
   UserCaseData& cases = User().CaseData();
   if (!cases.AreAnySlotCasesPending()) return;
   if (cases.AreAllCaseSlotsFull()) cases.DiscardExcessSlotCases({});
-  else cases.SetCaseInSlot(cases.GetNextPendingSlotCase(), To<&HomeScreen::OnCaseSetInSlot>(this));
+  else object->Get<HomeCaseShow>()->Begin();
 }
-
-void HomeScreen::OnCaseSetInSlot(Row<DServerCall>, int error) {
-  if (IsGone()) return;
-  const Ref<RaceListModule> list = RaceModule()->RaceListModule();
-  list->SetupCaseSlots();
-  if (error == -1 && User().CaseData().AreAnySlotCasesPending()) return CheckSlotCases();
-  if (list->object->IsActive()) list->object->Get<UI::Home::RaceListTutorial>()->Continue();        // its lesson waits for the case
-}
+bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->IsRunning(); }
 
 // ---- news
 

@@ -3,6 +3,7 @@
 #include "ui/framework/UIScreenBase.h"
 #include "ui/home/MainNav.h"
 
+class HomeCaseShow;
 class HomeCrewsModule;
 class HomeGarageGridModule;
 class HomeLiveEventsModule;
@@ -28,7 +29,8 @@ class HomeScreen : public UIScreenBase {
   void SetBottomNavbarVisible(bool visible) { mainNav->object->SetActive(visible); }
   static HomeHistoryTag StoreTag(bool cash);           // the store, where it sells cash or gold
 
-  void CheckSlotCases();                               // puts won cases into free slots
+  void CheckSlotCases();                               // shows how won cases come into free slots
+  bool IsShowingCases() const;
   void CheckCriticalNews();                            // one after another
   void ForceCriticalNews();                            // they came while the player was here
 
@@ -49,7 +51,6 @@ class HomeScreen : public UIScreenBase {
   void ShowSales();
   void ShowMaintenance();
   void OnNameGeneratorClosed(engine::Ref<UIPopupBase> popup);
-  void OnCaseSetInSlot(Row<DServerCall> item, int error);
 
   std::vector<std::string> homeModuleTemplates;        // paths, in the order of MainNavModules
   std::vector<engine::Ref<HomeScreenModule>> homeModules;

@@ -102,7 +102,7 @@ void RaceListModule::SetupCaseSlots() { for (size_t i = 0; i < caseSlots.size();
 
 void RaceListModule::OnPressClaimSlotCase(int index) {
   UserCaseData& cases = User().CaseData();
-  if (!cases.IsSlotFilled(index)) return;
+  if (!cases.IsSlotFilled(index)) return caseSlots.at(size_t(index))->ShowTooltip();
   if (!cases.IsSlotClaimable(index)) {
     UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
     return;

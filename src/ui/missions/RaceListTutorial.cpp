@@ -44,7 +44,8 @@ void RaceListTutorial::Continue() {
   StopRoutines(), StartRoutine(Lead());
 }
 Routine RaceListTutorial::Lead() {
-  while (UIPopupManager::IsAnyPopupOpen()) co_await NextFrame();       // a name is chosen first
+  do co_await NextFrame();                             // a name is chosen first, and a case comes into its slot
+  while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases());
   if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
   else ShowWhatIsNew();
 }

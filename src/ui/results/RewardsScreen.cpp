@@ -1,10 +1,8 @@
 #include "ui/results/RewardsScreen.h"
-#include "boot/ResourceDirectory.h"
 #include "core/Timers.h"
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/storage/Resources.h"
 #include "meta/events/SpecialEventInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserCaseData.h"
@@ -76,13 +74,7 @@ Routine RewardsScreen::OnScreenOpen() {
   object->Get<UIModuleGroup>()->CloseAllModules(true);
   Data_Common::Tracking().Screen_Reward()->LogScreen();
   co_await UIScreenBase::OnScreenOpen();
-  if (!caseAnimation) {
-    const auto request = Resources::LoadAsync<CaseAnimation>(ResourceDirectory::uiCaseAnimation + "CaseAnimation", 100);
-    co_await request;
-    caseAnimation = request->Result()->object->Copy()->Get<CaseAnimation>();
-    caseAnimation->object->Transform()->SetPosition({1740, 1740, 1740});
-    caseAnimation->Reset();
-  }
+  if (!caseAnimation) caseAnimation = CaseAnimation::Create();
   caseOpeningModule->SetCaseAnimation(caseAnimation), slotCaseModule->SetCaseAnimation(caseAnimation), levelUpModule->SetCaseAnimation(caseAnimation);
   ProcessPendingRewards();
 }
@@ -99,9 +91,7 @@ Routine RewardsScreen::OnScreenClose() {
 
 void RewardsScreen::EachFrame() {
   UIScreenBase::EachFrame();
-  if (!caseAnimation) return;
-  caseAnimation->SetResolution(caseImage->rect.Size() * Vector2(caseImage->rect.LossyScale()));
-  caseImage->SetTexture(caseAnimation->RenderTexture());
+  if (caseAnimation) caseAnimation->ShowIn(caseImage);
 }
 
 // ---- one thing after another

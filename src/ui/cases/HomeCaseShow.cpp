@@ -1,0 +1,63 @@
+#include "ui/cases/HomeCaseShow.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/Profile.h"
+#include "profile/UserCaseData.h"
+#include "ui/cases/SlotCaseModule.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
+
+using namespace engine;
+
+REGISTER(HomeCaseShow);
+
+void HomeCaseShow::Declare(Declaration& d) { Component::Declare(d); FIELD(slotCaseModule); FIELD(caseImage); }
+
+void HomeCaseShow::Begin() { if (!running) running = StartRoutine(Play()); }
+
+Routine HomeCaseShow::Play() {
+  while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
+  Routine way = GoToSlots();
+  co_await way;
+  UI::Header::SetInfoPanelVisible(false, false);       // it would lie over the case
+  do {
+    Routine next = ShowNextCase();
+    co_await next;
+  } while (!slotCaseModule->HasFailed() && Cases().AreAnySlotCasesPending() && !Cases().AreAllCaseSlotsFull());
+  UI::Header::SetInfoPanelVisible(true, false);
+  End();
+  Cases().DiscardExcessSlotCases({});
+}
+
+Routine HomeCaseShow::GoToSlots() {
+  const Ref<MainNav> nav = object->Get<HomeScreen>()->mainNav;
+  while (nav->IsSliding() || nav->GetSelectedModule() != MainNavModules::Race) {
+    if (!nav->IsSliding()) nav->SetIndex(MainNavModules::Race, false);
+    co_await NextFrame();
+  }
+}
+
+Routine HomeCaseShow::ShowNextCase() {
+  if (!caseAnimation) caseAnimation = CaseAnimation::Create(), caseAnimation->SetHallVisible(false);
+  caseAnimation->object->SetActive(true);
+  const Ref<RaceListModule> list = object->Get<HomeScreen>()->RaceModule()->RaceListModule();
+  list->SetupCaseSlots();
+  slotCaseModule->SetCaseAnimation(caseAnimation);
+  slotCaseModule->SetCaseSlotsObject(list->CaseSlots());
+  slotCaseModule->SetCaseData(Cases().GetNextPendingSlotCase());
+  slotCaseModule->SetVisible(true, false);
+  while (slotCaseModule->IsVisible()) co_await NextFrame();
+}
+
+void HomeCaseShow::EachFrame() { if (slotCaseModule->IsVisible() && caseAnimation) caseAnimation->ShowIn(caseImage); }
+
+void HomeCaseShow::End() {
+  if (slotCaseModule && slotCaseModule->IsVisible()) slotCaseModule->SetVisible(false, true);
+  if (caseAnimation) caseAnimation->object->SetActive(false);
+}
+void HomeCaseShow::AtDisable() { End(); }
+void HomeCaseShow::AtDestruction() { if (caseAnimation) caseAnimation->object->Destroy(); }
