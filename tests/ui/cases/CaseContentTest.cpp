@@ -3,6 +3,8 @@
 #include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/CaseSlot.h"
+#include "ui/cases/SlotCaseModule.h"
 using namespace engine;
 using namespace world;
 using UI::Popups::CaseContentPopup;
@@ -41,4 +43,24 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_TRUE(Storage::User().TutorialData().IsTutorialCompleted(Tutorial::VersusRace1));
   EXPECT_FALSE(Cases().IsSlotFilled(0));
   EXPECT_GE(Storage::User().Gold(), gold);
+}
+
+TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
+  SignIn();
+  Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
+  const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
+  std::vector<Ref<CaseSlot>> slots;
+  for (int i = 0; i < UserCaseData::CaseSlotsMax; ++i) slots.push_back(Templates::Make("home/case-slot", screens->Canvas()->object)->Get<CaseSlot>()), slots.back()->SetSlot(i);
+  const Ref<CaseAnimation> presenter = CaseAnimation::Create();
+  module->SetCaseAnimation(presenter), module->SetCaseSlotsObject(slots);
+  module->SetCaseData(Cases().GetNextPendingSlotCase());
+  module->SetVisible(true, true);
+  EXPECT_FALSE(slots[0]->CaseData());
+  module->Hurry();                                     // it needn't fall, nor fly
+  EXPECT_TRUE(Await([&] { return Cases().IsSlotFilled(0); }));
+  Frames(2);
+  EXPECT_TRUE(slots[0]->CaseData());
+  Play(1);
+  EXPECT_FALSE(module->IsVisible());
+  EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
 }
