@@ -1,5 +1,4 @@
 #include "server/GameServer.h"
-#include <httplib.h>
 #include <atomic>
 #include <mutex>
 #include <thread>
@@ -7,6 +6,7 @@
 #include "engine/net/Ciphers.h"
 #include "profile/server/WireFormat.h"
 #include "server/Call.h"
+#include "server/Connections.h"
 #include "server/State.h"
 #include "server/calls/Recordings.h"
 
@@ -16,7 +16,7 @@ static constexpr size_t largestRequest = 16 << 20;     // bytes; recorded races 
 static constexpr size_t answersKept = 8;               // per session
 
 struct GameServer::Running {
-  httplib::Server http;
+  Connections http;
   std::thread thread;
   int port = 0;
   std::mutex oneAtATime;                               // calls
@@ -39,11 +39,13 @@ void GameServer::Start(int port, const std::string& folder) {
   auto starting = std::make_unique<Running>();
   starting->state.Load(folder);
   httplib::Server& http = starting->http;
-  http.new_task_queue = [] { return new httplib::ThreadPool(4); };
-  http.set_keep_alive_max_count(1);                    // or stopping would wait for connections that nobody uses
   http.set_tcp_nodelay(true);
   http.set_payload_max_length(largestRequest);
-  http.set_read_timeout(60), http.set_write_timeout(60);               // s; the game sends between its frames, and one may be long
+  http.set_pre_routing_handler([](const httplib::Request& request, httplib::Response& response) {
+    if (!request.has_header("Content-Encoding")) return httplib::Server::HandlerResponse::Unhandled;
+    response.status = 415;                             // the game packs nothing, and a small text may unpack to more than there is memory
+    return httplib::Server::HandlerResponse::Handled;
+  });
   socket_t listening = -1;
   http.set_socket_options([&](socket_t socket) {       // not a port that another server has
     const int yes = 1;
@@ -73,7 +75,7 @@ void GameServer::Start(int port, const std::string& folder) {
 
 void GameServer::Stop() {
   if (!running) return;
-  running->http.stop();
+  running->http.stop(), running->http.CloseAll();
   running->thread.join();
   running.reset();
 }
@@ -141,9 +143,7 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   reply.Set("p", WireFormat::Seal(call.answer, call.session));
   std::string text = engine::WriteJson(reply);
 
-  const int64_t id = call.account["userID"].AsLong();
-  const Value before = state.Account(id);
-  if (id) state.Keep(id, std::move(call.account));
+  if (const int64_t id = call.account["userID"].AsLong()) state.Keep(id, std::move(call.account));
   if (!state.HasChanged()) return text;
   auto* open = call.name.starts_with("session") ? nullptr : state.FindSession(call.session);           // those can be repeated as it is
   if (open) {
@@ -152,10 +152,8 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   }
   try {
     state.Save();
-  } catch (const std::exception& e) {                  // what isn't written down hasn't happened
+  } catch (const std::exception&) {
     if (open) open->answered.pop_back();
-    if (id) state.Keep(id, before);
-    engine::LogError(std::string("Game server: ") + e.what());
     throw Refusal(ErrorCode::SERVER_BUSY, "the state can't be saved");
   }
   return text;

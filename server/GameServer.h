@@ -15,7 +15,7 @@ class GameServer {
   // Its state is one file in the folder; economy.txt there has numbers that its owner has changed, for server and game. Port 0: a
   // free one. What keeps it from starting is a std::runtime_error.
   void Start(int port, const std::string& folder);
-  void Stop();                                         // calls that run are answered first
+  void Stop();                                         // answers calls that are there, and waits for no rest of one
   int Port() const;                                    // 0: it doesn't run
   std::string Address() const;                         // "http://127.0.0.1:PORT/call/"
 

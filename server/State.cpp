@@ -1,5 +1,4 @@
 #include "server/State.h"
-#include <filesystem>
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
@@ -21,31 +20,36 @@ void State::LoadEconomy(const std::string& file) {
 }
 
 void State::Load(const std::string& in) {
-  folder = in, path = folder + "/server.json";
+  folder = in;
   LoadEconomy(folder + "/economy.txt");
-  if (!engine::Files::Exists(path)) return;
-  try {
-    const Value file = engine::ReadJson(engine::Files::ReadAllText(path));
-    if (!file["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
-    for (auto& [id, account] : file["accounts"].AsMap()) accounts[std::stoll(id)] = account;
-    for (auto& [device, account] : file["devices"].AsMap()) devices[device] = account.AsLong();
-    for (auto& [id, session] : file["sessions"].AsMap()) {
-      Session& read = sessions[id];
-      read.device = session["device"].AsText();
-      for (auto& answered : session["answered"].AsList()) read.answered.push_back({answered[0].AsText(), answered[1].AsText()});
-    }
-    nextAccount = file["nextAccount"].AsLong(), nextSession = file["nextSession"].AsLong();
-    if (!accounts.empty()) nextAccount = std::max(nextAccount, accounts.rbegin()->first + 1);
-  } catch (const std::exception& e) {
-    accounts.clear(), devices.clear(), sessions.clear();
-    const std::string aside = path + ".damaged";
-    std::filesystem::rename(path, aside);
-    engine::LogError("Game server: " + path + " is damaged (" + e.what() + "). It is now " + aside + "; all players begin anew.");
-  }
+  file.emplace(folder + "/server.json");
+  file->Read([this](const std::string& text) {
+    const Value read = engine::ReadJson(text);
+    ReadPlayers(read), ReadSessions(read);
+  });
 }
 
-void State::Save() {
-  if (!changed) return;
+void State::ReadPlayers(const Value& from) {           // all or none
+  if (!from["accounts"].IsMap()) throw std::invalid_argument("it holds no accounts");
+  std::map<int64_t, Value> readAccounts;
+  for (auto& [id, account] : from["accounts"].AsMap()) readAccounts[std::stoll(id)] = account;
+  accounts = std::move(readAccounts);
+  devices.clear();
+  for (auto& [device, account] : from["devices"].AsMap()) devices[device] = account.AsLong();
+  nextAccount = std::max<int64_t>(1, from["nextAccount"].AsLong());
+  if (!accounts.empty()) nextAccount = std::max(nextAccount, accounts.rbegin()->first + 1);
+}
+
+void State::ReadSessions(const Value& from) {
+  for (auto& [id, session] : from["sessions"].AsMap()) {
+    Session& read = sessions[id];
+    read.device = session["device"].AsText();
+    for (auto& answered : session["answered"].AsList()) read.answered.push_back({answered[0].AsText(), answered[1].AsText()});
+  }
+  nextSession = std::max<int64_t>(1, from["nextSession"].AsLong());
+}
+
+Value State::Written() const {
   Value::Map players, owners, open;
   for (auto& [id, account] : accounts) players[std::to_string(id)] = account;
   for (auto& [device, account] : devices) owners[device] = account;
@@ -54,22 +58,47 @@ void State::Save() {
     for (auto& call : session.answered) answered.push_back(Value::List{call.request, call.reply});
     open[id] = Value::Map{{"device", session.device}, {"answered", std::move(answered)}};
   }
-  engine::Files::WriteAllText(path, engine::WriteJson(Value::Map{
-    {"nextAccount", nextAccount}, {"nextSession", nextSession}, {"accounts", std::move(players)}, {"devices", std::move(owners)}, {"sessions", std::move(open)}}));
-  changed = false;
+  return Value::Map{{"nextAccount", nextAccount}, {"nextSession", nextSession}, {"accounts", std::move(players)}, {"devices", std::move(owners)},
+                    {"sessions", std::move(open)}};
 }
+
+void State::Save() {
+  if (!HasChanged()) return;
+  try {
+    file->Write(engine::WriteJson(Written()));
+  } catch (const std::exception& e) {
+    engine::LogError(std::string("Game server: ") + e.what());
+    if (!havePlayersChanged) return;
+    havePlayersChanged = false;
+    if (!file->Read([this](const std::string& text) { ReadPlayers(engine::ReadJson(text)); })) accounts.clear(), devices.clear();
+    throw;
+  }
+  havePlayersChanged = haveSessionsChanged = false;
+}
+
+// ---- sessions
 
 std::string State::OpenSession(const std::string& device) {
   std::vector<std::string> open;
   for (auto& [id, session] : sessions) if (session.device == device) open.push_back(id);
   if (open.size() >= sessionsPerDevice) sessions.erase(open.front());
+  ForgetStrangers();
   // Ids begin with a number that rises, so that the first one is the oldest.
   char number[17];
   std::snprintf(number, sizeof number, "%08llx", static_cast<unsigned long long>(nextSession++));
   const std::string id = number + engine::ToHex(engine::SecureRandom(16));
   sessions[id].device = device;
-  changed = true;
+  haveSessionsChanged = true;
   return id;
+}
+
+// Devices that came and never got a player: only the last ones may still be asking for the age.
+void State::ForgetStrangers() {
+  constexpr int remembered = 50;
+  auto strangers = std::ranges::count_if(sessions, [&](auto& open) { return !AccountOf(open.second.device); });
+  for (auto open = sessions.begin(); open != sessions.end() && strangers > remembered;)
+    if (AccountOf(open->second.device)) ++open;
+    else open = sessions.erase(open), --strangers;
 }
 
 State::Session* State::FindSession(const std::string& id) {
@@ -77,16 +106,18 @@ State::Session* State::FindSession(const std::string& id) {
   return found == sessions.end() ? nullptr : &found->second;
 }
 
+// ---- players
+
 int64_t State::AccountOf(const std::string& device) const {
   const auto found = devices.find(device);
   return found == devices.end() ? 0 : found->second;
 }
-void State::Attach(const std::string& device, int64_t account) { devices[device] = account, changed = true; }
+void State::Attach(const std::string& device, int64_t account) { devices[device] = account, havePlayersChanged = true; }
 
 void State::DeleteAccount(int64_t id) {
   accounts.erase(id);
   std::erase_if(devices, [id](auto& device) { return device.second == id; });
-  changed = true;
+  havePlayersChanged = true;
 }
 
 const Value& State::Account(int64_t id) const {
@@ -99,7 +130,7 @@ void State::Keep(int64_t id, Value account) {
   Value& kept = accounts[id];
   if (kept == account) return;
   kept = std::move(account);
-  changed = true;
+  havePlayersChanged = true;
 }
 
 }  // namespace server

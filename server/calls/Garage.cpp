@@ -27,9 +27,9 @@ int64_t UpgradeCost(const Value& car, int level) {
 int64_t UpgradeCards(const Value& car, int level) { return int64_t(AtLevel("upgrades/UpgradeCards", CarRow(car)["rarity"], "cards", level)); }
 
 int64_t RepairCost(const Value& car) {
-  const double health = 1 - car["damage"].AsDouble() / 100;
-  const double whole = AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car));
-  return std::max(int64_t((1 - health * health) * whole), int64_t(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
+  const float health = 1 - car["damage"].AsFloat() * .01f;             // to the same cash as the game
+  const float whole = float(AtLevel("upgrades/RepairCosts", CarRow(car)["tier"], "costs", UpgradeLevelOf(car)));
+  return std::max(int64_t(std::floor((1 - health * health) * whole)), int64_t(Table::Of("upgrades/Settings").First().Number("carRepairMinCost")));
 }
 
 // Until the first endless takedown is done; the game keeps that in its data here.

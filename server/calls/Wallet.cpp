@@ -41,10 +41,9 @@ void GiveItems(Call& call, const Value& rewards) {
   ChangeItems(call, rewards);
 }
 
-bool PaysCash(const Value& changes, int64_t price) {
-  return -changes["c_Cash"].AsLong() - changes["c_Gold"].AsLong() * CashForGold() >= price;
-}
-bool PaysGold(const Value& changes, int64_t price) { return -changes["c_Gold"].AsLong() >= price; }
+static int64_t Paid(const Value& changes, std::string_view item) { return -std::clamp(changes[item].AsLong(), -largestTotal, largestTotal); }
+bool PaysCash(const Value& changes, int64_t price) { return Paid(changes, "c_Cash") + Paid(changes, "c_Gold") * CashForGold() >= price; }
+bool PaysGold(const Value& changes, int64_t price) { return Paid(changes, "c_Gold") >= price; }
 
 namespace {
 

@@ -61,6 +61,7 @@ static double NextFrameTime() {
 }
 
 static void Run() {
+  Settings::Open();                                    // or another game has them
   SetUpdateOrder();
   Clock::isMeasured = !Program::isHeadless;
   if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), Display::WarmUp();

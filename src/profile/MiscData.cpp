@@ -1,7 +1,13 @@
 #include "profile/MiscData.h"
 #include "profile/Storage.h"
+#include "profile/server/Server.h"
 
-void MiscData::SetData(const Text& data) { appData = data, SetCache(); }
+bool MiscData::IsNewerThan(const std::string& answer, const DServerCall& call) const {
+  return call.GetServer().IsOlderThan(change) || (IsChanged() && answer == serverData);
+}
+
+void MiscData::SetData(const Text& data) { appData = data, change = Server::NumberChange(), SetCache(); }
+void MiscData::SetServerData(const Text& data) { serverData = data, SetCache(); }
 void MiscData::SetDataFromServer(const Text& data) { serverData = appData = data, SetCache(); }
 
 void MiscData::SetCache() const {

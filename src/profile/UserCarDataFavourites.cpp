@@ -72,7 +72,7 @@ void UserCarData::OnFavouritesChanged(Row<DServerCall> item, int error, const Ca
 // ---- server and device
 
 void UserCarData::ParseFavourites(const Value& carData) {
-  if (carData["preset"].IsNumber()) initialPreset = carData["preset"].AsInt() - 1;
+  if (carData["preset"].IsNumber()) initialPreset = int(std::max<int64_t>(carData["preset"].AsLong(), 0) - 1);
   if (carData["slots"].IsNumber()) allowedFavouriteSlots = carData["slots"].AsInt();
   if (carData.Has("bodykitSlots")) {
     auto old = std::exchange(favourites, {});

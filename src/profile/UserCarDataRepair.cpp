@@ -34,7 +34,7 @@ int UserCarData::RepairCost() const {
 
 void UserCarData::ParseCarDamage(const Value& data) {
   if (!data["damage"].IsNumber()) return;
-  const auto interval = int64_t(std::max(data["changeInterval"].AsDouble(), 0.) * engine::Clock::TicksPerSecond);
+  const auto interval = int64_t(std::clamp(data["changeInterval"].AsDouble(), 0., 1e9) * engine::Clock::TicksPerSecond);
   const int64_t next = data["next"].AsLong();
   ParseCarDamage(data["damage"].AsInt(), next >= 1 ? DateTimeHelpers::UnixTimeToTicks(next) : UnbiasedTime::Now() + interval,
                  interval);

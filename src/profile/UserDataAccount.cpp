@@ -131,5 +131,6 @@ void UserData::GDPRForgetMe() {
   engine::Settings::SetInt("GDPRForgetMe", 1);
   constexpr int minor = 11;                            // years: from then on the player counts as a child
   SetAge(minor);
+  engine::Settings::Save();
   PrivacyServices::ForgetMe();
 }

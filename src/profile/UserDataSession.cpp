@@ -23,6 +23,9 @@
 #include "services/SocialLogin.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
+#include "ui/home/HomeRaceModule.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/home/RaceListModule.h"
 #include "ui/widgets/StringHelpers.h"
 
 using engine::Value;
@@ -89,8 +92,12 @@ void UserData::TakeUser(Row<DServerCall> item) {
   const int64_t known = UserID();
   const bool isNew = data["newUser"].AsLong() == 1;
   const bool isOther = data["userID"].IsNumber() && data["userID"].AsLong() != known;
-  const bool isTakenOver = item == Data_Common::ServerCalls().sessionActive();
-  if (isNew || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
+  auto& calls = Data_Common::ServerCalls();
+  const bool isTakenOver = item == calls.sessionActive();
+  // Without a player in its answer, the server has lost or deleted this one: the game begins anew.
+  const bool isGone = known > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
+  if (isGone) QuonLog::LogError("The server has no player " + std::to_string(known) + " any more", Importance::Always);
+  if (isNew || isGone || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
   isNewUser = isNew;
   didSwapUser = !isNew && (isOther || isTakenOver);
 }
@@ -144,6 +151,8 @@ void UserData::UpdateUserInfo(Row<DServerCall> item) {
           [&] { settingsData.SetNotificationsFromServer(data["userSettingsPushNotifications"].AsLong() == 1); });
   CalculateUserLevel();
   statsData.OnAppAwake();                              // the player is there, and so is what the server knows of earlier visits
+  if (const auto home = UIScreenManager::IsInstantiated() ? UIScreenManager::GetCurrentScreenInstance<HomeScreen>() : nullptr)
+    Section("home", [&] { home->RaceModule()->RaceListModule()->RefreshUserInfo(); });
   UI::Header::Reset();
 }
 

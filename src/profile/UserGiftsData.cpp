@@ -22,7 +22,7 @@ void UserGiftsData::ParseGiftsData(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& gifts = item->GetData()["gifts"];
   if (!gifts["freeGiftSlot"].IsNumber()) return;
-  nextGiftSlot = gifts["freeGiftSlot"].AsLong() ? gifts["freeGiftSlot"].AsInt() - 1 : NoGiftLeft;
+  nextGiftSlot = gifts["freeGiftSlot"].AsLong() > 0 ? int(gifts["freeGiftSlot"].AsLong() - 1) : NoGiftLeft;
   currentGifts = Data_Common::FreeGiftsOrder().Item(gifts["giftSet"].AsText());
   const Value& timers = gifts["timers"];
   if (timers["refresh"].IsNumber()) timeGiftsReset = DateTimeHelpers::UnixTimeToTicks(timers["refresh"].AsLong());

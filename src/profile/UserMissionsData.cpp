@@ -67,13 +67,13 @@ void UserMissionsData::ParseTimers(const Value& timers) {
   maxFreeSkips = skip["maxFreeMissionsSkip"].AsInt(), freeSkips = skip["freeAvailable"].AsInt(), skipsUsed = skip["numberUsed"].AsInt();
 }
 
-void UserMissionsData::ParseSlot(int slot, const Value& data) {
+void UserMissionsData::ParseSlot(int slot, const Value& data, const DServerCall& call) {
   if (!data.IsMap() && !data.IsNone()) return engine::LogError("Mission data value is incorrect data type. Does the mission exist on the server?");
   const Row<DMission> mission = DMission::GetMission(data["missionID"].AsText());
   if (!data.IsNone() && !mission) engine::LogError("missionID from server invalid: " + data["missionID"].ToText());
   if (!mission || data["status"].AsText() == "skipped") return void(missions[slot] = nullptr);
   if (!missions[slot]) missions[slot] = engine::MakeShared<MissionData>(slot, mission, -1, 0.f);
-  missions[slot]->SetDataFromServer(data, slot);
+  missions[slot]->SetDataFromServer(data, slot, call);
 }
 
 void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
@@ -83,14 +83,14 @@ void UserMissionsData::ParseMissionsData(Row<DServerCall> item, int error) {
   if (news["missionsTotals"].Has("claimsUsed")) totalMissionsClaimed = news["missionsTotals"]["claimsUsed"].AsInt();
   if (news["missionsTotals"].Has("skipsUsed")) totalMissionsSkipped = news["missionsTotals"]["skipsUsed"].AsInt();
   if (news.Has("missionsTimers")) ParseTimers(news["missionsTimers"]);
-  if (news["missions"].IsMap()) for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)]);
+  if (news["missions"].IsMap()) for (int slot = 0; slot < int(missions.size()); ++slot) ParseSlot(slot, news["missions"][std::to_string(slot + 1)], *item);
   if (news.Has("globalDifficulty")) globalDifficulty = float(news["globalDifficulty"].AsLong()) / 1'000'000;
   if (news.Has("missionsBossCounter")) bossMissionCounter = news["missionsBossCounter"].AsInt();
   for (auto& [id, state] : news["missionsArcs"].AsMap()) {
     const Row<DMissionArc> arc = Data_Missions::MissionArcs().Item(id).Get();
     if (!arc) continue;
-    SetMissionArcChapter(arc, std::max(state["chapter"].AsInt() - 1, 0));
-    SetMissionArcProgress(arc, std::max(state["progress"].AsInt() - 1, 0));
+    SetMissionArcChapter(arc, int(std::max<int64_t>(state["chapter"].AsLong(), 1) - 1));
+    SetMissionArcProgress(arc, int(std::max<int64_t>(state["progress"].AsLong(), 1) - 1));
     SetFillersForArc(arc, state["fillers"].AsInt());
   }
   for (auto& [id, points] : news["missionsCharacterRelations"].AsMap())
@@ -102,7 +102,7 @@ void UserMissionsData::ParseMissionsUpdateData(Row<DServerCall> item, int error)
   if (error != ErrorCode::NO_ERROR) return;
   const Value& updates = item->GetData()["missionsPoints"]["updates"];
   for (size_t slot = 0; slot < missions.size(); ++slot)
-    if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key)) missions[slot]->SetUpdateDataFromServer(updates[key]);
+    if (const std::string key = std::to_string(slot + 1); missions[slot] && updates.Has(key)) missions[slot]->SetUpdateDataFromServer(updates[key], *item);
 }
 
 bool UserMissionsData::IsRequiredToSendMissions() const {

@@ -79,7 +79,7 @@ class UserMissionsData : public Storage {
 
  private:
   struct Counts : engine::OrderedMap<std::string, int> {
-    int Get(const DData* of) const { const auto found = of ? find(of->id) : end(); return found == end() ? 0 : found->second; }
+    int Get(const DData* of) const { const auto found = of ? find(of->id) : end(); return found == end() ? 0 : std::max(0, found->second); }
   };
   void ChangeMissionProgress(bool increment, Goal condition, float amount, MissionProgressData data);
 
@@ -99,7 +99,7 @@ class UserMissionsData : public Storage {
   void OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback);
 
   void ParseTimers(const engine::Value& timers);
-  void ParseSlot(int slot, const engine::Value& data);
+  void ParseSlot(int slot, const engine::Value& data, const DServerCall& call);
   void SetUnseen(bool to);
   void SetMissionsCache() const;
 

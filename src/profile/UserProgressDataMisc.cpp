@@ -42,7 +42,9 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   const Value& data = item->GetData();
   for (auto& [id, text] : data[data.Has("data") ? "data" : "save"].AsMap()) {
-    if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
+    const auto known = miscData.find(id);
+    if (known != miscData.end() && text.IsText() && known->second->IsNewerThan(text.AsText(), *item)) known->second->SetServerData(text.AsText());
+    else if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
     else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text", QuonLog::Importance::Always);
   }
 }

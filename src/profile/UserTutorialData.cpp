@@ -111,7 +111,7 @@ void UserTutorialData::ParseServerTutorialProgress(const Value& data) {
       if (IsKept(tutorial)) tutorials[size_t(tutorial)] = progress.AsInt();
     }
   }
-  bool isBehind = false;                               // it answers to what was known before the last steps
+  bool isBehind = false;                               // steps are never taken back, also when another device knows fewer
   for (size_t i = 0; i < tutorials.size(); ++i) isBehind |= tutorials[i] < before[i], tutorials[i] = std::max(tutorials[i], before[i]);
   if (isBehind) SaveTutorialProgress();
 }

@@ -94,6 +94,23 @@ TEST_F(Missions, ASkippedOneIsReplacedAndDelaysItsStory) {
   EXPECT_EQ(missions().GetMissions()[3]->Mission()->id, "SpecialOps_05") << "the server's";
 }
 
+TEST_F(Missions, WhatIsAchievedWhileACallIsOnItsWayCounts) {
+  constexpr const char* longOne = "ChallengeMission_36";
+  Give(News(One(1, longOne, R"(, "points": 1)"), false));
+  const auto mission = [] { return missions().GetMissions()[0]; };
+  const auto send = [&](const char* answer, int meanwhile) {
+    Answer("sessionKeepAlive", answer);
+    Ask([&](auto callback) { user().ProgressData().SendMiscDataIfRequired(callback), mission()->IncrementProgress(meanwhile); });
+  };
+  mission()->SetProgress(2);
+  send(R"({"missionsPoints": {"updates": {"1": {"points": 2}}}})", 1);
+  EXPECT_TRUE(mission()->Progress() == 3 && mission()->ServerProgress() == 2);
+  Start((R"({"userID": 7, "time": 1800000000, )" + News(One(1, longOne, R"(, "points": 2)"), false).substr(1)).c_str());
+  EXPECT_EQ(mission()->Progress(), 3) << "the next start, before which nothing was sent";
+  send(R"({"missionsPoints": {"updates": {"1": {"points": 1}}}})", 0);
+  EXPECT_EQ(mission()->Progress(), 1) << "the server was told, and says otherwise";
+}
+
 TEST_F(Missions, BossesComeOnceInAWhile) {
   constexpr int slot = 3;
   for (auto [counter, placed, comes] : {std::tuple{19, "", false}, {20, "", true}, {20, "boss", false}}) {

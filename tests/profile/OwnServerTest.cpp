@@ -43,6 +43,25 @@ TEST_F(OwnServer, ANewDeviceGetsAPlayerAndAKnownOneItsOwn) {
   EXPECT_TRUE(Data_Common::ServerCalls().profileGetInventory()->ContainsKey("items"));
 }
 
+// The game ends while its own server still waits for the rest of a call.
+TEST_F(OwnServer, AnEndInMidCallTakesNoTime) {
+  ASSERT_EQ(Begin(), -1);
+  for (int frames = 1; frames < 8; ++frames) {
+    Data_Common::ServerCalls().sessionWhoAmI()->Call(Value::List{});
+    world::Frames(frames);
+    const auto start = std::chrono::steady_clock::now();
+    engine::Reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3)) << frames;
+    ASSERT_EQ(Begin(), -1);
+  }
+}
+
+TEST_F(OwnServer, ADamagedDeviceIdIsReplaced) {
+  Storage::Set("deviceID", "");
+  EXPECT_EQ(Begin(), -1);
+  EXPECT_EQ(Storage::ServerSettings().DeviceID().size(), 32u);
+}
+
 // A server's owner changes a price: the store has it, and so has the game, from the next session on.
 TEST_F(OwnServer, GameAndServerTakeTheSameNumbers) {
   Worksheet packs{{"id", "bool onSale", "bool bestValue", "int cash", "int goldCost", "en", "de", "es", "zh", "zt", "ja", "ko", "fr", "it", "pt", "ru"},

@@ -31,6 +31,27 @@ TEST_F(Progress, TextsTravelUntilTheServerHasThem) {
   EXPECT_EQ(taken["data"], 1) << "a call that has its own data keeps it";
 }
 
+TEST_F(Progress, AnAnswerTakesBackNothingThatChangedMeanwhile) {
+  Start(knownPlayer);
+  const auto send = [](auto callback) { progress().SendMiscDataIfRequired(callback); };
+  const auto steering = KovraEngine::eSteeringType::Drag;
+  progress().SetMiscData("mine", "1", false);
+  Ask([&](auto callback) { send(callback), progress().SetMiscData("mine", "2", false), user().SettingsData().SetSteerControls(steering); });
+  EXPECT_EQ(UserSettingsData::SteerControls(), steering);
+  EXPECT_EQ(Sent("sessionKeepAlive")["data"]["mine"], "1");
+
+  const auto startWith = [&](const char* mine) {       // the next start, before which nothing was sent
+    engine::Reset();
+    Storage::ServerSettings().SetServerURL(server.Address());
+    Start((R"({"userID": 7, "time": 1800000000, "data": {"mine": ")" + std::string(mine) + "\"}}").c_str());
+    Value::Map next;
+    progress().GetMiscData(next);
+    return next["data"]["mine"];
+  };
+  EXPECT_EQ(startWith("1"), "2") << "the server knows no better";
+  EXPECT_TRUE(startWith("another device's").IsNone());
+}
+
 TEST_F(Progress, ReturnedTextsGoToTheirOwners) {
   Start(R"({"userID": 7, "time": 1800000000, "data": {"tutorial": "{\"Training\": 99, \"upgrade\": 2}", "playTime": "{\"time\": 120}",
            "settings": "{\"metric\": true, \"steer\": \"Drag\", \"boost\": \"none such\"}", "raceStats": "{\"Race\": 3, \"Series\": 1}"}})");

@@ -35,6 +35,16 @@ TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
   }
 }
 
+TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
+  const auto isForgotten = [] { return !user().IsLoggedIn() && !user().UserID() && !user().GarageData().GetNumberOfCarsInGarage(true); };
+  ASSERT_EQ(Start(knownPlayer), -1);
+  ASSERT_EQ(Start(R"({"time": 1800000000})"), -1);
+  EXPECT_TRUE(isForgotten());
+  ASSERT_EQ(Start(knownPlayer), -1);
+  EXPECT_EQ(Ask([](auto callback) { user().DeleteAccount(callback); }), -1);
+  EXPECT_TRUE(isForgotten());
+}
+
 TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {
   ASSERT_EQ(Start(knownPlayer), -1);
   for (const char* section : {R"("cars": 5)", R"("cars": {"g1": 3})", R"("cars": {"g1": {"name": 1, "upgrade": "x"}})", R"("cars": {"g1": {"name": "civic", "display": [], "upgrade": {}, "bodykitSlots": 1}})",

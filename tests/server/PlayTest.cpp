@@ -1,3 +1,4 @@
+#include "profile/UserCarData.h"
 #include "tests/server/Device.h"
 
 namespace {
@@ -76,6 +77,32 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", "{\"EndlessTakedown\":99}"}}}});
   device.Call("carRepairNow", Value::Map{{"carID", car}});
   EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE);
+}
+
+TEST_F(PlayTest, ARepairCostsWhatTheGameShows) {
+  const std::string id = device.AddCar("civic");
+  device.Call("sessionKeepAlive", Value::Map{{"data", Value::Map{{"tutorial", "{\"EndlessTakedown\":99}"}}}});
+  for (const int damage : {1, 20, 30, 60, 79}) {
+    const Value race = device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", id}, {"raceLevel", "Level"}, {"gridSize", 4}});
+    const Value left = device.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", damage}, {"finishPosn", 1}})["carDamage"];
+    UserCarData shown(id, "civic");
+    shown.ParseServerCarData(Value::Map{{"name", "civic"}, {"display", "Car=civic"}, {"upgrade", 0}, {"damage", damage}, {"next", left["next"]}, {"changeInterval", left["changeInterval"]}});
+    const int price = shown.RepairCost();
+    device.Gets("c_Cash", price);
+    const auto pay = [&](int cash) { device.Call("carRepairNow", Value::Map{{"carID", id}, {"items", Value::Map{{"c_Cash", -cash}}}}); };
+    pay(price - 1);
+    EXPECT_EQ(device.error, ErrorCode::REPAIRS_NO_LONGER_FREE) << damage;
+    pay(price);
+    EXPECT_EQ(device.error, -1) << damage;
+  }
+}
+
+TEST_F(PlayTest, APriceBeyondAllNumbersPaysNothing) {
+  const std::string car = device.AddCar("civic");
+  device.Gets("u_civic", 5);
+  device.Call("carUpgrade", Value::Map{{"carID", car}, {"carUpgrade", 526}, {"carUpgradeLevel", 1}, {"items", Value::Map{{"c_Gold", 600'000'000'000'000'000}, {"u_civic", -5}}}});
+  EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
+  EXPECT_EQ(device.Has("c_Gold"), 100);
 }
 
 // From a won case to what is in it, as the home screen goes about it.

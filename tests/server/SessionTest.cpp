@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+#include <csignal>
 #include <thread>
 #include "data/sheets/common/ServerCalls.h"
 #include "tests/server/Device.h"
@@ -80,16 +82,72 @@ TEST_F(ServerTest, APlayerOfAnEarlierVersionGetsWhatIsNew) {
   EXPECT_EQ(profile["items"]["c_Cash"].AsLong(), 70);
 }
 
-TEST_F(ServerTest, ADamagedStateIsPutAsideAndTold) {
+TEST_F(ServerTest, ADamagedStateCostsNoPlayer) {
   device.Begin();
+  device.Gets("c_Cash", 70), device.Gets("c_Star", 1);
   server.Stop();
   const std::string file = engine::Files::DataFolder() + "/server.json";
-  std::string text = engine::Files::ReadAllText(file);
-  engine::Files::WriteAllText(file, text.substr(0, text.size() / 2));
+  const std::string half = engine::Files::ReadAllText(file).substr(0, 500);
+  engine::Files::WriteAllText(file, half);
   Restart();
-  EXPECT_EQ(engine::Files::ReadAllText(file + ".damaged"), text.substr(0, text.size() / 2));
   EXPECT_TRUE(std::ranges::any_of(log, [](auto& line) { return line.find("is damaged") != line.npos; }));
+  EXPECT_EQ(device.Has("c_Cash"), 70);
+  server.Stop();
+  engine::Files::WriteAllText(file, half), engine::Files::WriteAllText(file + ".last", half);
+  Restart();
   EXPECT_EQ(device.Begin()["newUser"].AsLong(), 1);
+}
+
+TEST_F(ServerTest, HasItsPlayersForItself) {
+  server::GameServer other;
+  EXPECT_THROW(other.Start(0, engine::Files::DataFolder()), std::runtime_error);
+}
+
+// Files can't grow, as on a full disk.
+struct FullDisk {
+  rlimit before;
+  FullDisk() {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{1000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before); }
+};
+
+TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
+  const Value player = device.Begin()["userID"];
+  device.Gets("c_Cash", 70);
+  {
+    const FullDisk full;
+    for (auto call : {"profileDelete", "sessionLogout"}) {
+      device.Call(call);
+      EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY) << call;
+      EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "to look is still possible";
+    }
+    device.Gets("c_Cash", 5);
+    EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY);
+    EXPECT_EQ(device.Has("c_Cash"), 70);
+  }
+  device.Gets("c_Cash", 5);
+  EXPECT_EQ(device.Has("c_Cash"), 75);
+}
+
+TEST_F(ServerTest, WhoStopsHalfWayKeepsNobodyWaiting) {
+  device.Begin();
+  std::vector<int> lazy;
+  for (const std::string start : {"PUT /call", "PUT /call/v6/sessionInit HTTP/1.1\r\nContent-Length: 900\r\n\r\nabc"})
+    for (int i = 0; i < 4; ++i) {
+      const sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(uint16_t(server.Port())), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+      lazy.push_back(socket(AF_INET, SOCK_STREAM, 0));
+      ASSERT_EQ(connect(lazy.back(), reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+      ASSERT_EQ(write(lazy.back(), start.data(), start.size()), ssize_t(start.size()));
+    }
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(device.Has("c_Gold"), 100);
+  server.Stop();
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+  for (const int one : lazy) close(one);
 }
 
 TEST_F(ServerTest, BrokenRequestsGetErrors) {

@@ -10,7 +10,9 @@ int32_t DateTimeHelpers::EpochSeconds() {
   return atStart;
 }
 int64_t DateTimeHelpers::UnixTimeToTicks(int64_t unixTimeStamp, bool addBuffer) {
-  return unixTimeStamp > secondsOrTicks ? unixTimeStamp : Epoch + (unixTimeStamp - addBuffer) * ticksPerSecond;
+  if (unixTimeStamp > secondsOrTicks) return unixTimeStamp;
+  const int64_t seconds = std::clamp(unixTimeStamp, -Epoch / ticksPerSecond, (lastTick - Epoch) / ticksPerSecond);
+  return Epoch + (seconds - addBuffer) * ticksPerSecond;
 }
 int64_t DateTimeHelpers::TicksToUnixTime(int64_t ticks) { return ticks < secondsOrTicks ? ticks : (ticks - Epoch) / ticksPerSecond; }
 

@@ -133,7 +133,7 @@ static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
   FT_Outline_New(library, pointCount, FT_Int(contourCount), &line);
   line.n_points = line.n_contours = 0;
   FT_Stroker_Export(stroker, &line);
-  line.flags = 0;
+  line.flags = FT_OUTLINE_OWNER;                       // its points go with it
   FT_Stroker_Done(stroker);
   return line;
 }

@@ -24,7 +24,9 @@ struct HttpRequest::Transfer {
   void AddHeader(const std::string& line) { headers = curl_slist_append(headers, line.c_str()); }
 
   static size_t OnBody(char* data, size_t size, size_t count, void* to) {
-    static_cast<HttpRequest*>(to)->answer.append(data, size * count);
+    std::string& answer = static_cast<HttpRequest*>(to)->answer;
+    if (answer.size() + size * count > largestAnswer) return 0;        // which ends it
+    answer.append(data, size * count);
     return size * count;
   }
   static int OnProgress(void* to, curl_off_t downTotal, curl_off_t down, curl_off_t, curl_off_t up) {
@@ -81,6 +83,7 @@ void HttpRequest::Send() {
 }
 
 void HttpRequest::Abort() { if (!done) End(CURLE_ABORTED_BY_CALLBACK); }
+void HttpRequest::AbortAll() { while (!running.empty()) running.back()->Abort(); }
 
 void HttpRequest::End(int result) {
   const std::shared_ptr<HttpRequest> me = shared_from_this();          // the list may be the last to hold it
@@ -91,6 +94,7 @@ void HttpRequest::End(int result) {
     case CURLE_OK: status = int(code), upload = download = 1; break;
     case CURLE_ABORTED_BY_CALLBACK: error = "Request aborted"; break;
     case CURLE_OPERATION_TIMEDOUT: error = "Request timeout"; break;
+    case CURLE_WRITE_ERROR: error = "The answer of " + address + " is too large"; break;
     case CURLE_COULDNT_RESOLVE_HOST: error = "Cannot resolve host of " + address; break;
     case CURLE_COULDNT_CONNECT: error = network ? "Cannot connect to " + address : "No internet connection"; break;
     default: error = curl_easy_strerror(CURLcode(result));

@@ -18,12 +18,14 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   void SetExpectContinue(bool on) { expectContinue = on; }             // asks the server before it sends the body
   void Send();                                         // once
   void Abort();                                        // ends it with the error "Request aborted"
+  static void AbortAll();                              // that run
 
   bool IsDone() const { return done; }
   float UploadProgress() const { return upload; }      // 0 to 1
   float DownloadProgress() const { return download; }  // 0 to 1; 0 until the end when the server doesn't tell the size
   int Status() const { return status; }                // of the answer, 200 for instance; 0: there was none
   const std::string& Body() const { return answer; }
+  static constexpr size_t largestAnswer = 64 << 20;    // bytes, unpacked; a larger one is an error
   // "" for any complete answer. Without one it holds "resolve host", "internet connection" or "Request timeout" in those cases.
   const std::string& Error() const { return error; }
 

@@ -5,6 +5,7 @@ namespace engine {
 static Workers& Worker() { static Workers worker("FileAsyncWorker", 1); return worker; }
 template <class T> static Shared<FileTask<T>> Start(std::function<T()> action) { return StartTask(Worker(), std::move(action)); }
 
+Shared<FileTask<>> FileAsync::Run(std::function<void()> work) { return Start<void>(std::move(work)); }
 Shared<FileTask<std::vector<uint8_t>>> FileAsync::ReadAllBytes(std::string path) {
   return Start<std::vector<uint8_t>>([path = std::move(path)] { return Files::ReadAllBytes(path); });
 }

@@ -106,10 +106,10 @@ std::vector<std::string> Files::ReadAllLines(const std::string& path) {
 
 // ---- writing
 
-static void Write(const std::string& path, std::string_view bytes) {
+std::string Files::WriteBeside(const std::string& path, std::string_view bytes, bool isOnDisk) {
   const fs::path to(path), folder = to.parent_path();
-  if (!folder.empty() && !Files::FolderExists(folder)) Files::MakeFolder(folder);
-  std::string beside = (folder / ("." + to.filename().string() + ".XXXXXX")).string();           // hidden, should it be left over
+  if (!folder.empty() && !FolderExists(folder)) MakeFolder(folder);
+  std::string beside = (folder / ("." + to.filename().string() + ".XXXXXX")).string();
   const File file{::mkostemp(beside.data(), O_CLOEXEC)};
   if (file.number < 0) Fail(path, errno);
   int error = 0;
@@ -118,9 +118,18 @@ static void Write(const std::string& path, std::string_view bytes) {
     if (written >= 0) bytes.remove_prefix(size_t(written));
     else if (errno != EINTR) error = errno;
   }
-  if (!error && ::rename(beside.c_str(), path.c_str())) error = errno;
+  if (!error && isOnDisk && ::fsync(file.number) && errno != EINVAL) error = errno;    // EINVAL: there is no disk
   if (error) ::unlink(beside.c_str()), Fail(path, error);
+  return beside;
 }
+
+void Files::Place(const std::string& written, const std::string& path) {
+  if (!::rename(written.c_str(), path.c_str())) return;
+  const int error = errno;
+  ::unlink(written.c_str()), Fail(path, error);
+}
+
+static void Write(const std::string& path, std::string_view bytes) { Files::Place(Files::WriteBeside(path, bytes, false), path); }
 
 void Files::WriteAllBytes(const std::string& path, std::span<const uint8_t> bytes) {
   Write(path, {reinterpret_cast<const char*>(bytes.data()), bytes.size()});

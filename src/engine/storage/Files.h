@@ -26,6 +26,10 @@ struct Files {
   static std::vector<std::string> List(const std::string& folder);     // paths of the files in it, by name; no hidden ones
   static void MakeFolder(const std::string& path);     // with those above it
   static bool Delete(const std::string& path);         // a file, or a folder with all that is in it; false: none there
+
+  // The two halves of writing. The first gives the path of a hidden file in the same folder.
+  static std::string WriteBeside(const std::string& path, std::string_view bytes, bool isOnDisk);        // when it returns
+  static void Place(const std::string& written, const std::string& path);
 };
 
 }  // namespace engine

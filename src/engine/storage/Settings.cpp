@@ -3,36 +3,46 @@
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/core/Value.h"
+#include "engine/net/Ciphers.h"
 #include "engine/storage/FileAsync.h"
+#include "engine/storage/KeptFile.h"
 
 namespace engine {
 
 namespace {
+
+// A damaged letter in a value would go unnoticed, and with it perhaps the player's account: the file's last entry tells.
+constexpr const char* sumKey = "";
+std::string SumOf(const Value::Map& values) { return ToHex(Md5(WriteJson(values))); }
+
 struct Store : StaticBase {
   Value::Map values;
-  bool loaded = false, changed = false;
-  Shared<FileTask<>> writing;
+  std::optional<KeptFile> file;                        // none: not read yet
+  bool changed = false;
+  Shared<Task<>> writing;
 
-  static std::string Path() { return Files::DataFolder() + "/settings.json"; }
-
-  void Load() {
-    loaded = true;
-    if (!Files::Exists(Path())) return;
-    try {
-      const Value read = ReadJson(Files::ReadAllText(Path()));
+  void Open() {
+    if (file) return;
+    file.emplace(Files::DataFolder() + "/settings.json");
+    file->Read([this](const std::string& text) {
+      const Value read = ReadJson(text);
       if (!read.IsMap()) throw std::invalid_argument("it holds no settings");
-      values = read.AsMap();
-    } catch (const std::exception& e) {
-      const std::string aside = Path() + ".damaged";
-      LogError("the stored settings can't be read and begin anew; they are kept as " + aside + ": " + e.what());
-      std::rename(Path().c_str(), aside.c_str());
-    }
+      Value::Map all = read.AsMap();
+      const auto sum = all.find(sumKey);               // none: of an earlier version, or written by hand
+      const std::string wanted = sum == all.end() ? "" : sum->second.AsText();
+      all.erase(sumKey);
+      if (!wanted.empty() && wanted != SumOf(all)) throw std::invalid_argument("its values don't match their sum");
+      values = std::move(all);
+    });
   }
   void Write() {                                       // one at a time, so that the last state is the last written
     if (!changed || (writing && !writing->IsComplete())) return;
     Report();
     changed = false;
-    writing = FileAsync::WriteAllText(Path(), WriteJson(values, true));
+    writing = FileAsync::Run([to = *file, all = values]() mutable {
+      all[sumKey] = SumOf(all);
+      to.Write(WriteJson(all, true));
+    });
   }
   void Report() {
     if (writing && writing->IsFailed()) LogError("the settings can't be stored: " + writing->Exception());
@@ -46,14 +56,14 @@ struct Store : StaticBase {
   void PutBack() override {                            // the next run reads what this one stored
     Save();
     values.clear();
-    loaded = false;
+    file.reset();
   }
 };
 Store store;
 const EveryFrame write([] { store.Write(); });
 
 Value::Map& Values() {
-  if (!store.loaded) store.Load();
+  store.Open();
   return store.values;
 }
 void Set(std::string_view key, Value value) {
@@ -77,6 +87,7 @@ void Settings::SetText(std::string_view key, std::string_view value) { Set(key, 
 void Settings::SetInt(std::string_view key, int value) { Set(key, value); }
 void Settings::Delete(std::string_view key) { store.changed |= Values().erase(key); }
 void Settings::DeleteAll() { store.changed |= !Values().empty(), Values().clear(); }
+void Settings::Open() { store.Open(); }
 void Settings::Save() { store.Save(); }
 
 }  // namespace engine

@@ -5,8 +5,9 @@
 namespace engine {
 
 // Numbers and texts by key that outlast the run, in one file of the player's data folder. It is written in the background
-// at the end of each frame that changed something. A damaged file is put aside, and the game begins with none.
+// at the end of each frame that changed something, and kept as a KeptFile is.
 struct Settings {
+  static void Open();                                  // else at the first use; std::runtime_error when another game has them
   static bool Has(std::string_view key);
   static std::string GetText(std::string_view key, std::string_view otherwise = "");
   static int GetInt(std::string_view key, int otherwise = 0);

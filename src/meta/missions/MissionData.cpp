@@ -16,6 +16,7 @@
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
+#include "profile/server/Server.h"
 #include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
@@ -29,24 +30,24 @@ MissionData::MissionData(int slot, Row<DMission> mission, int seed, float diffic
 
 // ---- what the server says
 
-void MissionData::SetDataFromServer(const Value& data, int newSlot) {
+void MissionData::SetDataFromServer(const Value& data, int newSlot, const DServerCall& call) {
   slot = newSlot;
   const Row<DMission> before = std::exchange(mission, DMission::GetMission(data["missionID"].AsText()));
   if (!mission) throw std::invalid_argument("no mission is called " + data["missionID"].AsText());
   const int seedBefore = std::exchange(seed, data["seed"].AsInt());
-  if (mission != before || seed != seedBefore) progress = serverProgress = attempts = serverAttempts = 0;
+  if (mission != before || seed != seedBefore) progress = serverProgress = attempts = serverAttempts = 0, change = 0;
   difficulty = float(data["difficulty"].AsLong()) / 1'000'000;
   restrictedCarID = data["carName"].AsText();
   restrictedCarType = EnumHelpers::ToEnum(data["carType"].AsText(), eCarType::None);
   restrictedCarTier = EnumHelpers::ToEnum(data["carTier"].AsText(), eCarTier::None);
-  SetUpdateDataFromServer(data);
+  SetUpdateDataFromServer(data, call);
   CalculateCoreMissionData();
 }
 
-void MissionData::SetUpdateDataFromServer(const Value& data) {
-  const auto take = [](int& own, int& known, int now) { own = own == known ? now : own, known = now; };         // what is on its way stays
-  take(progress, serverProgress, data["points"].AsInt());
-  take(attempts, serverAttempts, data["attempts"].AsInt());
+void MissionData::SetUpdateDataFromServer(const Value& data, const DServerCall& call) {
+  const bool wasTold = !HasProgressChanged() || call.PassedData()["missionsPoints"].Has(std::to_string(slot + 1));
+  serverProgress = data["points"].AsInt(), serverAttempts = data["attempts"].AsInt();
+  if (wasTold && !call.GetServer().IsOlderThan(change)) progress = serverProgress, attempts = serverAttempts;      // else the next call tells it
   isClaimed = data["status"].AsText() == "claimed" || data["status"].AsText() == "skipped";
   if (data["lastCar"].IsMap()) SetLastCarUsed(Storage::User().GarageData().GetCar(data["lastCar"]["carID"].ToText()));
   SetMissionProgressCache();
@@ -136,14 +137,14 @@ void MissionData::SetLastCarUsed(Shared<UserCarData> car) { lastCarUsedGuid = ca
 
 void MissionData::SetProgress(int to) {
   if (mission->singleRaceGoal && to < required) return;
-  progress = engine::Clamp(to, 0, required);
+  if (std::exchange(progress, engine::Clamp(to, 0, required)) != progress) change = Server::NumberChange();
   SetMissionProgressCache();
 }
 void MissionData::IncrementProgress(int by) {
   if (!mission->singleRaceGoal || by >= required) SetProgress(progress + by);
 }
 void MissionData::SetProgressAsSeen() { lastSeenProgress = progress, SetMissionProgressCache(); }
-void MissionData::IncrementAttempts() { ++attempts, SetMissionProgressCache(); }
+void MissionData::IncrementAttempts() { ++attempts, change = Server::NumberChange(), SetMissionProgressCache(); }
 
 // ---- rewards
 

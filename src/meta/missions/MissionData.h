@@ -3,6 +3,7 @@
 
 class DAdaptiveMissionReward;
 class DRewardable;
+class DServerCall;
 
 // A mission as the player has it: how hard it was made, what it asks for, how far they are, what it pays. It stands in one of
 // their slots, is kept on the device, and follows what the server says.
@@ -15,8 +16,8 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   float Difficulty() const { return difficulty; }      // 0 to 1
   int DifficultyPI() const { return difficultyPI; }    // performance index that its race is made for
 
-  void SetDataFromServer(const engine::Value& data, int slot);
-  void SetUpdateDataFromServer(const engine::Value& data);             // only how far it is
+  void SetDataFromServer(const engine::Value& data, int slot, const DServerCall& call);
+  void SetUpdateDataFromServer(const engine::Value& data, const DServerCall& call);    // only how far it is
 
   // ---- what it may be done with
   const std::string& RestrictedCarID() const { return restrictedCarID; }
@@ -88,6 +89,7 @@ class MissionData : public std::enable_shared_from_this<MissionData> {
   Row<DGameMode> restrictedGameMode;
   int difficultyPI = 0, required = 0;
   int progress = 0, serverProgress = 0, lastSeenProgress = 0, attempts = 0, serverAttempts = 0;
+  int64_t change = 0;                                  // the number of the last progress here
   bool isClaimed = false;
   std::string lastCarUsedGuid;
   Row<DRewardable> cardReward;                         // once drawn

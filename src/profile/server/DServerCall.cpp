@@ -53,6 +53,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   }
   onLoadedCall = std::move(onLoaded);
   passedData = std::move(values);
+  server->NumberCall();
   UserData& user = Storage::User();
   if (canSendMiscData && user.IsLoggedIn()) {
     user.ProgressData().GetMiscData(passedData.EditMap());

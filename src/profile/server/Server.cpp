@@ -11,6 +11,9 @@
 
 using engine::Value;
 
+static engine::Static<int64_t> numbered;
+int64_t Server::NumberChange() { return numbered += 1; }
+
 void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
   if (!CanStartCall()) {
     QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion",

@@ -18,9 +18,15 @@ class Server {
   static constexpr bool IsSilentError(int code) { return code == 59 || code == 302; }  // part of the game: no line in the log
   static engine::Value::Map ServerInitVars();          // what every session start tells: system, language, version …
 
+  // Calls and the profile's changes are numbered together, so that no answer takes back what is newer than its call.
+  static int64_t NumberChange();
+  void NumberCall() { number = NumberChange(); }       // before it takes the changes along
+  bool IsOlderThan(int64_t change) const { return number < change; }
+
  private:
   void OnServerCallReturned(Row<DServerCall> row, int error, const engine::Value& payload);
 
   ServerSession session;
   Returned onCallDataReturned;
+  int64_t number = 0;                                  // of the call in progress, or the last one
 };

@@ -41,8 +41,9 @@ ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServ
 
 // The game's own, in this process; its state is kept beside the player's settings.
 static std::string StartServer() {
-  static engine::Static<std::shared_ptr<server::GameServer>> own;      // ends with the game
-  own = std::make_shared<server::GameServer>();
+  struct Own : server::GameServer { ~Own() { engine::HttpRequest::AbortAll(); } };     // nobody sends their rest any more
+  static engine::Static<std::shared_ptr<Own>> own;     // ends with the game
+  own = std::make_shared<Own>();
   own->Start(0, engine::Files::DataFolder());
   return own->Address();
 }
@@ -63,7 +64,9 @@ std::string ServerSettings::SessionID() const {
 }
 
 std::string ServerSettings::DeviceID() {
-  if (!Has("deviceID")) Set("deviceID", engine::ToHex(engine::SecureRandom(16)));
+  const std::string id = Get("deviceID", "");
+  if (id.size() == 32 && id.find_first_not_of("0123456789abcdef") == id.npos) return id;
+  Set("deviceID", engine::ToHex(engine::SecureRandom(16)));            // none yet, or a damaged one
   return Get("deviceID", "");
 }
 

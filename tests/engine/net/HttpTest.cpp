@@ -17,6 +17,9 @@ struct Http : testing::Test {
     server.Get("/moved", [](const httplib::Request&, httplib::Response& answer) { answer.set_redirect("/late"); });
     server.Get("/late", [](const httplib::Request&, httplib::Response& answer) { answer.set_content("here", "text/plain"); });
     server.Get("/never", [](const httplib::Request&, httplib::Response&) { std::this_thread::sleep_for(std::chrono::milliseconds(300)); });
+    server.Get("/endless", [](const httplib::Request&, httplib::Response& answer) {
+      answer.set_chunked_content_provider("text/plain", [more = std::string(1 << 20, 'x')](size_t, httplib::DataSink& sink) { return sink.write(more.data(), more.size()); });
+    });
     server.set_keep_alive_max_count(1);                // or its end waits for clients
     port = server.bind_to_any_port("127.0.0.1");
     thread = std::thread([this] { server.listen_after_bind(); });
@@ -56,6 +59,7 @@ TEST_F(Http, FailuresSayWhat) {
   world::Frames(3);
   aborted->Abort();
   EXPECT_TRUE(aborted->IsDone() && aborted->Error() == "Request aborted" && aborted->Status() == 0);
+  EXPECT_THAT(Sent(HttpRequest::Get(At("/endless")))->Error(), testing::HasSubstr("too large"));
   EXPECT_THAT(Sent(HttpRequest::Get("http://nobody.invalid/"))->Error(), testing::HasSubstr("resolve host"));
   EXPECT_NE(Sent(HttpRequest::Get("http://127.0.0.1:1/"))->Error(), "");
   EXPECT_NE(Sent(HttpRequest::Get("file:///etc/passwd"))->Error(), "");

@@ -1,4 +1,5 @@
 #include "engine/storage/FileAsync.h"
+#include "engine/storage/KeptFile.h"
 #include "engine/storage/Settings.h"
 #include "tests/World.h"
 
@@ -56,13 +57,46 @@ TEST(Settings, OutlastTheRun) {
   EXPECT_FALSE(Settings::Has("lives"));
 }
 
-TEST(Settings, ADamagedFileIsPutAside) {
-  for (const char* damaged : {"{\"lives\": 3", "[1]", ""}) {
-    Files::WriteAllText(At("settings.json"), damaged);
-    world::Logged log;
-    EXPECT_EQ(Settings::GetInt("lives", 5), 5);
-    EXPECT_TRUE(log.Has("error: the stored settings can't be read"));
-    EXPECT_EQ(Files::ReadAllText(At("settings.json.damaged")), damaged);
-    Reset();
+TEST(KeptFile, StandsInForOneThatIsLostOrDamaged) {
+  const std::string path = At("kept"), last = path + ".last";
+  const auto read = [&] {
+    std::string text = "none";
+    KeptFile(path).Read([&](const std::string& kept) { kept == "damaged" ? throw std::invalid_argument("it makes no sense") : void(text = kept); });
+    return text;
+  };
+  Files::WriteAllText(At(".kept.AbCdEf"), "half of it");               // by a program that was killed
+  EXPECT_EQ(read(), "none");
+  EXPECT_FALSE(Files::Exists(At(".kept.AbCdEf")));
+  for (const char* text : {"one", "two", "three"}) KeptFile(path).Write(text);
+  EXPECT_EQ(read(), "three");
+  Files::Delete(path);
+  EXPECT_EQ(read(), "two");
+  world::Logged log;
+  for (int i = 0; i < 2; ++i) {
+    Files::WriteAllText(path, "damaged");
+    EXPECT_EQ(read(), "two");
   }
+  EXPECT_TRUE(log.Has(path + " is damaged (it makes no sense); it is kept as " + path + ".damaged2"));
+  Files::WriteAllText(last, "damaged");
+  EXPECT_EQ(read(), "none");
+}
+
+TEST(KeptFile, IsNobodyElsesMeanwhile) {
+  {
+    const KeptFile mine(At("kept"));
+    EXPECT_THROW(KeptFile(At("kept")), std::runtime_error);
+  }
+  EXPECT_NO_THROW(KeptFile(At("kept")));
+}
+
+TEST(Settings, ADamagedLetterIsNoticed) {
+  Settings::SetText("account", "0123456789"), Settings::Save();
+  Settings::SetInt("lives", 3), Settings::Save();
+  Reset();
+  std::string text = Files::ReadAllText(At("settings.json"));
+  text[text.find("0123456789") + 4] = 'x';
+  Files::WriteAllText(At("settings.json"), text);
+  world::Logged log;
+  EXPECT_EQ(Settings::GetText("account"), "0123456789");
+  EXPECT_TRUE(log.Has("settings.json is damaged"));
 }
