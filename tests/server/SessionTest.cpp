@@ -116,6 +116,7 @@ struct FullDisk {
 };
 
 TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
+  Device(server, "tablet").Begin();                    // without any player, the state would find room
   const Value player = device.Begin()["userID"];
   device.Gets("c_Cash", 70);
   {

@@ -12,7 +12,7 @@
 using engine::Value;
 
 static engine::Static<int64_t> numbered;
-int64_t Server::NumberChange() { return numbered += 1; }
+int64_t Server::NumberChange() { return ++numbered.value; }
 
 void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
   if (!CanStartCall()) {
