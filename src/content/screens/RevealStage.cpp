@@ -15,7 +15,7 @@ const ResourceMaker stage("GarageEnviros/CarRevealEnvironment", [](const std::st
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all);
   camera->depth = 1;                                   // over the menus' own
-  all->Add<UI::Garage::CarRevealManager>()->Connect(camera, SceneObject::Create("Place", all));
+  all->Add<UI::Garage::CarRevealManager>();
   return root;
 });
 

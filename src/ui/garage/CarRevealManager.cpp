@@ -1,14 +1,13 @@
 #include "ui/garage/CarRevealManager.h"
 #include "data/sheets/audio/sounds.h"
-#include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/animation/Ease.h"
+#include "race/effects/ColorGradeManager.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/Vehicle.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::Vehicle;
 
 namespace UI::Garage {
 
@@ -19,42 +18,38 @@ static constexpr RevealShot closeUps[] = {
     {{-3.1f, .45f, 1.9f}, {-3, .5f, .6f}, {-.8f, .4f, 1.3f}, {-.8f, .45f, .1f}, .9f, 24},          // along its side
     {{2.6f, .8f, -3.6f}, {1.7f, .95f, -3.9f}, {.5f, .6f, -2}, {.2f, .65f, -2}, .9f, 28},           // a tail lamp
     {{-2.2f, 2.9f, 3.8f}, {-1.2f, 2.6f, 4.3f}, {0, .6f, .4f}, {0, .6f, .6f}, .9f, 34}};            // from above
+static constexpr RevealShot heroCloseUps[] = {
+    {{-.4f, .3f, 4.4f}, {.5f, .35f, 4.1f}, {0, .45f, 2}, {0, .5f, 2}, 1.3f, 30},                   // its face, from the ground
+    {{2.9f, .3f, 1.7f}, {2.7f, .35f, -.9f}, {.9f, .35f, 1.35f}, {.9f, .4f, -.9f}, 1.5f, 26},       // from wheel to wheel
+    {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},         // over the hood
+    {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}};                 // from behind
 static constexpr RevealShot whole{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
 
-void CarRevealManager::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(m_Camera);
-  FIELD(m_CarPosition);
+void CarRevealManager::AtCreation() {
+  GarageEnviroBase::AtCreation();
+  cam->SetEnabled(true);                               // it fills the screen, and always moves
 }
 
-void CarRevealManager::SetCar(const KovraEngine::Vehicles::VehicleDescriptor& carVisuals) {
-  for (Ref<Vehicle>& car : cars) if (car) car->object->Destroy();
-  cars.clear();
-  for (float side : {1.f, -1.f}) {
-    const Ref<Vehicle> car = KovraEngine::Vehicles::VehicleBuilder::Build(carVisuals);
-    if (!car) return;
-    car->object->SetParent(m_CarPosition, false);
-    car->object->Transform()->SetLocalPosition(Vector3Zero);
-    car->object->Transform()->SetLocalScale({1, side, 1});
-    if (side < 0) car->object->Child("Shadow")->SetActive(false);
-    cars.push_back(car);
-  }
+void CarRevealManager::SetCar(const Descriptor& carVisuals) {
+  DestroyVehicle();
+  SetCar(carVisuals, true);
 }
 
-void CarRevealManager::StartReveal() {
-  if (cars.empty()) return;
+void CarRevealManager::StartReveal(bool heroReveal) {
+  if (!vehicle) return;
+  if (auto colours = ColorGradeManager::Instance()) colours->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_garage, false);
   ended = false;
   if (playing) playing->Stop();
-  playing = StartRoutine(Play());
+  playing = StartRoutine(Play(heroReveal));
 }
 
-Routine CarRevealManager::Play() {
+Routine CarRevealManager::Play(bool heroReveal) {
   auto& sounds = Data_Audio::sounds();
   const Row<DAudio> cuts[] = {sounds.UIShowroomReveal1(), sounds.UIShowroomReveal2(), sounds.UIShowroomReveal3(), sounds.UIShowroomReveal4()};
   for (size_t i = 0; i < std::size(closeUps); ++i) {
-    Begin(closeUps[i]);
+    Begin(heroReveal ? heroCloseUps[i] : closeUps[i]);
     cuts[i]->Play();
-    co_await RealSeconds(closeUps[i].duration);
+    co_await RealSeconds(shot->duration);
   }
   sounds.UIShowroomRevealFinal()->Play();
   Begin(whole);
@@ -82,9 +77,8 @@ void CarRevealManager::EachFrame() {
   const Vector3 eye = Lerp(shot->from, shot->to, share);
   Vector3 look = Lerp(shot->lookFrom, shot->lookTo, share);
   if (shot == &whole && !isPortrait) look += Normalized(Cross(Vector3Up, look - eye)) * .9f;       // the car stands left of the words
-  m_Camera->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
-  m_Camera->object->Transform()->SetPositionAndRotation(m_CarPosition->Transform()->TransformPoint(eye),
-                                                        LookRotation(m_CarPosition->Transform()->TransformDirection(look - eye)));
+  cam->fieldOfView = isPortrait ? std::min(shot->fieldOfView * 1.9f, 75.f) : shot->fieldOfView;
+  cam->object->Transform()->SetPositionAndRotation(object->Transform()->TransformPoint(eye), LookRotation(object->Transform()->TransformDirection(look - eye)));
 }
 
 }  // namespace UI::Garage

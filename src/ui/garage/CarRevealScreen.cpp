@@ -1,10 +1,12 @@
 #include "ui/garage/CarRevealScreen.h"
 #include "audio/AudioManager.h"
+#include "boot/Assets.h"
 #include "core/QuonLog.h"
 #include "data/sheets/audio/music.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/cars/HeroCarsMovieInfo.h"
 #include "data/sheets/common/Tracking.h"
+#include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -25,6 +27,9 @@
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarEventInfo.h"
+#include "ui/garage/CarHeroUpgradeInfo.h"
+#include "ui/garage/CarInfo.h"
 #include "ui/home/HomeHistoryTag.h"
 
 using namespace engine;
@@ -60,8 +65,8 @@ void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
 void CarRevealModule::Declare(Declaration& d) {
   UIModule::Declare(d);
   FIELD(nextButton); FIELD(skipButton); FIELD(customizeButton);
-  FIELD(headline); FIELD(carName); FIELD(carTypeText); FIELD(rarityText); FIELD(carTypeDescription); FIELD(drivers);
-  FIELD(carTypeIcon); FIELD(rarityBadge); FIELD(badgeGroup); FIELD(infoGroup); FIELD(headlineGroup); FIELD(onLoanIndicator); FIELD(talkPortrait); FIELD(talkLandscape);
+  FIELD(headline); FIELD(carInfo); FIELD(carTypeText); FIELD(rarityText); FIELD(carTypeDescription); FIELD(drivers);
+  FIELD(carTypeIcon); FIELD(rarityBadge); FIELD(badgeGroup); FIELD(infoGroup); FIELD(headlineGroup); FIELD(onLoanIndicator); FIELD(carHeroInfo); FIELD(movieSeenItContainer); FIELD(movieTitleImage); FIELD(talkPortrait); FIELD(talkLandscape);
   CALL(OnSkipButtonPressed); CALL(OnNextButtonPressed); CALL(OnCustomizeButtonPressed);
 }
 
@@ -92,28 +97,43 @@ void CarRevealModule::GetRevealCar() {
   const int owned = User().GarageData().GetNumberOfCarsInGarage(true);
   inCarRevealTutorial = owned < 3;
 
-  DCar::SetTextFieldToCarDisplayName(carName, car, true);
+  headline->SetText((owned == 1 ? Data_UI::Copy().CarReveal_TrainingReward() : Data_UI::Copy().CarReveal_NewCar())->copy());
+  carInfo->SetCar(car, true);
   const std::string type = DCar::GetCarTypeCopy(car->carType)->copy();
   carTypeText->SetText(ToUpper(type));
   rarityText->SetText(ToUpper(car->GetRarityName()));
   carTypeDescription->SetText(car->GetCarTypeDescription());
   carTypeIcon->SetSprite(car->GetCarTypeIcon());
   rarityBadge->SetSprite(car->GetCarCardRarityBadgeImage());
-  const Row<DCopy> film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
-  drivers->SetText(film ? film->copy() : "");
+  carTypeDescription->object->SetActive(!car->IsHeroUnlocked());
+  carHeroInfo->object->SetActive(car->IsHeroUnlocked());
+  if (car->IsHeroUnlocked()) carHeroInfo->Initialize(car);
+  ShowFilm(car);
   for (const Ref<engine::CanvasGroup>& group : {badgeGroup, infoGroup}) group->SetAlpha(0), group->SetBlocksTouches(false);
   headlineGroup->SetAlpha(0);
   Tween::Fade(headlineGroup, 1, .4f)->SetDelay(1)->SetUnscaled();
-  onLoanIndicator->SetActive(false);
+  onLoanIndicator->object->SetActive(false);
   skipButton->object->SetActive(!inCarRevealTutorial);
   nextButton->object->SetActive(false), customizeButton->object->SetActive(false);
 
   Data_Audio::music().MusicMain()->Stop();
   stage->SetCar(currentRevealCar.VehicleDescriptor);
-  stage->StartReveal();
+  stage->StartReveal(car->IsHeroUnlocked());
+  if (!stage->Vehicle()) stage->SkipToEnd();           // it can't be built: its name will do
 }
 
-void CarRevealModule::OnCarRevealLights() { Tween::Fade(badgeGroup, 1, .3f)->SetUnscaled(); }
+// The film in which it was seen, and by whom it was driven there.
+void CarRevealModule::ShowFilm(Row<DCar> car) {
+  const auto film = car->IsHeroUnlocked() ? Data_Cars::HeroCarsMovieInfo().Item(car->id).Get() : nullptr;
+  if (movieTitleImage->GetTexture()) Assets::UnloadResourcesTexture(movieTitleImage);
+  movieSeenItContainer->SetActive(film);
+  if (film) drivers->SetText(film->copy()), movieTitleImage->SetTexture(Assets::LoadTexture(ResourceDirectory::uiMovieLogos, film->movieId));
+}
+
+void CarRevealModule::OnCarRevealLights() {
+  Tween::Fade(badgeGroup, 1, .3f)->SetUnscaled();
+  Tween::Scale(&rarityBadge->rect, 0, .45f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+}
 
 void CarRevealModule::OnCarRevealEnd() {
   skipButton->object->SetActive(false);
@@ -129,11 +149,13 @@ Routine CarRevealModule::RevealInfo() {
   co_await RealSeconds(.5f);
   infoGroup->SetBlocksTouches(true);
   Tween::Fade(infoGroup, 1, .3f)->SetUnscaled();
+  carInfo->CarConstructorInfo()->AnimateIn();
   nextButton->object->SetActive(true);
   nextButton->PlayRevealAnimation();
   const Row<DCar> car = currentRevealCar.CarData();
   if (!inCarRevealTutorial && !car->IsHeroUnlocked() && !HasCarsToReveal()) customizeButton->object->SetActive(true), customizeButton->PlayRevealAnimation();
-  onLoanIndicator->SetActive(currentRevealCar.IsSpecialCar);
+  onLoanIndicator->object->SetActive(currentRevealCar.IsSpecialCar);
+  if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
   if (!inCarRevealTutorial) co_return;
   co_await RealSeconds(.5f);
   auto& lines = Data_UI::TutorialPopup();

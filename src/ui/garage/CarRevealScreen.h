@@ -7,6 +7,9 @@
 #include "ui/garage/CarRevealManager.h"
 #include "ui/widgets/KovraButton.h"
 
+class CarHeroUpgradeInfo;
+class CarInfo;
+class CarSpecialEventInfo;
 namespace UI::Popups { class ConversationPopup; }
 
 namespace UI::Garage {
@@ -45,14 +48,19 @@ class CarRevealModule : public UIModule {
   engine::Routine RevealInfo();
   void GoToNextScreen();
   void PlaceTalk(bool isPortrait);
+  void ShowFilm(Row<DCar> car);
 
   engine::Ref<CarRevealManager> stage;
   engine::Ref<engine::RectTransform> talkPortrait, talkLandscape;
   engine::Ref<KovraButton> nextButton, skipButton, customizeButton;
-  engine::Ref<engine::TextLabel> headline, carName, carTypeText, rarityText, carTypeDescription, drivers;
+  engine::Ref<engine::TextLabel> headline, carTypeText, rarityText, carTypeDescription, drivers;
   engine::Ref<engine::Image> carTypeIcon, rarityBadge;
   engine::Ref<engine::CanvasGroup> badgeGroup, infoGroup, headlineGroup;
-  engine::Ref<engine::SceneObject> onLoanIndicator;
+  engine::Ref<CarInfo> carInfo;
+  engine::Ref<CarHeroUpgradeInfo> carHeroInfo;
+  engine::Ref<CarSpecialEventInfo> onLoanIndicator;
+  engine::Ref<engine::SceneObject> movieSeenItContainer;               // of a car from a film
+  engine::Ref<engine::RawImage> movieTitleImage;
   engine::Ref<Popups::ConversationPopup> conversationPopup;
   RevealCarData currentRevealCar;
   bool goToGarage = false, wasInGarage = false, inCarRevealTutorial = false;

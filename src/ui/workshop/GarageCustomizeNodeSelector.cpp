@@ -45,7 +45,7 @@ void GarageCustomizeNodeSelector::PlaceNodes() {
   const Ref<GarageViewManager> workshop = CustomizeUi().CustomizeGarageView();
   if (!IsShown() || !workshop) return;
   const Ref<Camera> camera = workshop->Camera();
-  Vector3 forward = camera->object->Transform()->Forward();
+  Vector3 forward = workshop->object->Transform()->InverseTransformDirection(camera->object->Transform()->Forward());
   forward = Normalized(Vector3(forward.x, 0, forward.z));
   std::vector<Box> signs;
   for (size_t i = 0; i < mCarNodes.size(); ++i) {

@@ -10,12 +10,12 @@ TEST(CarReveal, EndsOnceForEachCar) {
   const Ref<CarRevealManager> stage = Resources::Load<CarRevealManager>("GarageEnviros/CarRevealEnvironment")->object->Copy()->Get<CarRevealManager>();
   int ends = 0;
   const Subscription heard = stage->OnCarRevealEnd.Add([&] { ++ends; });
-  stage->StartReveal();                                // of no car
+  stage->StartReveal(false);                                // of no car
   world::Play(8);
   EXPECT_EQ(ends, 0);
   for (bool skipped : {false, true}) {
     stage->SetCar(*Data_Cars::car().Item("gtx")->GetDefaultDescriptor());
-    stage->StartReveal();
+    stage->StartReveal(false);
     EXPECT_FALSE(stage->CarRevealEnded());
     world::Play(1);
     if (skipped) stage->SkipToEnd();
