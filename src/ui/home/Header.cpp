@@ -112,7 +112,7 @@ void Header::SetCashAndGoldButtonsActive(bool active) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
-  for (auto& button : {me->newsButtonLandscape, me->settingsButtonLandscape, me->rewardsButton}) button->SetInteractable(active);
+  for (auto& button : {me->newsButtonLandscape, me->settingsButtonLandscape, me->rewardsButton}) button->object->SetActive(active);
 }
 
 // ---- who plays

@@ -37,7 +37,7 @@ class Header : public MonoSingleton<Header> {
   static void UpdatePlayerInfo();
   static void RefreshAvatar();
   static engine::Ref<engine::Texture> GetLoadedAvatar();               // none
-  static void SetCashAndGoldButtonsActive(bool active);                // and news and settings: none leads anywhere while results are shown
+  static void SetCashAndGoldButtonsActive(bool active);                // and those beside them: none leads anywhere while results are shown
 
   // ---- coins: from one place to another, by default to the bar of their kind
   using CoinCallback = CurrencyShowerController::CoinCallback;

@@ -10,6 +10,7 @@
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
+#include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -22,7 +23,7 @@ REGISTER(LoadingRaceModule);
 void LoadingRaceModule::Declare(Declaration& d) {
   UIModule::Declare(d);
   FIELD(icon); FIELD(levelImage); FIELD(nameLabel); FIELD(raceDescription); FIELD(leaderboardLabel); FIELD(scoreLabel); FIELD(txtTooManyRacers);
-  FIELD(texts); FIELD(drivers); FIELD(playersContainer); FIELD(playerEntry); FIELD(entryToClone);
+  FIELD(texts); FIELD(drivers); FIELD(playersContainer); FIELD(playerEntry); FIELD(entryToClone); FIELD(hotTips);
 }
 
 void LoadingRaceModule::EachFrame() {
@@ -46,6 +47,7 @@ void LoadingRaceModule::OnOpen() {
   ShowPlayer();
   ShowOpponents();
   ShowHeader();
+  hotTips->InitLoadingScreen();
 }
 
 // ---- the race

@@ -7,6 +7,8 @@ class ChainEventInfo;
 
 namespace UI {
 
+class HotTipsCarousel;
+
 // What a player learns while a race loads: how it is won, where, and against whom, or whose score it is about.
 class LoadingRaceModule : public UIModule {
  public:
@@ -33,6 +35,7 @@ class LoadingRaceModule : public UIModule {
   engine::Ref<engine::Image> icon, levelImage;
   engine::Ref<engine::TextLabel> nameLabel, raceDescription, leaderboardLabel, scoreLabel, txtTooManyRacers;
   engine::Ref<engine::RectTransform> texts, drivers, playersContainer;
+  engine::Ref<HotTipsCarousel> hotTips;
   engine::Ref<LoadingLeaderboardEntryPlayer> playerEntry;
   engine::Ref<LoadingLeaderboardEntry> entryToClone;
   std::vector<engine::Ref<LoadingLeaderboardEntry>> entries;

@@ -8,6 +8,7 @@
 #include "profile/UserProgressData.h"
 #include "race/session/LevelGoalCheck.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIColors.h"
@@ -29,7 +30,7 @@ void EndResultsModule::Declare(Declaration& d) {
   FIELD(raceResultTakedown); FIELD(raceResultTakedownPoints); FIELD(raceResultVersusPoints); FIELD(raceResultChallengeRank); FIELD(raceResultSurvival);
   FIELD(leaderboard); FIELD(buttonContinue); FIELD(buttonRetry); FIELD(buttonLeaderboard); FIELD(buttonContinueLabel); FIELD(buttonRetryLabel);
   FIELD(earningRowToClone); FIELD(earningRowTotal); FIELD(earningRowTakedownToClone); FIELD(earningRowTakedownTargetTypeToClone);
-  FIELD(earningRowDistanceToClone); FIELD(liveEventProgressBar); FIELD(caseImage); FIELD(convoPlace);
+  FIELD(earningRowDistanceToClone); FIELD(liveEventProgressBar); FIELD(caseImage); FIELD(convoPlace); FIELD(hotTips);
 }
 
 void EndResultsModule::AtCreation() {
@@ -48,6 +49,7 @@ void EndResultsModule::OnOpen() {
   SetupGameModeSpecificUI();
   SetupBonuses();
   SetupEndRaceDialogue();
+  SetupHotTips();
   UpdateContinueButtonCopy();
   StartRoutine(FitDialogue());
   animations->StartAnimation();
@@ -146,7 +148,7 @@ void EndResultsModule::SetupRetryButton() {
 
 void EndResultsModule::HideBonusResults() {
   Tween::Fade(bonusesContainer->object->Get<engine::CanvasGroup>(), 0, .4f)->SetUnscaled();
-  buttonContinue->object->SetActive(false);
+  buttonContinue->object->SetActive(false), buttonLeaderboard->object->SetActive(false);
 }
 
 // ---- coins

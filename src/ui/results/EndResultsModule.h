@@ -14,6 +14,7 @@ namespace KovraEngine { class DriftCar; }
 
 namespace UI {
 
+class HotTipsCarousel;
 class ResultsModuleAnimations;
 
 // What a race came to: title, results, leaderboard and earnings, as its mode and its kind ask for. It builds all of it when it
@@ -30,6 +31,7 @@ class EndResultsModule : public UIModule {
   void SetContinueButtonEnabled(bool enabled) { buttonContinue->SetInteractable(enabled); }
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
   void HideBonusResults();                             // makes room for an offer
+  float FootOfResults() const;                         // units: how far down they may reach on an upright screen
   void StartCashShower();
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
 
@@ -62,6 +64,7 @@ class EndResultsModule : public UIModule {
   void Track_On_Race_Reward(int amount) const;
   void TriggerResponse(bool) { StartRoutine(FitDialogue()); }
 
+  void SetupHotTips();
   void SetupEndRaceDialogue();
   void SetupMissionDialogue();
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
@@ -101,6 +104,7 @@ class EndResultsModule : public UIModule {
   engine::Ref<LiveEventProgressBar> liveEventProgressBar;              // of a chain event, and its prize
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::RectTransform> convoPlace;       // of the dialogue's panel
+  engine::Ref<HotTipsCarousel> hotTips;
 
   engine::Ref<ResultsModuleAnimations> animations;
   std::vector<engine::Ref<EarningRow>> earningRows;    // the total comes after them

@@ -12,6 +12,7 @@
 #include "race/modes/DSpecialEvent.h"
 #include "race/session/LevelGoalCheck.h"
 #include "ui/dialogue/ConversationPopupDarkModule.h"
+#include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
@@ -83,6 +84,21 @@ void EndResultsModule::SetupMissionDialogue() {
   endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings, {std::to_string(LevelGoalCheck::NumTakedowns()),
                                                std::to_string(requiredTakedownTutorial - mission->LastSeenProgress())});
   buttonContinue->object->SetActive(false);
+}
+
+// Who has lost gets a hint, unless somebody speaks anyway.
+void EndResultsModule::SetupHotTips() {
+  const bool isOnTheirOwn = Progress().eGameMode != eGameMode::Training && !Storage::User().TutorialData().IsInRestrictedTutorial();
+  const bool helps = !endRaceDialogue && !LevelGoalCheck::DidWinRace() && isOnTheirOwn && Progress().currentRace && !Progress().currentRace->IsModeEndless();
+  hotTips->object->SetActive(helps);
+  if (helps) hotTips->InitPostRace(GameEndScreen::Player, *GameEndScreen::StatsFromRace, Progress().currentRace);
+}
+
+float EndResultsModule::FootOfResults() const {
+  constexpr float aboveButtons = 232, gap = 24;
+  const bool isTold = endRaceDialogue && endRaceDialogue->object->IsActive();
+  const engine::RectTransform* below = isTold ? convoPlace.Get() : hotTips->object->IsSwitchedOn() ? &hotTips->rect : nullptr;
+  return below ? below->OffsetMin().y + below->Height() + gap : aboveButtons;
 }
 
 // ---- while the results are shown

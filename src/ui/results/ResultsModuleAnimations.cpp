@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
+#include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/framework/AnimationHelper.h"
 #include "ui/missions/ToastManager.h"
 #include "ui/results/EndResultsModule.h"
@@ -29,13 +30,16 @@ void ResultsModuleAnimations::HoldPanels(bool hold) {
 
 void ResultsModuleAnimations::Stack() {
   const RectTransform &upper = columns.front()->rect, &lower = columns.back()->rect;
-  if (Canvas::shape == eShape::Portrait) columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - 36});
+  if (Canvas::shape != eShape::Portrait) return;
+  columns.back()->rect.SetOffsetMax({lower.OffsetMax().x, upper.AnchoredPosition().y - upper.Height() - 36});
+  columns.back()->rect.SetOffsetMin({lower.OffsetMin().x, module->FootOfResults()});
 }
 
 void ResultsModuleAnimations::StartAnimation() {
   constexpr float delayBetweenPanels = .18f, delayAfterDialogue = .4f, titleTime = .4f;          // s
   std::vector<Ref<RectTransform>> panels;
-  for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer})
+  for (const Ref<RectTransform> panel : {module->resultsContainer, Ref<RectTransform>(&module->leaderboard->rect), module->bonusesContainer,
+                                         Ref<RectTransform>(&module->hotTips->rect)})
     if (panel->object->IsSwitchedOn()) panels.push_back(panel);
   const bool isPaid = module->bonusesContainer->object->IsSwitchedOn();
   buttonsContainer->SetAlpha(0), buttonsContainer->SetInteractable(false);

@@ -1,0 +1,88 @@
+#include "ui/dialogue/HotTipsCarousel.h"
+#include "data/cars/DCar.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/HotTips.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/widgets/InfiniteScrollers.h"
+#include "ui/widgets/PaginationModule.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(HotTipScrollItem);
+REGISTER(HotTipsCarousel);
+
+static Row<DCar> DrivenCar() {
+  const auto car = GameEngine::PlayerCar();
+  return car && car->ghost ? car->ghost->DCar() : nullptr;
+}
+
+// ---- a card
+
+void HotTipScrollItem::Declare(Declaration& d) {
+  BaseScrollerItem::Declare(d);
+  FIELD(_titleText); FIELD(_characterName); FIELD(_characterRole); FIELD(_bodyText); FIELD(_titleBackground); FIELD(_characterImage); FIELD(_garageButton);
+  CALL(GoToGarage);
+}
+
+void HotTipScrollItem::InitData() {
+  const Row<DHotTip> tip = Data<Row<DHotTip>>();
+  const Row<DCar> car = tip == Row<DHotTip>(Data_UI::HotTips().your_car_is_ready_for_upgrade()) ? DrivenCar() : nullptr;
+  const std::string words = "“" + tip->DescriptionSplit() + "”";
+  _titleText->SetText(tip->NameSplit());
+  _titleBackground->SetColor(car ? Colour::Hex(0x35AF00) : Colour::Hex(0x9AA3AD));
+  _bodyText->SetText(car ? DCopy::GetVars(words, car->Name()) : words);
+  _characterName->SetText(tip->character ? tip->character->NameSplit() : "");
+  _characterRole->SetText(tip->character ? tip->character->DescriptionSplit() : "");
+  _characterImage->Bind(tip->character);
+  _garageButton->object->SetActive(bool(car));
+}
+void HotTipScrollItem::UnloadData() { if (_characterImage) _characterImage->Bind(nullptr); }
+
+void HotTipScrollItem::GoToGarage() { UIScreenManager::SwitchScreen(UIScreenType::Home, true, true, HomeHistoryTag{MainNavModules::Garage, DrivenCar()}); }
+
+// ---- all of them
+
+void HotTipsCarousel::Declare(Declaration& d) { RectPart::Declare(d); FIELD(generalHotTipsAmount); FIELD(paginationModule); FIELD(scroller); FIELD(itemTemplate); }
+
+void HotTipsCarousel::InitPostRace(HotTipFinder::Car playersCar, const StatsTrackingManager& statsTracking, Row<DRace> raceData, const Characters& charactersOverride) {
+  HotTipFinder::Tips tips = HotTipFinder::FindConditionalHotTips(playersCar, statsTracking, raceData, true);
+  if (!HotTipFinder::IsPlayerCarUpgradable(playersCar))
+    for (const Row<DHotTip> tip : HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::General, generalHotTipsAmount)) tips.push_back(tip);
+  OverrideCharacters(tips, charactersOverride);
+  Show(tips);
+}
+void HotTipsCarousel::InitLoadingScreen(const Characters& charactersFilter) {
+  Show(HotTipFinder::FindRandomHotTipsOfType(DHotTip::eHotTipType::Funny, 1, charactersFilter));
+}
+
+void HotTipsCarousel::OverrideCharacters(const HotTipFinder::Tips& hotTips, const Characters& charactersOverride) {
+  if (!charactersOverride.empty())
+    for (size_t i = 0; i < hotTips.size(); ++i) hotTips[i]->character = Data_UI::Character().Item(charactersOverride[i % charactersOverride.size()]);
+}
+
+void HotTipsCarousel::Show(const HotTipFinder::Tips& tips) {
+  scroller->ManualStart();
+  FitItems();
+  scroller->SetData(tips);
+  scroller->BlockAllScrolling(tips.size() < 2);
+  scroller->onDragEndCallback = To<&HotTipsCarousel::OnDragEnd>(this);
+  paginationModule->object->SetActive(tips.size() > 1);
+  paginationModule->SetPageCount(int(tips.size()));
+}
+void HotTipsCarousel::OnDragEnd() { paginationModule->SetPageIndex(scroller->CurrentIndex()); }
+
+void HotTipsCarousel::FitItems() {
+  if (!scroller || !itemTemplate) return;
+  itemTemplate->rect.SetSize(0, rect.Width());
+  for (auto& item : scroller->Items()) item->rect.SetSize(0, rect.Width());
+  if (!scroller->GetData().empty()) scroller->InstantFocusOnItem(scroller->CurrentIndex());
+}
+
+}  // namespace UI

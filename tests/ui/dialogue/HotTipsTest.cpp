@@ -1,0 +1,60 @@
+#include "data/sheets/gameplay/StatsTracking.h"
+#include "data/sheets/missions/StoryMissions.h"
+#include "data/sheets/ui/HotTips.h"
+#include "race/session/StatsTrackingManager.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/dialogue/HotTipsCarousel.h"
+#include "ui/widgets/PaginationModule.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using Type = DHotTip::eHotTipType;
+
+struct HotTips : Interface {
+  HotTips() {
+    const Ref<SceneObject> object = SceneObject::Create("Player");
+    object->SetActive(false);
+    car = object->Add<KovraEngine::DriftCar>();
+    car->ghost = MakeShared<DGhost>(0, "Player", DGhost::Descriptor("Car=gtx"), 500);    // a muscle car
+    race->raceMode = DRace::eRaceMode::RaceAI, race->requiredTakedowns = 0, race->requiredAirTime = 0, race->timeLimit = 0;
+    stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 5);
+  }
+  std::string Found() {
+    std::string ids;
+    for (const Row<DHotTip> tip : HotTipFinder::FindConditionalHotTips(car, stats, race, true)) ids += tip->id + " ";
+    return ids;
+  }
+  Ref<KovraEngine::DriftCar> car;
+  StatsTrackingManager stats;
+  Row<DRace> race = Data_Missions::StoryMissions().Item(0)->race.Get();
+};
+
+TEST_F(HotTips, FitTheRaceThatWasDriven) {
+  EXPECT_EQ(Found(), "regular_race ");
+  race->requiredTakedowns = 3, stats.SetStat(Data_Gameplay::StatsTracking().BoostTime(), 1.5f);
+  EXPECT_EQ(Found(), "takedown_with_muscle no_boost_used ");
+  race->requiredTakedowns = 0, race->requiredAirTime = 10, race->timeLimit = 60;
+  EXPECT_EQ(Found(), "airtime_defeat timeTrial_defeat no_boost_used ");
+}
+
+TEST_F(HotTips, AreDrawnOnceEachFromThoseWhoMaySpeak) {
+  const auto tips = HotTipFinder::FindRandomHotTipsOfType(Type::General, 100, {"Char_Vorlan"});
+  std::set<std::string> ids;
+  for (const Row<DHotTip> tip : tips) {
+    ids.insert(tip->id);
+    EXPECT_EQ(tip->character->id, "Char_Vorlan");
+  }
+  EXPECT_TRUE(!ids.empty() && ids.size() == tips.size());
+  EXPECT_EQ(HotTipFinder::FindRandomHotTipsOfType(Type::Funny, 1).size(), 1u);
+}
+
+TEST_F(HotTips, CanBeSwipedThroughAfterARace) {
+  const Ref<UI::HotTipsCarousel> carousel = Templates::Make("dialogue/HotTips", root->Child("Canvas"))->Get<UI::HotTipsCarousel>();
+  carousel->InitPostRace(car, stats, race);            // one that fits, two that always do
+  world::Play(.5);
+  EXPECT_TRUE(carousel->object->All<PaginationModule>(Reach::Below)[0]->object->IsActive());
+  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 3u);
+  carousel->InitLoadingScreen();
+  world::Play(.5);
+  EXPECT_EQ(carousel->object->All<UI::HotTipScrollItem>(Reach::Below).size(), 1u);
+}
