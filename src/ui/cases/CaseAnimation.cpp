@@ -40,7 +40,7 @@ void CaseAnimation::SetHallVisible(bool visible) {
 }
 
 void CaseAnimation::LerpCameraToTarget(bool toTarget, bool instant) {
-  constexpr float rest = 0, beside = -1.6f;            // m
+  constexpr float rest = 0, beside = 2.35f;             // m
   const Ref<Transform> eye = caseCamera->object->Transform();
   Tween::KillAll(eye);
   const float x = toTarget ? beside : rest;
@@ -54,6 +54,7 @@ void CaseAnimation::SetResolution(Vector2 pixels) {
   rt = engine::RenderTexture::Create(width, height, std::max(1, Quality().samples));
   caseCamera->target = rt.get();
   caseCamera->fieldOfView = width < height ? 46 : 30;  // the case stays as wide
+  caseCamera->object->Transform()->SetLocalEulerAngles({width < height ? 9.f : 5.f, 0, 0});            // and leaves room above it
 }
 
 void CaseAnimation::Reset() {

@@ -19,3 +19,9 @@ void CaseCardRarityBadge::Bind(Row<DRewardable> reward) {
   carTypeIcon->object->SetActive(car), carTypeText->object->SetActive(car);
   if (car) carTypeIcon->SetSprite(car->GetCarTypeIcon()), carTypeText->SetText(car->GetCarTypeCopy()->copy());
 }
+
+void CaseCardRarityBadge::Reveal() {
+  container->SetActive(true);
+  Tween::KillAll(container->Transform(), true);
+  Tween::Scale(container->Transform(), {0, 1, 1}, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
+}

@@ -5,7 +5,7 @@
 class CaseCardRarityBadge : public engine::RectPart {
  public:
   void Bind(Row<DRewardable> reward);
-  void Reveal() { container->SetActive(true); }
+  void Reveal();
   void AtCreation() override { container->SetActive(false); }
   void Declare(engine::Declaration& d) override;
 

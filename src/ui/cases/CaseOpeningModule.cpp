@@ -1,27 +1,31 @@
 #include "ui/cases/CaseOpeningModule.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
-#include "data/sheets/ui/Copy.h"
 #include "data/store/DCurrency.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
+#include "meta/missions/FTUETracker.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/cases/CaseCardRarityBadge.h"
+#include "ui/cases/CaseLeaguePerksBadge.h"
+#include "ui/cases/RewardInfoPanels.h"
 #include "ui/framework/AnimationHelper.h"
-#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
 #include "ui/results/RewardsScreen.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 using UI::RewardItem, UI::RewardItemData;
 
 REGISTER(CaseOpeningModule);
 
+void CaseOpeningModule::BonusCard::Declare(Declaration& d) { FIELD(garagePower); FIELD(graphic); }
 void CaseOpeningModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(rewardCard); FIELD(summaryCardToClone); FIELD(infoPanel); FIELD(headline); FIELD(infoTitle); FIELD(infoAmount); FIELD(infoNote); FIELD(rewardCount);
-  FIELD(summaryContainer); FIELD(tapHint); FIELD(summaryNextButton);
-  CALL(OnButtonClick); CALL(OnSummaryNextClick);
+  FIELD(rewardCard); FIELD(headline); FIELD(rewardCount); FIELD(rewardCountContainer); FIELD(tapHint); FIELD(leaguePerksBadge); FIELD(cardRarityBadge);
+  FIELD(carUnlockedMessage); FIELD(infoPanelContainer); FIELD(currencyRewardInfo); FIELD(carRewardInfo);
+  FIELD(summaryContainer); FIELD(summaryCardRows); FIELD(summaryCardToClone); FIELD(summaryNextButton); FIELD(summaryWatchAdButton); FIELD(summarySkipButton);
+  FIELD(summaryWatchAdCard); FIELD(summaryWatchAdCardAssets);
+  CALL(OnButtonClick); CALL(OnSummaryNextClick); CALL(OnSummaryWatchAdClick); CALL(OnSummarySkipClick);
 }
 
 // Currencies first, then cards of cars that the player has, new ones last; among them the rarest last.
@@ -30,7 +34,7 @@ static bool ComesBefore(const RewardItem& a, const RewardItem& b) {
   return order(*a) < order(*b);
 }
 
-void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus>) {
+void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus> bonus) {
   rewardItems.clear(), rewardIndex = 0;
   for (auto& [reward, amount] : rewards->AllRewards()) {
     if (amount < 1) continue;
@@ -38,46 +42,79 @@ void CaseOpeningModule::SetData(Shared<RewardData> rewards, Row<DVersusBonus>) {
     rewardItems.push_back(MakeShared<RewardItemData>(RewardItemData{reward, amount, car && std::ranges::count(rewards->NewCars(), car) > 0}));
   }
   std::ranges::stable_sort(rewardItems, &ComesBefore);
+  leaguePerksBadge->SetLeagueBonuses(bonus);
+}
+
+void CaseOpeningModule::HideAll() {
+  for (const Ref<SceneObject> part : {rewardCard->object, infoPanelContainer->object, rewardCountContainer->object, tapHint->object, leaguePerksBadge->object,
+                                      cardRarityBadge->object, carUnlockedMessage.Get()}) part->SetActive(false);
 }
 
 void CaseOpeningModule::OnOpen() {
   UIModule::OnOpen();
   canSkip = isSummary = false;
-  ClearSummary();
-  for (const Ref<SceneObject> part : {rewardCard->object, infoPanel->object, rewardCount->object, summaryContainer->object, summaryNextButton->object, tapHint->object})
-    part->SetActive(false);
+  ClearSummary(), HideAll();
+  UI::Header::ClearCurrencyShowers();
   const Row<DCase> of = RewardsScreen::RewardCase();
   headline->SetText(of ? of->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
-  if (of) {
-    caseAnimation->SetCase(*of);
-    Analytics::Utilities::TYPE = std::string(EnumNames<eCaseType>::Of(of->caseType));
-    Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent({});
-    Analytics::Utilities::TYPE.clear();
-  }
+  if (of) caseAnimation->SetCase(*of), TrackOpening(*of);
   caseAnimation->OnCaseOpen = To<&CaseOpeningModule::AtCaseOpen>(this);
   caseAnimation->OnSpitCard = To<&CaseOpeningModule::AtCardSpat>(this);
   caseAnimation->OnFlipCard = To<&CaseOpeningModule::AtCardFlip>(this);
+  caseAnimation->LerpCameraToTarget(false, true);
   caseAnimation->OpenCase();
   Data_Audio::sounds().UIRewardsChestOpen()->Play();
+  FTUETracker::CompleteObjective("Case_Open");
+  Data_Common::Tracking().Screen_CaseOpen()->LogScreen();
+}
+
+void CaseOpeningModule::TrackOpening(const DCase& of) const {
+  using Analytics::Utilities;
+  Utilities::TYPE = EnumNames<eCaseType>::Of(of.caseType), Utilities::CASE_ORIGIN = EnumNames<CaseOrigin>::Of(of.caseOrigin);
+  Utilities::CASE_AD_VIEWS = of.AdViews;
+  Data_Common::Tracking().Event_Metric_Case_Open()->LogEvent({});
+  Utilities::TYPE.clear(), Utilities::CASE_AD_VIEWS = 0;
 }
 
 void CaseOpeningModule::OnClose() {
   UIModule::OnClose();
-  Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
+  EndOffer();
+  currencyRewardInfo->StopAnimations();
+}
+
+void CaseOpeningModule::AtEnable() {
+  Canvas::ShapeChanged.Add<&CaseOpeningModule::OnShapeChanged>(this);
+  rewardCard->FlippedToFrontComplete.Add<&CaseOpeningModule::OnCardFlipComplete>(this);
+}
+void CaseOpeningModule::AtDisable() {
+  Canvas::ShapeChanged.Remove<&CaseOpeningModule::OnShapeChanged>(this);
+  if (rewardCard) rewardCard->FlippedToFrontComplete.Remove<&CaseOpeningModule::OnCardFlipComplete>(this);
 }
 
 // ---- card by card
 
+bool CaseOpeningModule::ShouldShowLeaguePerks() const {
+  const Row<DCase> of = RewardsScreen::RewardCase();
+  return leaguePerksBadge->PerksBonusPercentage() > 0 && (!of || of->caseOrigin == CaseOrigin::Versus);
+}
+
 void CaseOpeningModule::AtCaseOpen() {
   Data_Audio::sounds().UIRewardsChestInitialBurst()->Play();
-  rewardCount->object->SetActive(true);
+  rewardCountContainer->object->SetActive(true);
+  leaguePerksBadge->object->SetActive(ShouldShowLeaguePerks());
+}
+
+void CaseOpeningModule::UpdateRewardCount() {
+  rewardCount->SetText(std::to_string(rewardItems.size() - rewardIndex - 1));
+  Tween::KillAll(rewardCountContainer), rewardCountContainer->SetLocalScale(1);
+  Tween::Scale(rewardCountContainer, 1.3f, .2f)->From()->SetUnscaled();
 }
 
 void CaseOpeningModule::AtCardSpat() {
   if (isSummary) return;
   Data_Audio::sounds().UIRewardsCardFlyout()->Play();
-  infoPanel->object->SetActive(false);
+  for (const Ref<SceneObject> ofLast : {infoPanelContainer->object, cardRarityBadge->object, carUnlockedMessage.Get()}) ofLast->SetActive(false);
   rewardCard->Unbind();
   rewardCard->Bind(Current());
   rewardCard->ShowBack();
@@ -87,7 +124,7 @@ void CaseOpeningModule::AtCardSpat() {
   card->SetLocalScale(1.f);
   Tween::Scale(card, .1f, .3f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
   Tween::AnchorMoveY(card, -320, .3f)->SetRelative()->From()->SetEase(Ease::OutCubic)->SetUnscaled();      // out of the case
-  rewardCount->SetText(std::to_string(rewardItems.size() - rewardIndex - 1));
+  UpdateRewardCount();
   canSkip = true;
 }
 
@@ -111,70 +148,37 @@ void CaseOpeningModule::AtCardFlip() {
   ShowInfo();
   tapHint->object->SetActive(true);
 }
+void CaseOpeningModule::OnCardFlipComplete() { carUnlockedMessage->SetActive(!isSummary && rewardCard->Data()->IsNewCar); }
 
-// What the player has already holds the reward: the panel counts up to it.
 void CaseOpeningModule::ShowInfo() {
-  auto& copy = Data_UI::Copy();
-  UserData& user = Storage::User();
-  const RewardItemData& item = *Current();
-  Kill(counting);
-  infoPanel->object->SetActive(true);
-  AnimationHelper::AnimateInPanel(&infoPanel->rect, 0, -60)->SetUnscaled();
-  infoNote->SetText("");
-  if (const Row<DCurrency> currency = item.GetRewardableAs<DCurrency>()) {
-    const bool isGold = currency->currencyType == eCurrencyType::Gold;
-    const int now = isGold ? user.Gold() : user.Cash();
-    infoTitle->SetText((isGold ? copy.Rewards_Your_Gold() : copy.Rewards_Your_Cash())->copy());
-    counting = AnimationHelper::AnimateNumber(infoAmount, std::max(now - item.Amount, 0), now, false, std::clamp(float(item.Amount) / 1500, .3f, 2.f));
-  } else if (const Row<DCar> car = item.GetRewardableAs<DCar>()) {
-    infoTitle->SetText(car->GetNameOfManufacturer());
-    infoAmount->SetText("x" + StringHelpers::FormatValueCommas(item.Amount));
-    infoNote->SetText(item.IsNewCar ? copy.CarReveal_NewCar()->copy() : car->GetRarityName());
-    infoNote->SetColor(car->GetRarityColor());
-  }
+  const Row<DCar> car = Current()->GetRewardableAs<DCar>();
+  carRewardInfo->object->SetActive(car), currencyRewardInfo->object->SetActive(!car), cardRarityBadge->object->SetActive(car);
+  if (car) carRewardInfo->Bind(Current()), cardRarityBadge->Bind(car), cardRarityBadge->Reveal();
+  else currencyRewardInfo->Unbind(), currencyRewardInfo->Bind(Current());
+  infoPanelContainer->object->SetActive(true);
+  AnimationHelper::AnimateInPanel(&infoPanelContainer->rect, 0, -60, To<&CaseOpeningModule::AnimateInfo>(this))->SetUnscaled();
+}
+void CaseOpeningModule::AnimateInfo() {
+  if (!infoPanelContainer->object->IsActive()) return;
+  Current()->GetRewardableAs<DCar>() ? carRewardInfo->Animate() : currencyRewardInfo->Animate();
 }
 
 void CaseOpeningModule::OnButtonClick() {
   if (!canSkip || isSummary) return;
+  rewardIndex + 1 < rewardItems.size() || !caseAnimation->IsCaseIdle() ? RevealNextCard() : StartSummaryMode();
+}
+
+void CaseOpeningModule::RevealNextCard() {
+  if (isSummary || !rewardCard->HasBoundData()) return;
   if (!caseAnimation->IsCaseIdle()) {                  // the card is still on its way
     caseAnimation->SetCaseIdle();
     return AtCardFlip();
   }
-  Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
-  if (rewardIndex + 1 >= rewardItems.size()) return StartSummaryMode();
+  if (rewardIndex + 1 >= rewardItems.size()) return;
+  currencyRewardInfo->StopAnimations();
   canSkip = false;
   ++rewardIndex;
   tapHint->object->SetActive(false);
   Data_Audio::sounds().UIRewardsChestBurst()->Play();
   caseAnimation->SpitCardOut();
-}
-
-// ---- all of them
-
-void CaseOpeningModule::ClearSummary() {
-  summaryCardToClone->object->SetActive(false);
-  for (auto& card : summaryCards) card->object->Destroy();
-  summaryCards.clear();
-}
-
-void CaseOpeningModule::StartSummaryMode() {
-  isSummary = true;
-  caseAnimation->SetCaseIdle();
-  Data_Audio::sounds().UIRewardsSummary()->Play();
-  for (const Ref<SceneObject> part : {rewardCard->object, infoPanel->object, rewardCount->object, tapHint->object}) part->SetActive(false);
-  summaryContainer->object->SetActive(true);
-  for (size_t i = 0; i < std::min(rewardItems.size(), MaxRewardsDisplayedInSummary); ++i) {
-    const Ref<SceneObject> cell = summaryCardToClone->object->Copy(summaryCardToClone->object->Parent());
-    cell->SetActive(true);
-    summaryCards.push_back(cell->Get<UI::RewardCardView2D>());
-    summaryCards.back()->Bind(rewardItems[i]);
-    Tween::Scale(cell->Transform(), 0, .3f)->From()->SetEase(Ease::OutBack)->SetDelay(.06f * float(i))->SetUnscaled();
-  }
-  summaryNextButton->object->SetActive(true);
-  summaryNextButton->PlayRevealAnimation();
-}
-
-void CaseOpeningModule::OnSummaryNextClick() {
-  RewardsScreen::SetupRewards(nullptr, true);
-  if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
 }

@@ -1,22 +1,34 @@
 #pragma once
 #include "meta/cases/RewardData.h"
+#include "profile/server/DServerCall.h"
 #include "ui/cases/CaseAnimation.h"
 #include "ui/framework/UIModule.h"
 #include "ui/results/RewardCards.h"
 #include "ui/widgets/KovraButton.h"
 
+class CaseCardRarityBadge;
 class DVersusBonus;
+class UIPopupBase;
+namespace UI { class CarRewardInfoPanel; class CaseLeaguePerksBadge; class CurrencyRewardInfoPanel; }
 
 // Opens a case before the player: it spits out its cards one after another, each turns over and says what it adds to what the
-// player has; in the end all of them lie side by side. A tap goes on.
+// player has; in the end all of them lie side by side, and an advert may bring one more. A tap goes on.
+//   CaseOpeningModule.cpp    the case and its cards
+//   CaseOpeningSummary.cpp   all of them, and the advert
 class CaseOpeningModule : public UIModule {
  public:
-  static constexpr size_t MaxRewardsDisplayedInSummary = 12;
+  static constexpr size_t MaxRewardsDisplayedInSummary = 12, CardsPerRow = 4;
 
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
-  void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);           // before it opens
+  void SetData(engine::Shared<RewardData> rewards, Row<DVersusBonus> bonus);           // before it opens; a bonus: of the case's league
   void OnButtonClick();
+  void RevealNextCard();                               // or completes the one that comes out; the last one stays
   void OnSummaryNextClick();
+  void OnSummaryWatchAdClick();
+  void OnSummarySkipClick();
+
+  void AtEnable() override;
+  void AtDisable() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -24,25 +36,60 @@ class CaseOpeningModule : public UIModule {
   void OnClose() override;
 
  private:
+  struct BonusCard {                                   // that an advert may bring
+    int garagePower = 1;                               // the player's level from which it is shown
+    engine::SpriteName graphic;
+    void Declare(engine::Declaration& d);
+  };
+
+  // ---- card by card
+  void HideAll();
+  void TrackOpening(const DCase& of) const;
   void AtCaseOpen();
   void AtCardSpat();
   void AtCardFlip();
+  void OnCardFlipComplete();
+  bool ShouldShowLeaguePerks() const;
   void ShowInfo();                                     // beside the card
+  void AnimateInfo();
+  void UpdateRewardCount();
+  const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
+
+  // ---- all of them
   void StartSummaryMode();
   void ClearSummary();
-  const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
+  void OnShapeChanged();
+  void LayOutSummary();
+  void ShowNextButton();
+  bool CanOfferBonusCard() const;
+  void OfferBonusCard();
+  void EndOffer();
+  engine::Routine ShowBonusCards(std::vector<std::string> pictures);
+  void OnWatchedAd();
+  void ShowBonusCard(Row<DServerCall> item, int error);
+  void OnBonusCardClosed(engine::Ref<UIPopupBase>) { OnSummaryNextClick(); }
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<UI::RewardCardView3D> rewardCard;
+  engine::Ref<engine::TextLabel> headline, rewardCount;
+  engine::Ref<engine::RectTransform> rewardCountContainer, tapHint;
+  engine::Ref<UI::CaseLeaguePerksBadge> leaguePerksBadge;
+  engine::Ref<CaseCardRarityBadge> cardRarityBadge;
+  engine::Ref<engine::SceneObject> carUnlockedMessage;
+  engine::Ref<engine::CanvasGroup> infoPanelContainer;
+  engine::Ref<UI::CurrencyRewardInfoPanel> currencyRewardInfo;
+  engine::Ref<UI::CarRewardInfoPanel> carRewardInfo;
+
+  engine::Ref<engine::RectTransform> summaryContainer, summaryCardRows;
   engine::Ref<UI::RewardCardView2D> summaryCardToClone;
-  engine::Ref<engine::CanvasGroup> infoPanel;
-  engine::Ref<engine::TextLabel> headline, infoTitle, infoAmount, infoNote, rewardCount;
-  engine::Ref<engine::RectTransform> summaryContainer, tapHint;
-  engine::Ref<KovraButton> summaryNextButton;
+  engine::Ref<KovraButton> summaryNextButton, summaryWatchAdButton, summarySkipButton;
+  engine::Ref<engine::Image> summaryWatchAdCard;
+  std::vector<BonusCard> summaryWatchAdCardAssets;
 
   std::vector<UI::RewardItem> rewardItems;             // in the order in which they come
   std::vector<engine::Ref<UI::RewardCardView2D>> summaryCards;
   size_t rewardIndex = 0;
-  engine::Ref<engine::Tween> counting;                 // of what the player has
+  engine::Ref<engine::RunningRoutine> bonusCards;
+  UI::RewardItem bonusCard;                            // that the player is being given
   bool canSkip = false, isSummary = false;
 };

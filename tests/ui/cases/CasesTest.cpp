@@ -3,8 +3,10 @@
 #include "data/sheets/common/CurrencyRewards.h"
 #include "engine/core/Assets.h"
 #include "engine/storage/Resources.h"
+#include "profile/UserInventoryData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseOpeningModule.h"
+#include "ui/cases/RewardInfoPanels.h"
 #include "ui/results/LevelUpModule.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/results/RewardableItem.h"
@@ -50,6 +52,18 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   module->OnButtonClick(), world::Play(1);
   EXPECT_TRUE(Sees("SummaryContainer") && Sees("SummaryNextButton") && !Sees("RewardCard"));
   EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
+}
+
+TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
+  const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
+  const auto shown = [&] { return panel->object->Nearest("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
+  Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), 2000);          // with the reward
+  panel->Bind(MakeShared<UI::RewardItemData>(UI::RewardItemData{Data_Common::CurrencyRewards().Cash().Get(), 900}));
+  EXPECT_EQ(shown(), "1,100");
+  panel->Animate(), world::Play(.3);
+  EXPECT_THAT(shown(), testing::AllOf(testing::Ne("1,100"), testing::Ne("2,000")));
+  world::Play(.5);
+  EXPECT_EQ(shown(), "2,000");
 }
 
 TEST_F(Cases, ANewLevelIsCollectedAtItsEnd) {

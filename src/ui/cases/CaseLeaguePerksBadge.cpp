@@ -1,0 +1,30 @@
+#include "ui/cases/CaseLeaguePerksBadge.h"
+#include "data/sheets/gameplay/Versus.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/versus/DVersusBonus.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/versus/VersusInfo.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(CaseLeaguePerksBadge);
+
+void CaseLeaguePerksBadge::Declare(Declaration& d) { RectPart::Declare(d); FIELD(percentageLabel); FIELD(perksButton); }
+
+void CaseLeaguePerksBadge::SetLeagueBonuses(Row<DVersusBonus> bonus) {
+  if (!bonus) bonus = DVersusBonus::GetPlayerVersusBonus();
+  const std::string number = std::to_string(bonus->bonusSummary);
+  percentage = float(bonus->bonusSummary);
+  percentageLabel->SetText("+" + number + "<sup>%</sup>");
+  const auto versus = Storage::User().ProgressData().GetVersusInfo(Data_Gameplay::Versus().Versus_1v1());
+  const bool isBeginner = versus && versus->CurrentLeagueIndex() == 0;
+  perksButton->SetTooltipId((isBeginner ? Data_UI::Copy().Tooltip_League_Perks_Zero() : Data_UI::Copy().Tooltip_League_Perks_List())->id);
+  perksButton->SetTooltipTextParam(number);
+}
+
+}  // namespace UI

@@ -1,0 +1,22 @@
+#pragma once
+#include "data/DData.h"
+#include "ui/widgets/KovraButton.h"
+
+class DVersusBonus;
+
+namespace UI {
+
+// How many more cards a case holds for the player's league. A press tells why.
+class CaseLeaguePerksBadge : public engine::RectPart {
+ public:
+  void SetLeagueBonuses(Row<DVersusBonus> bonus);      // none: the player's own
+  float PerksBonusPercentage() const { return percentage; }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::TextLabel> percentageLabel;
+  engine::Ref<KovraButton> perksButton;
+  float percentage = 0;
+};
+
+}  // namespace UI

@@ -1,0 +1,140 @@
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/player/DUserLevel.h"
+#include "engine/core/Declaration.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AdsManager.h"
+#include "services/AdvertisingHelpers.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/cases/CaseOpeningModule.h"
+#include "ui/cases/RewardBonusCardPopup.h"
+#include "ui/cases/RewardInfoPanels.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/results/RewardsScreen.h"
+
+using namespace engine;
+using UI::RewardItemData, UI::Popups::RewardBonusCardPopup;
+
+void CaseOpeningModule::ClearSummary() {
+  for (const Ref<SceneObject> part : {summaryCardToClone->object, summaryContainer->object, summaryNextButton->object, summaryWatchAdButton->object,
+                                      summarySkipButton->object}) part->SetActive(false);
+  for (auto& card : summaryCards) card->object->Destroy();
+  summaryCards.clear();
+}
+
+void CaseOpeningModule::StartSummaryMode() {
+  isSummary = true;
+  caseAnimation->SetCaseIdle();
+  currencyRewardInfo->StopAnimations();
+  Data_Audio::sounds().UIRewardsSummary()->Play();
+  HideAll();
+  summaryContainer->object->SetActive(true);
+  for (size_t i = 0; i < std::min(rewardItems.size(), MaxRewardsDisplayedInSummary); ++i) {
+    const Ref<SceneObject> card = summaryCardToClone->object->Copy(summaryCardToClone->object->Parent());
+    card->SetActive(true);
+    summaryCards.push_back(card->Get<UI::RewardCardView2D>());
+    summaryCards.back()->Bind(rewardItems[i]);
+  }
+  const bool isWide = Canvas::shape == eShape::Landscape;
+  LayOutSummary();
+  caseAnimation->LerpCameraToTarget(isWide, false);
+  for (size_t i = 0; i < summaryCards.size(); ++i)
+    Tween::Scale(summaryCards[i]->object->Transform(), 0, .3f)->From()->SetEase(Ease::OutBack)->SetDelay(.06f * float(i) + (isWide ? .25f : 0))->SetUnscaled();
+  CanOfferBonusCard() ? OfferBonusCard() : ShowNextButton();
+}
+
+// Up to four in a row, or three where that leaves no gap; on a wide screen, beside the case, up to two rows. As large as they fit.
+void CaseOpeningModule::LayOutSummary() {
+  constexpr Vector2 card(300, 420);
+  constexpr float gap = 24;
+  const bool isWide = Canvas::shape == eShape::Landscape;
+  const size_t count = summaryCards.size();
+  const bool byThree = !isWide && (count == 5 || count == 6 || count == 9);
+  const size_t perRow = byThree ? 3 : isWide && count > CardsPerRow ? (count + 1) / 2 : CardsPerRow;
+  const auto rows = summaryCardRows->object->All<HorizontalLayout>(Reach::Below, true);
+  for (auto& row : rows) row->object->SetActive(false);
+  for (size_t i = 0; i < count; ++i) {
+    const Ref<SceneObject> row = rows.at(i / perRow)->object;
+    row->SetActive(true);
+    summaryCards[i]->object->SetParent(row, false);
+  }
+  const Vector2 cells(std::min(count, perRow), (count + perRow - 1) / perRow), needed = cells * (card + gap) - gap, room = summaryContainer->Size() / needed;
+  summaryCardRows->SetSize(needed);
+  summaryCardRows->SetLocalScale(std::min({room.x, room.y, 1.2f}));
+}
+
+void CaseOpeningModule::OnShapeChanged() {
+  if (!isSummary) return;
+  Canvas::UpdateAll();
+  LayOutSummary();
+  caseAnimation->LerpCameraToTarget(Canvas::shape == eShape::Landscape, true);
+}
+
+static void Reveal(Ref<KovraButton> button) { button->object->SetActive(true), button->PlayRevealAnimation(); }
+
+void CaseOpeningModule::ShowNextButton() {
+  EndOffer();
+  Reveal(summaryNextButton);
+}
+void CaseOpeningModule::OnSummaryNextClick() {
+  RewardsScreen::SetupRewards(nullptr, true);
+  if (const Ref<RewardsScreen> screen = UIScreenManager::GetCurrentScreenInstance<RewardsScreen>()) screen->HandleNextButton();
+}
+
+// ---- one more, for an advert
+
+bool CaseOpeningModule::CanOfferBonusCard() const {
+  const Row<DCase> of = RewardsScreen::RewardCase();
+  return of && of->hasBonusCard && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady() &&
+         !Storage::User().TutorialData().IsInRestrictedTutorial();
+}
+
+void CaseOpeningModule::OfferBonusCard() {
+  Reveal(summaryWatchAdButton), Reveal(summarySkipButton);
+  const int level = DUserLevel::GetLevelData(Storage::User().UserLevel())->level;
+  std::vector<std::string> pictures;
+  for (auto& card : summaryWatchAdCardAssets) if (card.garagePower <= level) pictures.push_back(card.graphic);
+  if (!pictures.empty()) bonusCards = StartRoutine(ShowBonusCards(std::move(pictures)));
+}
+void CaseOpeningModule::EndOffer() {
+  if (bonusCards) bonusCards->Stop();
+  bonusCards = nullptr;
+  summaryWatchAdButton->object->SetActive(false), summarySkipButton->object->SetActive(false);
+}
+
+// What it may be flickers by.
+Routine CaseOpeningModule::ShowBonusCards(std::vector<std::string> pictures) {
+  for (size_t i = 0;;) {
+    summaryWatchAdCard->SetSprite(pictures[i]);
+    co_await RealSeconds(.1f);
+    if (pictures.size() > 1) i = (i + size_t(Random::Range(1, int(pictures.size())))) % pictures.size();               // any other one
+  }
+}
+
+void CaseOpeningModule::OnSummarySkipClick() { OnSummaryNextClick(); }
+
+void CaseOpeningModule::OnSummaryWatchAdClick() {
+  EndOffer();
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Case()->LogEvent({}, {"Press"}, {"Watch Ad"});
+  AdvertisingHelpers::WatchAd(To<&CaseOpeningModule::OnWatchedAd>(this), "Case_Extra_Card", To<&CaseOpeningModule::ShowNextButton>(this));
+}
+
+// The player is given the card before it is shown: then nothing can come between.
+void CaseOpeningModule::OnWatchedAd() {
+  const Row<DCar> car = DRewardable::FindRandomRewardableOfRarity(eRarity::Random, DCar::GetAllOwnedCars());
+  if (!car) return ShowNextButton();
+  bonusCard = MakeShared<RewardItemData>(RewardItemData{Row<DRewardable>(car.Get())});
+  Storage::User().InventoryData().SendRewardsToServer(bonusCard->Rewardable, bonusCard->Amount, To<&CaseOpeningModule::ShowBonusCard>(this));
+}
+void CaseOpeningModule::ShowBonusCard(Row<DServerCall> item, int error) {
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  if (IsGone()) return;
+  const bool isShown = error == ErrorCode::SUCCESS && RewardBonusCardPopup::ShowRewardBonusCard(bonusCard, To<&CaseOpeningModule::OnBonusCardClosed>(this));
+  if (!isShown) ShowNextButton();
+}

@@ -1,0 +1,45 @@
+#include "ui/cases/RewardBonusCardPopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "ui/cases/CaseCardRarityBadge.h"
+#include "ui/cases/RewardInfoPanels.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(RewardBonusCardPopup);
+
+void RewardBonusCardPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(badge); FIELD(card); FIELD(rewardInfo); FIELD(nextButton); }
+void RewardBonusCardPopup::AtCreation() {
+  UIPopupBase::AtCreation();
+  nextButton->onClick.Add<&RewardBonusCardPopup::ClosePopup>(this);
+}
+void RewardBonusCardPopup::AtDestruction() {
+  Kill(start);
+  UIPopupBase::AtDestruction();
+}
+
+Ref<RewardBonusCardPopup> RewardBonusCardPopup::ShowRewardBonusCard(RewardItem card, ClosedCallback closed) {
+  const auto popup = UIPopupManager::CreatePopup<RewardBonusCardPopup>(UIPopupType::RewardBonusCard, true, false);
+  popup ? popup->Initialize(std::move(card), std::move(closed)) : CouldNotCreatePopup(closed);
+  return popup;
+}
+
+void RewardBonusCardPopup::Initialize(RewardItem item, ClosedCallback closed) {
+  data = std::move(item);
+  for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(false);
+  OnInitialise(std::move(closed));
+  start = Tween::Delay(.2f, To<&RewardBonusCardPopup::Animate>(this))->SetUnscaled();
+}
+
+void RewardBonusCardPopup::Animate() {
+  for (const Ref<SceneObject> part : {badge->object, card->object, rewardInfo->object}) part->SetActive(true);
+  badge->Bind(data->Rewardable), badge->Reveal();
+  card->Bind(data), card->ShowNamePlate(false), card->PlayReveal();
+  rewardInfo->Bind(data), rewardInfo->Animate();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,30 @@
+#pragma once
+#include "ui/framework/UIPopupBase.h"
+#include "ui/results/RewardCards.h"
+
+class CaseCardRarityBadge;
+class KovraButton;
+namespace UI { class CarRewardInfoPanel; }
+
+namespace UI::Popups {
+
+// The card that an advert has brought, and what it does for its car.
+class RewardBonusCardPopup : public UIPopupBase {
+ public:
+  static engine::Ref<RewardBonusCardPopup> ShowRewardBonusCard(RewardItem card, ClosedCallback closed);  // none when one is open
+  void AtCreation() override;
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Initialize(RewardItem item, ClosedCallback closed);
+  void Animate();
+  RewardItem data;
+  engine::Ref<CaseCardRarityBadge> badge;
+  engine::Ref<RewardCardView2D> card;
+  engine::Ref<CarRewardInfoPanel> rewardInfo;
+  engine::Ref<KovraButton> nextButton;
+  engine::Ref<engine::Tween> start;
+};
+
+}  // namespace UI::Popups

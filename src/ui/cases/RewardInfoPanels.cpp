@@ -1,0 +1,128 @@
+#include "ui/cases/RewardInfoPanels.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/store/DCurrency.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserCarData.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/garage/PerformanceDisplay.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(CurrencyRewardInfoPanel);
+REGISTER(CaseOpeningCarLevelBar);
+REGISTER(CarRewardInfoPanel);
+
+// ---- money
+
+void CurrencyRewardInfoPanel::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(titleText); FIELD(yourCurrencyLabel); FIELD(yourCurrencyAmount); FIELD(currencyBar); FIELD(currencyBarFlash); FIELD(currencyIcon);
+}
+
+int CurrencyRewardInfoPanel::Balance() const {
+  const Row<DCurrency> currency = Data()->GetRewardableAs<DCurrency>();
+  if (!currency) return 0;
+  return currency->currencyType == eCurrencyType::Gold ? Storage::User().Gold() : currency->currencyType == eCurrencyType::Cash ? Storage::User().Cash() : 0;
+}
+
+void CurrencyRewardInfoPanel::OnBinding(RewardItem item) {
+  StopAnimations();
+  const Row<DCurrency> currency = item->GetRewardableAs<DCurrency>();
+  if (!currency) return;
+  const bool isGold = currency->currencyType == eCurrencyType::Gold;
+  currencyIcon->SetSprite(isGold ? "icon/gold" : "icon/cash");
+  titleText->SetText((isGold ? Data_UI::Copy().General_Gold() : Data_UI::Copy().General_Cash())->copy());
+  yourCurrencyLabel->SetText((isGold ? Data_UI::Copy().Rewards_Your_Gold() : Data_UI::Copy().Rewards_Your_Cash())->copy());
+  yourCurrencyAmount->SetText(StringHelpers::FormatValueCommas(std::max(Balance() - item->Amount, 0)));
+}
+
+void CurrencyRewardInfoPanel::Animate() {
+  StopAnimations();
+  if (!HasBoundData() || !Data()->GetRewardableAs<DCurrency>()) return;
+  constexpr float beat = .25f;                         // s
+  const int amount = Data()->Amount, balance = Balance();
+  const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
+  const int beats = int(std::ceil(duration / beat));
+  counting = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
+                                            {this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }});
+  currencyBar->SetLocalScale(1.25f), currencyBarFlash->SetAlpha(1);
+  Tween::Scale(currencyBar, 1, beat)->SetLoops(beats)->SetUnscaled();
+  Tween::Fade(currencyBarFlash, 0, beat)->SetLoops(beats)->SetUnscaled();
+  Data_Audio::sounds().UIRewardsCoinLoop()->Play();
+}
+
+void CurrencyRewardInfoPanel::StopAnimations() {
+  if (counting) Data_Audio::sounds().UIRewardsCoinLoop()->Stop();
+  Kill(std::exchange(counting, nullptr));
+  Tween::KillAll(currencyBar), Tween::KillAll(currencyBarFlash);
+  if (currencyBar) currencyBar->SetLocalScale(1);
+  if (currencyBarFlash) currencyBarFlash->SetAlpha(0);
+}
+
+// ---- cards
+
+void CaseOpeningCarLevelBar::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(levelText); FIELD(upgradeText); FIELD(maxLevelText); FIELD(progressContainer); FIELD(upgradeAvailableFx); FIELD(progressBar);
+}
+
+void CaseOpeningCarLevelBar::OnBinding(Shared<UserCarData> car) {
+  const bool isBest = car->IsMaxUpgradeLevel();
+  levelText->SetText(Data_UI::Copy().Garage_LevelX_Small()->Vars(car->GetUpgradeLevel() + 1));
+  maxLevelText->SetActive(isBest), progressContainer->SetActive(!isBest);
+  upgradeAvailableFx->SetActive(false);
+  if (!isBest) SetProgress(car->GetNumberOfCards(), car->GetNumberOfCardsToUpgrade());
+}
+
+void CaseOpeningCarLevelBar::SetProgress(int count, int max) {
+  cardMax = max;
+  progressBar->Setup(float(max));
+  progressBar->SetProgress(float(count));
+  upgradeText->object->SetActive(count >= max);
+}
+
+void CaseOpeningCarLevelBar::AnimateBar(int from, int to) {
+  upgradeAvailableFx->SetActive(false);
+  progressBar->SetProgress(float(from));
+  if (to < cardMax) return progressBar->AnimateToValue(float(to));
+  upgradeText->object->SetActive(false);
+  progressBar->AnimateToValue(float(to), To<&CaseOpeningCarLevelBar::PlayUpgradeAvailableFx>(this));
+}
+void CaseOpeningCarLevelBar::PlayUpgradeAvailableFx() { upgradeAvailableFx->SetActive(true), upgradeText->object->SetActive(true); }
+
+void CarRewardInfoPanel::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(carNameText); FIELD(carManufacturerText); FIELD(quantityText); FIELD(quantityContainer); FIELD(levelBar); FIELD(pIBar);
+}
+
+void CarRewardInfoPanel::OnBinding(RewardItem item) {
+  const Row<DCar> car = item->GetRewardableAs<DCar>();
+  userCar = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  DCar::SetTextFieldToCarDisplayName(carNameText, car, true);
+  carManufacturerText->SetText(car->GetNameOfManufacturer());
+  quantityText->SetText("x" + std::to_string(item->Amount));
+  quantityContainer->object->SetActive(false);
+  levelBar->object->SetActive(bool(userCar));
+  if (!userCar) return pIBar->SetValue(car);
+  pIBar->SetValue(*userCar);
+  levelBar->Unbind(), levelBar->Bind(userCar);         // the same car may have other cards now
+  if (!userCar->IsMaxUpgradeLevel()) levelBar->SetProgress(userCar->GetNumberOfCards() - item->Amount, userCar->GetNumberOfCardsToUpgrade());
+}
+
+void CarRewardInfoPanel::Animate() {
+  if (!HasBoundData()) return;
+  if (userCar && !userCar->IsMaxUpgradeLevel()) levelBar->AnimateBar(userCar->GetNumberOfCards() - Data()->Amount, userCar->GetNumberOfCards());
+  quantityContainer->object->SetActive(true);
+  Tween::KillAll(quantityContainer), quantityContainer->SetLocalScale(1);
+  Tween::Scale(quantityContainer, {1, 0, 1}, .25f)->From()->SetUnscaled();
+}
+
+}  // namespace UI
