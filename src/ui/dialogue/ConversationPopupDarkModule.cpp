@@ -1,8 +1,14 @@
 #include "ui/dialogue/ConversationPopupDarkModule.h"
+#include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
+#include "profile/UserData.h"
+#include "profile/UserTutorialData.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/HomeHistoryTag.h"
+#include "ui/home/HomeScreen.h"
 
 using namespace engine;
 
@@ -16,7 +22,8 @@ void ConversationPopupDarkModule::Alignment::Declare(Declaration& d) {
 }
 void ConversationPopupDarkModule::Declare(Declaration& d) {
   ConversationRevealModule::Declare(d);
-  FIELD(m_LayoutRoot); FIELD(m_StoryCharacterContainer); FIELD(m_TextLeftAlignment); FIELD(m_TextRightAlignment);
+  FIELD(m_LayoutRoot); FIELD(m_StoryCharacterContainer); FIELD(m_TextLeftAlignment); FIELD(m_TextRightAlignment); FIELD(m_PlayEventButton);
+  CALL(OnPlayEventButtonPressed);
 }
 
 void ConversationPopupDarkModule::Initialize() {
@@ -25,6 +32,7 @@ void ConversationPopupDarkModule::Initialize() {
   isSpeakerRight = !isSpeakerRight;
   Apply(isSpeakerRight ? m_TextRightAlignment : m_TextLeftAlignment);
   SetButton(ButtonCopy());
+  m_PlayEventButton->object->SetActive(false);
 }
 
 void ConversationPopupDarkModule::Apply(const Alignment& alignment) {
@@ -52,6 +60,29 @@ void ConversationPopupDarkModule::AnimateIn() {
   ConversationRevealModule::AnimateIn();
 }
 void ConversationPopupDarkModule::AnimateIn_Short() { Reveal(false); }
+
+// ---- the endurance event, once it is open
+
+bool ConversationPopupDarkModule::CanPlayEvent() {
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (!tutorials.IsTutorialCompleted(Tutorial::EndlessTakedown) || tutorials.GetTutorialProgress(Tutorial::DailyDistance) != 1) return false;
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  return home && home->mainNav && home->mainNav->GetSelectedModule() != MainNavModules::Events;
+}
+
+void ConversationPopupDarkModule::RevealButton() {
+  ConversationRevealModule::RevealButton();
+  if (!CanPlayEvent()) return;
+  m_PlayEventButton->object->SetActive(true);
+  m_PlayEventButton->PlayRevealAnimation();
+}
+
+void ConversationPopupDarkModule::OnPlayEventButtonPressed() {
+  const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  if (!home || !home->mainNav) return;
+  home->ParseHistoryTag(HomeHistoryTag{MainNavModules::Events, Data_Gameplay::Challenges().Daily_Distance()->id});
+  OnPressNext();
+}
 
 // ---- where it stands
 

@@ -23,15 +23,19 @@ class ConversationPopupDarkModule : public ConversationRevealModule {
   void Reposition(engine::Vector2 offset) override;
   void AnimateIn() override;
   void AnimateIn_Short() override;
+  void OnPlayEventButtonPressed();                     // to the event that was just unlocked
   void Declare(engine::Declaration& d) override;
 
  protected:
   void Initialize() override;
+  void RevealButton() override;
 
  private:
   void Apply(const Alignment& alignment);
   std::string ButtonCopy() const;
+  static bool CanPlayEvent();
 
+  engine::Ref<KovraButton> m_PlayEventButton;
   engine::Ref<engine::VerticalLayout> m_LayoutRoot;
   engine::Ref<engine::RectTransform> m_StoryCharacterContainer;
   Alignment m_TextLeftAlignment, m_TextRightAlignment;

@@ -20,6 +20,7 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   void SetButton(const std::string& copy);             // "": none
   void Reveal(bool plateToo);
   void StopReveal();                                   // at its end
+  virtual void RevealButton();                         // after the words
 
   engine::Ref<engine::RectTransform> m_RevealContainer;                // the plate
   engine::Ref<engine::CanvasGroup> m_CopyGroup;
@@ -31,7 +32,6 @@ class ConversationRevealModule : public ConversationPopupBaseModule {
   float textFrom = -20;                                // units: from which side the words come
 
  private:
-  void RevealButton();
   engine::Ref<engine::Sequence> reveal;
   bool isButtonRevealed = false;
 };
