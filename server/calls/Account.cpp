@@ -60,10 +60,8 @@ void SetCountry(Call& call) {
   for (auto key : {"country", "language", "adServe"}) call.answer.Set(key, Person(call)[key]);
 }
 
-void SetPush(Call& call) {
-  Person(call).Set("userSettingsPushNotifications", call.Number("push") == 1 ? 1 : 0);
-  if (call.sent["pushToken"].IsText()) call.Of("pushToken") = call.sent["pushToken"];
-}
+// It sends no messages, so it doesn't keep the device's token.
+void SetPush(Call& call) { Person(call).Set("userSettingsPushNotifications", call.Number("push") == 1 ? 1 : 0); }
 
 void SetConsent(Call& call) {
   for (auto key : {"consentedToTerms", "seenUnderageShopMessage"}) {

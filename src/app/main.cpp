@@ -5,6 +5,7 @@
 #include "app/Taps.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
+#include "engine/net/HttpRequest.h"
 #include "engine/render/Display.h"
 #include "engine/storage/Settings.h"
 #include "engine/window/Screen.h"
@@ -60,6 +61,18 @@ static double NextFrameTime() {
   return std::chrono::duration<double>(now - std::exchange(last, now)).count();
 }
 
+// Closing the window is turning away from the game, too. What is told to the server then has a moment to get there.
+static void Leave() {
+  Display::SetUnwatched(true);
+  TellAll<&Component::AtFocus>(false);
+  const auto latest = steady_clock::now() + std::chrono::seconds(2);
+  for (int quiet = 0; quiet < 5 && steady_clock::now() < latest; quiet = HttpRequest::IsAnyRunning() ? 0 : quiet + 1) {
+    RunFrame(0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  TellAll<&Component::AtQuit>();
+}
+
 static void Run() {
   Settings::Open();                                    // or another game has them
   SetUpdateOrder();
@@ -76,7 +89,7 @@ static void Run() {
     if (Program::isQuitting) Display::SetUnwatched(false), RunFrame(0);                // earlier than expected
     Display::SavePicture(picture);
   }
-  TellAll<&Component::AtQuit>();
+  Leave();
   Reset();
   Settings::Save();
   Display::Close();

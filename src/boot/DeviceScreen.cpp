@@ -1,5 +1,7 @@
 #include "boot/DeviceScreen.h"
 #include "engine/core/Register.h"
+#include "profile/UserSettingsData.h"
+#include "profile/UserTutorialData.h"
 
 using engine::Screen, engine::ScreenOrientation;
 
@@ -30,13 +32,14 @@ void DeviceScreen::CheckAndDispatchScreenChanges() {
 
 static void Allow(bool rotation) { Screen::Allowed() = {rotation, rotation, rotation, rotation}; }
 void DeviceScreen::ToggleScreenAutoRotation() {
+  if (!UserTutorialData::HasAknowledgedLandscape()) return;
   Allow(DeviceAutoRotationIsOn());
-  Screen::SetOrientation(ScreenOrientation::AutoRotation);
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
 }
 void DeviceScreen::ToggleScreenOrientationLock(bool lockRotation) {
   if (!DeviceAutoRotationIsOn()) return;
   Allow(!lockRotation);
-  if (!Screen::IsAutoRotating()) Screen::SetOrientation(ScreenOrientation::AutoRotation);
+  Screen::SetOrientation(UserSettingsData::SavedScreenOrientation());
 }
 
 }  // namespace Kovra

@@ -40,7 +40,7 @@ class DeviceScreen : public MonoSingleton<DeviceScreen> {
   static bool DimensionsOrOrientationChanged() { return DidDimensionsChange() || DidOrientationChange(); }
   static void CheckAndDispatchScreenChanges();
 
-  static void ToggleScreenAutoRotation();              // as the device's setting says
+  static void ToggleScreenAutoRotation();              // as the device's setting says, and the player's own; not before they know of both ways
   static void ToggleScreenOrientationLock(bool lockRotation);
   static bool DeviceAutoRotationIsOn() { return engine::Screen::DeviceRotates(); }
 

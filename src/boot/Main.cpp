@@ -12,16 +12,19 @@
 #include "engine/core/Program.h"
 #include "engine/core/Register.h"
 #include "engine/core/Scenes.h"
+#include "engine/core/Workers.h"
 #include "engine/device/Device.h"
 #include "engine/interface/Template.h"
 #include "engine/storage/Files.h"
 #include "engine/storage/Settings.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserStatsData.h"
 #include "profile/server/ServerSession.h"
-#include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
+#include "race/modes/DGameMode.h"
 #include "race/session/GameEngine.h"
+#include "services/DNotifications.h"
 #include "services/DTracking.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
@@ -54,7 +57,10 @@ void Main::AtFirstFrame() {
   KovraAudio::AudioManager::Initialize();
   DCopy::SetLanguage(DCopy::Language());
   StartRoutine(DTracking::StartTrackingQueue());
+  InitAnalyticsAndDebuggingSystems();
 }
+
+void Main::InitAnalyticsAndDebuggingSystems() { MainThread::Later(&DTracking::ApplyConsent); }
 
 // ---- the player's data folder
 
@@ -93,21 +99,27 @@ void Main::RemoveProblematicThumbnailFiles() {
 void Main::EachFrame() {
   if (++lastCallTick < CheckAfterFrames) return;
   lastCallTick -= CheckAfterFrames;
-  if (!GameEngine::IsInstantiated()) KeepSessionAlive();
+  if (GameEngine::IsInstantiated()) return;
+  KeepSessionAlive();
+  DNotifications::RegisterPushDeviceWithPlayFab();
 }
 
 void Main::KeepSessionAlive() {
   UserData& user = Storage::User();
-  ServerSettings& server = Storage::ServerSettings();
   const double last = ServerSession::TimeOfLastSuccessfulCall;
-  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID()) return;
+  const Row<DServerCall> call = Data_Common::ServerCalls().sessionKeepAlive();
+  if (last < 0 || Clock::realTime - last < keepAliveAfter || !user.IsLoggedIn() || !user.HasSessionID() || !call->CanStartCall()) return;
   user.StatsData().PlaytimeChanged();
-  server.KeepAliveAndCheckLatency({}, true);
+  call->Call(Value::List());
 }
 
 void Main::AtFocus(bool has) {
   UserStatsData& stats = Storage::User().StatsData();
   has ? stats.OnAppAwake() : stats.OnAppSleep();
+  const Row<DGameMode> mode = Storage::User().ProgressData().currentGameMode;
+  const bool leavesRace = !has && UIScreenManager::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game;
+  if (leavesRace && mode) mode->SendRaceAppSuspendedCall();            // the car keeps its damage
+  DNotifications::OnApplicationFocus(has);
 }
 
 // ---- the world outside

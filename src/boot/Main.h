@@ -15,6 +15,7 @@ class Main : public MonoSingleton<Main> {
   static void OpenExternalURL(const std::string& url); // in the player's browser; nothing for ""
   static void OpenHelpShift(const std::string& article);               // the customer support; "": its first page
   static void QuitApp(bool showQuitPopup);             // asks first
+  static void InitAnalyticsAndDebuggingSystems();      // by what the player's age and consent allow: again after either has changed
 
   void AtFirstFrame() override;
   void EachFrame() override;
@@ -27,6 +28,6 @@ class Main : public MonoSingleton<Main> {
  private:
   static constexpr int CheckAfterFrames = 420;
   static constexpr float keepAliveAfter = 30 * 60;     // s without a successful call
-  void KeepSessionAlive();
+  static void KeepSessionAlive();
   int lastCallTick = 0;                                // frames since the last check
 };

@@ -76,8 +76,7 @@ Routine Splash::SetupSplash() {
   legalText->SetColor({1, 1, 1, .6f});
   if (!Storage::User().TutorialData().HasAknowledgedLandscape()) co_await ShowOrientationNotice();
   playYourWayContainer->object->SetActive(false);
-  Screen::Allowed() = {};
-  if (!Screen::IsAutoRotating()) Screen::SetOrientation(ScreenOrientation::AutoRotation);
+  Kovra::DeviceScreen::ToggleScreenAutoRotation();
   co_await Seconds(waitingTimeBeforeLegalVehicles);
 
   CurrentState = SplashState::SPLASH_IMAGE;

@@ -10,6 +10,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
 #include "services/DNotifications.h"
+#include "services/outside/PushService.h"
 
 using engine::Value;
 
@@ -57,7 +58,7 @@ void UserSettingsData::ParseServerUserSettings(const Value& data) {
   if (data["metric"].GetKind() == Value::Kind::Bool) SetMetricUnits(data["metric"].AsBool()); // last: it tells the others, too
   if (data.Has("consentedToTerms") || data.Has("underageShopMessage")) {
     hasLegacyGDPRData = true;
-    Set("consentedToTerms", Storage::User().IsAdult());
+    Set("consentedToTerms", Storage::User().IsAdult() && data["consentedToTerms"].AsBool());
   }
   OnQualityChanged(Quality());
 }
@@ -75,6 +76,24 @@ void UserSettingsData::ParseText(const std::string& text) {
 
 void UserSettingsData::SetNotificationsFromServer(bool notifications) {
   if (notifications) DNotifications::SetNotificationSettingsState(true, true, false);
+}
+void UserSettingsData::SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup) {
+  notificationSettingsChanged = callback;
+  DNotifications::SetNotificationSettingsState(notificationsOn, false, showPopup);
+}
+
+void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
+  const bool isOn = PushNotifications();
+  if (!settingsChanged && !tokenChanged) return OnNotificationsChanged(nullptr, ErrorCode::SUCCESS);
+  if (!settingsChanged && !isOn) return;
+  constexpr int on = 1, off = 2;                       // as the server has them
+  Data_Common::ServerCalls().profileSettings()->Call(Value::List{isOn ? on : off, isOn ? "fcm-" + PushService::Instance().Token() : ""},
+                                                     engine::To<&UserSettingsData::OnNotificationsChanged>(this));
+}
+void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
+  if (error == ErrorCode::SUCCESS) Announce();
+  else if (error != ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) SetNotifications(false);      // one before it is on its way
+  std::exchange(notificationSettingsChanged, {})(item, error);
 }
 
 // ---- privacy
@@ -99,12 +118,12 @@ void UserSettingsData::ParseGDPRConsentData(Row<DServerCall> item, int error) {
   Set("underageShopMessage", settings["seenUnderageShopMessage"].AsLong() > 0);
 }
 void UserSettingsData::UpdateLegacyGDPRConsent(const Callback& callback) {
-  const bool isAdult = Storage::User().IsAdult();
-  if (!hasLegacyGDPRData && GDPR_HasConsented() == isAdult) return callback(nullptr, ErrorCode::SUCCESS);
-  Set("consentedToTerms", isAdult);
+  const bool consents = GDPR_HasConsented() && Storage::User().IsAdult();
+  if (!hasLegacyGDPRData && GDPR_HasConsented() == consents) return callback(nullptr, ErrorCode::SUCCESS);
+  Set("consentedToTerms", consents);
   hasLegacyGDPRData = false;
   Announce();
-  SetGDPRConsent(isAdult, GDPR_HasSeenUnderageShopMessage(), callback);
+  SetGDPRConsent(consents, GDPR_HasSeenUnderageShopMessage(), callback);
 }
 
 void UserSettingsData::DeleteLocalCache() {

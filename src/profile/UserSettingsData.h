@@ -90,14 +90,17 @@ class UserSettingsData : public Storage {
   static bool PushNotifications() { return Get("push_notifications", true); }
   static void SetPushNotifications(bool to) { Set("push_notifications", to); }
   static std::string PushNotificationToken() { return Get("server_pushToken", ""); }
+  static bool ForceManualScheduling() { return Get("fmschedule", false); }             // developers: notices don't follow the focus
   void SetNotificationsFromServer(bool notifications);
+  void SetNotificationSettings(bool notificationsOn, const Callback& callback, bool showPopup);          // of push messages
+  void OnGotPushToken(bool settingsChanged, bool tokenChanged);        // tells the server, if there is something to tell
 
   // ---- privacy
   static bool GDPR_HasConsented() { return Get("consentedToTerms", false); }
   static bool GDPR_HasSeenUnderageShopMessage() { return Get("underageShopMessage", false); }
   void SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback);
   void ParseGDPRConsentData(Row<DServerCall> item, int error);
-  void UpdateLegacyGDPRConsent(const Callback& callback);              // by the player's age, if earlier versions left another
+  void UpdateLegacyGDPRConsent(const Callback& callback);              // a minor can't have agreed, whatever earlier versions stored
 
   void ParseServerUserSettings(const engine::Value& data);             // an object, or the text of earlier versions: "1,0,2"
   void LoadLocalCache() override {}
@@ -109,5 +112,8 @@ class UserSettingsData : public Storage {
   static void Announce();
   void ParseText(const std::string& text);
 
+  void OnNotificationsChanged(Row<DServerCall> item, int error);
+
+  Callback notificationSettingsChanged;                // who waits for the change of the push setting
   bool hasLegacyGDPRData = false;                      // the server still has the consent of an earlier version
 };

@@ -124,9 +124,9 @@ void DTracking::TellAttribution(double revenue, const std::string& currency, con
 bool DTracking::Enabled() { return UserSettingsData::GDPR_HasConsented() && IsAdult(); }
 
 void DTracking::ApplyConsent() {
-  const bool isKnown = Storage::User().GetAge() > 0, isAdult = IsAdult();
-  Attribution::Instance().SetOnline(isKnown && isAdult);
-  WebAnalytics::Instance().Configure({isAdult ? std::to_string(Storage::User().UserID()) : "", !isKnown, !isAdult});
+  const bool mayTrack = Enabled();
+  Attribution::Instance().SetOnline(mayTrack);
+  WebAnalytics::Instance().Configure({mayTrack ? std::to_string(Storage::User().UserID()) : "", !mayTrack, !IsAdult()});
 }
 
 static void InitAnalytics() {

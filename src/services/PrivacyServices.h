@@ -1,7 +1,6 @@
 #pragma once
-#include "engine/core/NotBuilt.h"
 
 // What the services around the game keep of a player.
 struct PrivacyServices {
-  static void ForgetMe() { engine::NotBuilt("PrivacyServices::ForgetMe"); }            // attribution, adverts, back end, analytics
+  static void ForgetMe();                              // each of them is told, even if another fails
 };

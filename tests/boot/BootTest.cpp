@@ -40,6 +40,27 @@ TEST(QualityEnabled, IsThereFromItsStepOn) {
   EXPECT_FALSE(isThere(rows.Medium_75p()) || isThere(rows.EditorTools()));
 }
 
+static void AnswerTerms(const char* button) {
+  ASSERT_TRUE(world::Await([&] { return SceneObject::Find(button); }));
+  world::Play(1);
+  SceneObject::Find("Toggle")->Get<Toggle>()->SetValue(true);
+  SceneObject::Find(button)->Get<KovraButton>()->Press();
+  EXPECT_TRUE(world::Await([] { return Storage::User().IsLoggedIn(); }));
+}
+
+TEST(Boot, TakesANoToTheTerms) {
+  Scenes::Load("Main");
+  ASSERT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::AgeGate && !UIScreenManager::Transitioning(); }));
+  UI::AgeGateScreen::Instance->SetAge(29);
+  UI::AgeGateScreen::Instance->OnPressConfirmAge();
+  AnswerTerms("DeclineButton");
+  EXPECT_TRUE(Storage::User().IsAdult());
+  EXPECT_FALSE(UserSettingsData::GDPR_HasConsented());
+  bool isKept = false;
+  Storage::User().SettingsData().UpdateLegacyGDPRConsent({UI::AgeGateScreen::Instance.Get(), [&](Row<DServerCall>, int) { isKept = true; }});      // as home does
+  EXPECT_TRUE(isKept && !UserSettingsData::GDPR_HasConsented());
+}
+
 // With the game's own server: what a new player sees.
 TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   world::Logged log;
@@ -56,11 +77,7 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   Ref<UI::AgeGateScreen> gate = UI::AgeGateScreen::Instance;
   gate->object->Nearest("AgeSlider")->Get<Slider>()->SetValue(.29f);
   gate->OnPressConfirmAge();
-  ASSERT_TRUE(world::Await([] { return SceneObject::Find("ConsentButton"); }));
-  world::Play(1);
-  SceneObject::Find("Toggle")->Get<Toggle>()->SetValue(true);
-  SceneObject::Find("ConsentButton")->Get<KovraButton>()->Press();
-  EXPECT_TRUE(world::Await([] { return Storage::User().IsLoggedIn(); }));
+  AnswerTerms("ConsentButton");
   EXPECT_EQ(Storage::User().GetAge(), 29);
   EXPECT_TRUE(UserSettingsData::GDPR_HasConsented());
 

@@ -17,6 +17,7 @@ struct Network : AdNetwork {
   bool hasAds = true;
   void Start(const std::string&, bool, Listener& to) override { listener = &to; }
   void SetUserAge(int) override {}
+  void SetConsent(bool) override {}
   void LoadInterstitial() override {}
   bool IsReady(Kind) const override { return hasAds; }
   void Show(Kind kind, const std::string&) override { listener->AtAdOpened(kind), listener->AtAdStarted(); }

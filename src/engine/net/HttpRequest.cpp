@@ -118,5 +118,6 @@ void HttpRequest::Poll() {
   }
 }
 static const EveryFrame poll(&HttpRequest::Poll);
+bool HttpRequest::IsAnyRunning() { return !running.empty(); }
 
 }  // namespace engine

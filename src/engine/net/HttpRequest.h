@@ -30,6 +30,7 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   const std::string& Error() const { return error; }
 
   static void Poll();                                  // by the frame
+  static bool IsAnyRunning();
 
  private:
   struct Transfer;                                     // what the library below keeps

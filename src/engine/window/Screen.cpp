@@ -6,9 +6,9 @@ namespace engine {
 
 namespace {
 struct Device {
-  int width = 1280, height = 720;                      // as the player holds it
+  int width = 1280, height = 720;                      // of the window
   float density = 96;
-  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;
+  ScreenOrientation held = ScreenOrientation::LandscapeLeft, shown = held;             // by the player; what the game makes of it
   bool autoRotates = true, fullScreen = false, rotates = true;
   Screen::Rotations allowed;
   int pictureWidth = 0, pictureHeight = 0;             // as the game asked, in the direction shown; 0: the device's own
@@ -31,12 +31,8 @@ bool MayBe(ScreenOrientation o) {
 
 void Show(ScreenOrientation o) {
   if (IsUpright(o) != IsUpright(device.shown)) std::swap(device.pictureWidth, device.pictureHeight);
-  device.shown = o;
-}
-
-void Hold(ScreenOrientation o) {
   if (IsUpright(o) != (device.height > device.width)) std::swap(device.width, device.height);
-  device.held = o;
+  device.shown = o;
 }
 
 Vector2 Size() {
@@ -62,18 +58,17 @@ void Screen::SetResolution(int width, int height, bool fullScreen) {
 
 void Screen::SetOrientation(ScreenOrientation to) {
   device.autoRotates = to == ScreenOrientation::AutoRotation;
-  if (device.autoRotates || to == ScreenOrientation::Unknown) return;
-  Hold(to), Show(to);
+  if (!device.autoRotates && to != ScreenOrientation::Unknown) Show(to);
 }
 
 void Screen::Turn(ScreenOrientation to) {
-  Hold(to);
+  device.held = to;
   if (device.autoRotates && MayBe(to)) Show(to);
 }
 
 void Screen::SetSize(int width, int height, float density) {
   device.width = width, device.height = height, device.density = density;
-  if (IsUpright(device.held) != (height > width)) Turn(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
+  if (IsUpright(device.shown) != (height > width)) Turn(height > width ? ScreenOrientation::Portrait : ScreenOrientation::LandscapeLeft);
 }
 
 Vector2 Screen::DeviceSize() { return {device.width, device.height}; }

@@ -18,7 +18,8 @@ struct Screen {
   static void SetResolution(int width, int height, bool fullScreen);
   static bool IsFullScreen();
 
-  // How it is held. Setting a direction turns it for good; AutoRotation lets it follow the player within what is allowed.
+  // Which way the picture stands, and the window with it. A direction that is set stays; AutoRotation follows the player again,
+  // within what is allowed.
   static ScreenOrientation Orientation();
   static void SetOrientation(ScreenOrientation to);
   static bool IsAutoRotating();
@@ -29,7 +30,7 @@ struct Screen {
 
   // The device itself: a window, or a test's own
   static void SetSize(int width, int height, float density = 96);
-  static Vector2 DeviceSize();                         // pixels, as the player holds it
+  static Vector2 DeviceSize();                         // pixels of the window
   static void Update();                                // once a frame, before anyone asks
 };
 

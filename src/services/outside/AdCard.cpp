@@ -60,6 +60,7 @@ class AdCards : public AdNetwork {
  public:
   void Start(const std::string&, bool, Listener& to) override { listener = &to; }
   void SetUserAge(int) override {}
+  void SetConsent(bool) override {}
   void LoadInterstitial() override {}
   bool IsReady(Kind) const override { return listener && !card && UIScreenManager::IsInstantiated(); }
   void Show(Kind kind, const std::string&) override {

@@ -23,6 +23,7 @@ class AdNetwork {
   virtual ~AdNetwork() = default;
   virtual void Start(const std::string& appKey, bool hasConsent, Listener& listener) = 0;      // before it there are no adverts
   virtual void SetUserAge(int years) = 0;
+  virtual void SetConsent(bool has) = 0;               // to adverts chosen by what is known of the player
   virtual void LoadInterstitial() = 0;
   virtual bool IsReady(Kind kind) const = 0;
   virtual void Show(Kind kind, const std::string& placement) = 0;

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
 
-// What the game is known by at an outside service: assets/services.json. "" for a name that isn't there.
-std::string ServiceKey(const std::string& name);
+// assets/services.json: what the game is known by at the services around it, and which of their stand-ins fail.
+std::string ServiceKey(const std::string& name);       // "" for a name that isn't there
+bool ServiceFails(const std::string& name);            // to see what the game does then: its name stands in the list "failing"

@@ -1,4 +1,5 @@
 #include "ui/account/AgeGateScreen.h"
+#include "boot/Main.h"
 #include "boot/Splash.h"
 #include "data/sheets/audio/sounds.h"
 #include "data/sheets/common/Tracking.h"
@@ -68,7 +69,12 @@ void AgeGateScreen::OnPressConfirmAge() {
   const bool isMinor = age < UserData::ConsentingAge;
   Analytics::Utilities::AGE = age;
   Data_Common::Tracking().Event_GDPR_AgeGate()->LogEvent({}, {}, {isMinor ? "minor" : "adult"});
-  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase>) { if (!IsGone()) ProceedToGame(); });          // whatever was chosen
+  const UIPopupBase::ClosedCallback goOn(this, [this](Ref<UIPopupBase> popup) {        // who declines plays, too
+    if (IsGone()) return;
+    const auto terms = popup.As<Popups::PrivacyTermsPopup>();
+    hasConsented = terms && terms->hasConfirmed();
+    ProceedToGame();
+  });
   if (isMinor) Popups::PrivacyUnderagePopup::ShowPrivacyUnderagePopup(goOn);
   else Popups::PrivacyTermsPopup::ShowPrivacyTermsPopup(goOn);
   Tween::Fade(container, 0, 1);
@@ -79,7 +85,7 @@ void AgeGateScreen::ProceedToGame() {
   Fader::FadeToBlack(.25f);
   Spinner::Show(true, nullptr);
   auto signIn = [this] {
-    Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, age >= UserData::ConsentingAge);
+    Storage::User().LoginGuest(To<&AgeGateScreen::OnGuestLoginSuccess>(this), age, hasConsented);
   };
   Tween::Delay(DelayToSendToServerConsent, {this, signIn})->SetUnscaled();
 }
@@ -90,6 +96,7 @@ void AgeGateScreen::OnGuestLoginSuccess(Row<DServerCall> item, int error) {
 }
 
 void AgeGateScreen::GoToNextScreen() {
+  Main::InitAnalyticsAndDebuggingSystems();
   Splash::MarkAsReadyToClose();
   Spinner::Hide();
   Header::Reset();

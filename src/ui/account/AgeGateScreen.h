@@ -38,6 +38,7 @@ class AgeGateScreen : public UIScreenBase {
   engine::Ref<KovraButton> nextButton;
   bool SkipTutorial = false;                           // a developer's template: back to the start-up screen
   int age = 0;
+  bool hasConsented = false;                           // to the terms
   bool isSliderInitialised = false;
 };
 

@@ -3,13 +3,16 @@
 #include "boot/ResourceDirectory.h"
 #include "core/DzMath.h"
 #include "data/sheets/missions/Settings.h"
+#include "data/sheets/missions/TutorialMissions.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Sprites.h"
 #include "profile/UserCarData.h"
+#include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "race/modes/DChallenge.h"
+#include "ui/account/TutorialNotificationPopup.h"
 
 using namespace engine;
 
@@ -96,6 +99,13 @@ void MissionItem::ShowProgress() {
   const float most = isDistance ? mission->GetDistanceRequiredRoundedAmount() : float(mission->Required());
   progressBar->Setup(most, 0, !isDistance, isDistance ? UserSettingsData::DistanceUnitName() : "");
   progressBar->SetProgress(isReached ? most : isDistance ? DzMath::MetersToDistance(float(mission->Progress())) : float(mission->Progress()));
+}
+
+void MissionItem::OnPressed() {
+  const bool asksForNotices = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id &&
+                              !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
+  if (!asksForNotices) return onPressedCallback(this);
+  TutorialNotificationPopup::ShowTutorialNotificationPopup({this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }});
 }
 
 // ---- coming and going

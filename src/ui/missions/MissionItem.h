@@ -24,7 +24,7 @@ class MissionItem : public ComponentCachedRectTransform {
   void AnimateDisappear(engine::Callback<> onComplete);
   void AnimateGoRight(engine::Callback<> onComplete);
   void AnimateComesFromLeft();
-  void OnPressed() { onPressedCallback(this); }
+  void OnPressed();                                    // the tutorial's first mission asks first whether notices may come
   void OnSkipPressed() { onSkipCallback(this); }
   void Declare(engine::Declaration& d) override;
 

@@ -34,13 +34,14 @@ REGISTER(SettingsCountryModule);
 
 void SettingsModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(unitsToggle); FIELD(minimapToggle); FIELD(batterySavingModeToggle); FIELD(languageButtonLabel); FIELD(countryIcon); FIELD(version);
+  FIELD(notificationsContainer); FIELD(notificationsToggle); FIELD(unitsToggle); FIELD(minimapToggle); FIELD(batterySavingModeToggle); FIELD(languageButtonLabel); FIELD(countryIcon); FIELD(version);
   FIELD(resyncContainer);
   CALL(OnPressPrivacy); CALL(OnPressTerms); CALL(OnPressEULA); CALL(OnPressHelp); CALL(OnPressVersion); CALL(OnPressResyncUserData);
 }
 
 void SettingsModule::AtCreation() {
   UIModule::AtCreation();
+  notificationsToggle->onChange.Add<&SettingsModule::ToggleChangedNotification>(this);
   unitsToggle->onChange.Add<&SettingsModule::ToggleChangedUnits>(this);
   minimapToggle->onChange.Add<&SettingsModule::ToggleChangedMinimap>(this);
   batterySavingModeToggle->onChange.Add<&SettingsModule::ToggleChangedBatterySavingMode>(this);
@@ -59,6 +60,8 @@ void SettingsModule::OnOpen() {
 
 void SettingsModule::RefreshSettings() {
   isRefreshing = true;
+  notificationsContainer->SetActive(Storage::User().IsAdult());
+  notificationsToggle->SetValue(UserSettingsData::Notifications());
   unitsToggle->SetValue(!UserSettingsData::MetricUnits());             // it says "Use Imperial Units"
   minimapToggle->SetValue(UserSettingsData::MinimapPositionInverted());
   batterySavingModeToggle->SetValue(UserSettingsData::BatterySavingMode());
@@ -71,6 +74,21 @@ void SettingsModule::UpdateCountry() {
   countryIcon->SetSprite(Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + country));
 }
 
+// For notices of the game itself and messages of its makers.
+void SettingsModule::ToggleChangedNotification() {
+  if (isRefreshing) return;
+  const bool isOn = notificationsToggle->Value();
+  UserSettingsData::SetNotifications(isOn);
+  Settings::PlayToggleSound(isOn);
+  Spinner::Show(false, nullptr);
+  Storage::User().SettingsData().SetNotificationSettings(isOn, To<&SettingsModule::OnNotificationsChanged>(this), true);
+}
+void SettingsModule::OnNotificationsChanged(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (!UserSettingsData::PushNotifications()) UserSettingsData::SetNotifications(false);         // it couldn't be switched on
+  if (error != -1) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (!IsGone()) RefreshSettings();
+}
 void SettingsModule::ToggleChangedUnits() {
   if (isRefreshing) return;
   UserSettingsData::SetMetricUnits(!unitsToggle->Value());

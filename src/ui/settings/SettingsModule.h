@@ -28,12 +28,15 @@ class SettingsModule : public UIModule {
 
  private:
   void RefreshSettings();
+  void ToggleChangedNotification();
+  void OnNotificationsChanged(Row<DServerCall> item, int error);
   void ToggleChangedUnits();
   void ToggleChangedMinimap();
   void ToggleChangedBatterySavingMode();
   void OnResyncComplete(Row<DServerCall> item, int error);
 
-  engine::Ref<engine::Toggle> unitsToggle, minimapToggle, batterySavingModeToggle;
+  engine::Ref<engine::SceneObject> notificationsContainer;
+  engine::Ref<engine::Toggle> notificationsToggle, unitsToggle, minimapToggle, batterySavingModeToggle;
   engine::Ref<engine::TextLabel> languageButtonLabel;
   engine::Ref<engine::Image> countryIcon;
   engine::Ref<TranslationElement> version;

@@ -52,4 +52,13 @@ TEST(Screen, TurnsWithThePlayerAsFarAsItMay) {
   EXPECT_EQ(Screen::Width(), 640);
   Screen::SetOrientation(ScreenOrientation::Portrait);                 // the game may always
   EXPECT_TRUE(Screen::IsPortrait());
+  EXPECT_EQ(Screen::DeviceSize(), Vector2(720, 1280));                 // the window goes with it
+  Screen::SetSize(720, 1280);                          // which it says itself
+  Screen::Turn(ScreenOrientation::LandscapeLeft);
+  world::Frames();
+  EXPECT_TRUE(Screen::IsPortrait());
+  Screen::SetOrientation(ScreenOrientation::AutoRotation);             // as the player holds it
+  world::Frames();
+  EXPECT_EQ(Screen::Orientation(), ScreenOrientation::LandscapeLeft);
+  EXPECT_EQ(Screen::DeviceSize(), Vector2(1280, 720));
 }

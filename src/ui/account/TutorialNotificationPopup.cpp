@@ -1,0 +1,91 @@
+#include "ui/account/TutorialNotificationPopup.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/common/Settings.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserSettingsData.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(TutorialNotificationPopup);
+
+static int Reward() { return Data_Common::Settings().Globals()->tutorialNotificationGoldAmount; }
+
+void TutorialNotificationPopup::Declare(Declaration& d) {
+  MessagePopup::Declare(d);
+  FIELD(character); FIELD(goldAmount); FIELD(enableNotifications);
+}
+
+Ref<TutorialNotificationPopup> TutorialNotificationPopup::ShowTutorialNotificationPopup(const ClosedCallback& popupClosedCallback) {
+  const auto popup = UIPopupManager::CreatePopup<TutorialNotificationPopup>(UIPopupType::Tutorial_Notification, true, false);
+  if (popup) popup->SetUp(popupClosedCallback);
+  return popup;
+}
+
+void TutorialNotificationPopup::SetUp(const ClosedCallback& popupClosedCallback) {
+  canResize = false;
+  Initialise(Data_UI::MessagePopup().Store_Notifications().Get(), 0, {}, popupClosedCallback);
+  const bool isPaid = !UserSettingsData::HasSeenNotificationMessage();
+  character->Bind(Data_UI::Character().Char_Vorlan());
+  goldAmount->SetText(StringHelpers::FormatValueCommas(Reward()));
+  goldAmount->object->Parent()->SetActive(isPaid);
+  enableNotifications->SetText((isPaid ? Data_UI::Copy().General_Enable_Notifications_And_Receive() : Data_UI::Copy().General_Enable_Notifications())->copy());
+  SetAllowModalClickToClose(false);
+}
+
+void TutorialNotificationPopup::OnConfirmPressed() {
+  Spinner::Show(false, nullptr);
+  Storage::User().SettingsData().SetNotificationSettings(true, To<&TutorialNotificationPopup::OnNotificationSettingChanged>(this), true);
+  Data_Audio::sounds().UIGameSetupRaceClick()->Play();
+}
+
+void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (IsGone() || !UserSettingsData::PushNotifications()) return;      // the player was told why
+  UserSettingsData::SetNotifications(true);
+  if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
+  Spinner::Show(false, nullptr);
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(), To<&TutorialNotificationPopup::OnGoldAdded>(this));
+}
+
+void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
+  Spinner::Hide();
+  if (error == -1) UserSettingsData::SetNotificationMessageSeen();
+  if (error == -1 && !IsGone()) return PlayCurrencyShowerAndClose();
+  Header::SetAllowAnimatedCurrencyUpdate(true);
+  if (!IsGone()) OnEndNotificationsPopup();
+}
+
+void TutorialNotificationPopup::PlayCurrencyShowerAndClose() {
+  EnableInput(false);
+  const Header::Shower how{.start = confirmButton->Transform(), .showOverPopup = true, .speedMultiplier = 2.5f,
+                           .OnCoinReachedDestination = To<&TutorialNotificationPopup::OnShowerFinished>(this)};
+  if (!Header::CurrencyShower(eCurrencyType::Gold, Reward(), how)) OnEndNotificationsPopup();    // there is no header
+}
+void TutorialNotificationPopup::OnShowerFinished(CurrencyShowerController::CoinData coin) {
+  if (!coin.lastCoin) return;
+  Header::SetAllowAnimatedCurrencyUpdate(true);
+  Header::UpdateMoneyImmediately();
+  if (!IsGone()) OnEndNotificationsPopup();
+}
+
+void TutorialNotificationPopup::OnPopupClosed() {
+  UserSettingsData::SetNotificationMessageSeen();
+  MessagePopup::OnPopupClosed();
+}
+
+}  // namespace UI::Popups

@@ -1,0 +1,30 @@
+#pragma once
+#include "profile/server/DServerCall.h"
+#include "ui/dialogue/StoryCharacterImage.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/results/CurrencyShowerController.h"
+
+namespace UI::Popups {
+
+// Asks the player, in the tutorial, to let the game send notices. The first yes is paid in gold; whoever has seen this is offered
+// none again.
+class TutorialNotificationPopup : public MessagePopup {
+ public:
+  static engine::Ref<TutorialNotificationPopup> ShowTutorialNotificationPopup(const ClosedCallback& popupClosedCallback);
+  void OnConfirmPressed() override;
+  void OnPopupClosed() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetUp(const ClosedCallback& popupClosedCallback);
+  void OnNotificationSettingChanged(Row<DServerCall> item, int error);
+  void OnGoldAdded(Row<DServerCall> item, int error);
+  void PlayCurrencyShowerAndClose();
+  void OnShowerFinished(CurrencyShowerController::CoinData coin);
+  void OnEndNotificationsPopup() { MessagePopup::OnConfirmPressed(); }
+
+  engine::Ref<StoryCharacterImage> character;
+  engine::Ref<engine::TextLabel> goldAmount, enableNotifications;
+};
+
+}  // namespace UI::Popups

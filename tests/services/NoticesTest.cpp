@@ -1,0 +1,91 @@
+#include "boot/Main.h"
+#include "data/sheets/common/Notifications.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserSettingsData.h"
+#include "services/DNotifications.h"
+#include "services/outside/NoticeCentre.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/account/TutorialNotificationPopup.h"
+
+using namespace engine;
+
+// Keeps what it is handed.
+struct Kept : NoticeCentre {
+  std::map<int, std::pair<Notice, double>> waiting;
+  bool isAllowed = true;
+  int last = 0;
+  bool IsAllowed() const override { return isAllowed; }
+  int Schedule(const Notice& notice, double delay) override { return waiting[++last] = {notice, delay}, last; }
+  void Cancel(int number) override { waiting.erase(number); }
+  void CancelAll() override { waiting.clear(); }
+  std::string Told() const {                           // title and hours
+    std::string told;
+    for (auto& [number, one] : waiting) told += one.first.title + " " + std::to_string(std::lround(one.second / 3600)) + "; ";
+    return told;
+  }
+};
+
+struct Notices : Interface {
+  Notices() { NoticeCentre::Use(kept); }
+  std::shared_ptr<Kept> kept = std::make_shared<Kept>();
+};
+
+TEST_F(Notices, AreThereWhileThePlayerIsAway) {
+  SignIn();
+  DNotifications::OnApplicationFocus(false);
+  EXPECT_THAT(kept->Told(), testing::HasSubstr("Free case available! 72; Where did you go? 168; Free case available! 336; Free case available! 720;"));
+  DNotifications::OnApplicationFocus(true);
+  EXPECT_EQ(kept->Told(), "");
+  UserSettingsData::SetNotifications(false);
+  DNotifications::OnApplicationFocus(false);
+  EXPECT_EQ(kept->Told(), "");
+}
+
+TEST_F(Notices, ComeOnceForEachKindOrEachKey) {
+  auto& kinds = Data_Common::Notifications();
+  constexpr int64_t hour = 3600 * Clock::TicksPerSecond;
+  kinds.carRepairs()->Schedule("one", hour), kinds.carRepairs()->Schedule("other", 2 * hour);
+  kinds.heroEventChapterUnlocked()->Schedule("a", 3 * hour), kinds.heroEventChapterUnlocked()->Schedule("b", 4 * hour);
+  kinds.heroEventChapterUnlocked()->Schedule("a", 5 * hour);
+  EXPECT_EQ(kept->Told(), "All cars repaired 2; Hero Chapter unlocked! 4; Hero Chapter unlocked! 5; ");
+  kinds.carRepairs()->Schedule("late", -hour);
+  EXPECT_GT(kept->waiting[kept->last].second, 1);      // s: at once, but not this moment
+}
+
+// What stands in for the device
+TEST_F(Interface, NoticesThatAreDueSlideIntoTheWindow) {
+  const auto banner = [&] { return screens->Canvas()->object->Nearest("NoticeBanner"); };
+  NoticeCentre::Instance().Schedule({"Hello", "There", "default"}, 2);
+  world::Play(1);
+  EXPECT_FALSE(banner());
+  Clock::SetUtcTicks(Clock::UtcTicks() + 3 * Clock::TicksPerSecond);
+  world::Play(1);
+  ASSERT_TRUE(banner());
+  EXPECT_EQ(banner()->Nearest("Message")->Get<TextLabel>()->Text(), "There");
+  world::Play(7);
+  EXPECT_FALSE(banner());
+}
+
+TEST_F(Notices, TheFirstYesIsPaidInGold) {
+  world::Make<::Main>();
+  SignIn();
+  const int before = Storage::User().Gold();
+  const auto answer = [&](bool isAllowed) {
+    kept->isAllowed = isAllowed;
+    const auto popup = UI::Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup({});
+    world::Play(1);
+    popup->OnConfirmPressed();
+    world::Play(8);
+    world::Await([&] { return !popup || !isAllowed; });
+    return !popup;
+  };
+  EXPECT_FALSE(answer(false));                         // the device doesn't let it: the player may try again
+  UIPopupManager::CloseAllActivePopups();
+  EXPECT_FALSE(UserSettingsData::PushNotifications());
+  Storage::Delete("notifMessage");
+  EXPECT_TRUE(answer(true));
+  EXPECT_TRUE(UserSettingsData::PushNotifications());
+  EXPECT_EQ(Storage::User().Gold(), before + 20);
+  EXPECT_TRUE(answer(true));
+  EXPECT_EQ(Storage::User().Gold(), before + 20);
+}
