@@ -84,7 +84,8 @@ void Builder::MarkLamps() {
   }
 }
 
-Car Builder::Sorted() {
+// Its pieces and its measures; wheels and markers are its maker's.
+Car FromSheet(const SheetMetal& sheet) {
   static const char* partNames[] = {"shell", "doorL", "doorR", "front", "side", "rear", "hood", "wing"};
   static const char* finishNames[] = {"[paint]",       "_trim[body]",    "_gap[body]",    "_pane[window]",
                                       "[chrome]",      "[carbon]",       "_grille[body]", "_housing[lights]",
@@ -100,6 +101,15 @@ Car Builder::Sorted() {
       low = std::min(low, v.position.y), high = std::max(high, v.position.y), wide = std::max(wide, v.position.x);
       front = std::max(front, v.position.z), rear = std::min(rear, v.position.z);
     }
+  car.middle = (front + rear) * 0.5f;
+  car.length = front - rear;
+  car.width = wide * 2;
+  car.height = high;
+  return car;
+}
+
+Car Builder::Sorted() {
+  Car car = FromSheet(sheet);
   for (auto [axle, r] : axles) {
     float x = HalfWidth(axle) + s.flare * 0.9f + s.overfender * 0.8f - 0.02f - s.tyreWidth * 0.5f;
     for (float side : {-x, x}) car.wheels.push_back({{side, r, axle}, r, s.tyreWidth});
@@ -108,15 +118,11 @@ Car Builder::Sorted() {
   car.rimFamily = s.rim;
   car.rimPaint = Shown(s.rimPaint);
   car.whiteWalls = s.chromeTrim;
-  car.middle = (front + rear) * 0.5f;
   car.paint = Shown(s.paint);
-  car.length = front - rear;
-  car.width = wide * 2;
-  car.height = high;
   return car;
 }
 
 Car MakeCar(const std::string& id, CarClass carClass, int tier, const PartStyles& styles) {
-  return Builder(ShapeOf(id, carClass, tier), styles).Build();
+  return id.find("Treaded") != id.npos ? MakeTank(id) : Builder(ShapeOf(id, carClass, tier), styles).Build();
 }
 } // namespace content

@@ -8,6 +8,9 @@ namespace content {
 // resources last.
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
+// A turret of one kind or another, for tanks that fire at the player; in the space of that car's template.
+void AddTankTurrets(engine::SceneObject& vehicle, engine::Vector3 deck);
+
 // What the boss of trucks wears over "truckTrailer", in the space of that car's body.
 struct BossTrim { engine::Owned<engine::Mesh> mesh; engine::Vector3 chimney; };         // the mouth of the right one
 BossTrim MakeBossTrim();

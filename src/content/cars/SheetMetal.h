@@ -39,6 +39,8 @@ class SheetMetal {
   // A ring of points joined to the next ring; closed rings wrap round.
   void AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish m, CarPart part = CarPart::Body,
                float creaseDegrees = 35);
+  // A flat face that is seen from the side to which `out` points.
+  void AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m);
   // A box whose upper face may be smaller, so that its edges are bevelled.
   void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
   // A tube end: outer ring, rim and dark inside, opening towards -z.
@@ -56,4 +58,5 @@ class SheetMetal {
 // Its triangles as one mesh for each finish of each part, in the colours of that finish.
 std::vector<CarPiece> Pieces(const SheetMetal& sheet, std::string (*name)(CarPart, Finish));
 Colour Shown(Vector3 linear);
+Car FromSheet(const SheetMetal& sheet); // without wheels and markers
 } // namespace content

@@ -315,6 +315,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const float middle = (data.turnCenterZ - .5f) * data.wheelDistanceZ + car.middle, half = car.width / 2, length = car.length / 2;
   data.collisionCorners = {Vector3(-half, 0, middle + length), Vector3(half, 0, middle + length), Vector3(half, 0, middle - length), Vector3(-half, 0, middle - length)};
   data.collisionRoof = {0, car.height, middle};
+  for (const Marker& marker : car.markers) if (marker.name == "turret") AddTankTurrets(*root, marker.position - Vector3(0, wheels[0].radius, 0));
   const float deck = car.height * .72f, tail = middle - length * .82f;
   data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
 

@@ -3,11 +3,7 @@
 #include "content/cars/Models.h"
 
 namespace content {
-// A flat face that is seen from the side to which `out` points.
-void Builder::Plate(std::vector<Vector3> corners, Vector3 out, Finish m) {
-  if (Dot(Cross(corners[1] - corners[0], corners[2] - corners[0]), out) < 0) std::reverse(corners.begin() + 1, corners.end());
-  for (size_t i = 1; i + 1 < corners.size(); i++) sheet.Add(corners[0], corners[i], corners[i + 1], m);
-}
+void Builder::Plate(std::vector<Vector3> corners, Vector3 out, Finish m) { sheet.AddPlate(std::move(corners), out, m); }
 
 void Builder::Spike(Vector3 foot, Vector3 tip, float thickness, Finish m) {
   Vector3 way = Normalized(tip - foot), up = std::abs(way.y) > .9f ? Vector3Forward : Vector3Up;

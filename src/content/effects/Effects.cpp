@@ -149,7 +149,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     }},
     // Snow that comes down a slope, along the emitter's z axis, and what a rock throws up as it bursts.
     {"avalanche", {
-      {.look = ParticleLook::Puff, .rate = 46, .duration = 2.6f, .life = {1.2f, 2.4f}, .size = {3, 6.5f}, .speed = {12, 24}, .spread = 24, .volume = Vector3(7, 1, 2), .gravity = 2, .drag = .7f,
+      {.look = ParticleLook::Puff, .rate = 70, .duration = 2.8f, .life = {1.4f, 2.8f}, .size = {5, 10}, .speed = {12, 24}, .spread = 24, .volume = Vector3(7, 1, 2), .gravity = 2, .drag = .7f,
        .swirl = 0.6f, .spin = 40, .soft = 1, .sizes = {{0, 0.4f}, {1, 1.9f}}, .alphas = {{0, 0}, {0.1f, 0.85f}, {0.6f, 0.6f}, {1, 0}}, .tints = {{0, 0xF4F8FC}, {1, 0xDCE6F0}}},
       {.look = ParticleLook::Shard, .rate = 40, .duration = 2.4f, .life = {0.8f, 1.8f}, .size = {0.15f, 0.6f}, .speed = {14, 28}, .spread = 28, .volume = Vector3(7, 1, 2), .gravity = 9, .spin = 500,
        .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xE8F0F8}, {1, 0x8C98A8}}},

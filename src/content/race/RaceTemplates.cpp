@@ -20,6 +20,7 @@
 #include "race/session/EndRaceSequences.h"
 #include "race/session/GameEngine.h"
 #include "race/setpieces/PyrotechnicsManager.h"
+#include "race/setpieces/TankGroupController.h"
 #include "race/takedowns/EndlessTakedownLogic.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/traffic/CivilianCar.h"
@@ -225,6 +226,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
   effects->Add<EffectsManager>();
   effects->Add<PyrotechnicsManager>()->defaultExplosion = engine::Resources::Load<Explosion>("Race/Explosion");
+  SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);
   endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();

@@ -126,7 +126,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 20, 5.5f, 1};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 14, 5, 1};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (float z : {100.f, 134.f, 168.f}) {
@@ -165,7 +165,7 @@ Owned<SceneObject> Dangers::Missiles() {
 static constexpr float rockSize = 2;                // m from the middle
 
 static Owned<SceneObject> MakeRock(const std::string&) {
-  const Brush stone{0x6F7C90, Surface::Strata};
+  const Brush stone{0x5A4238, Surface::Strata};            // unlike the slope
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
     MeshBuilder(*mesh).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);

@@ -1,10 +1,18 @@
 #pragma once
+#include "engine/core/Scene.h"
 #include "race/session/GameEvents.h"
-#include "vehicle/assembly/VehicleVisuals.h"
 
 namespace KovraEngine { class DriftCar; }
 
 namespace KovraEngine::Vehicles {
+
+class Vehicle;
+
+// An attachment of a car that stays in its place when the looks are built anew.
+class IVehicleTemplateAddon {
+ protected:
+  ~IVehicleTemplateAddon() = default;
+};
 
 // Something that a car's template carries below it and that works with the car, such as a turret. It waits until the car is
 // put together, finds the race's car above it, and hears of the race's states.

@@ -2,6 +2,7 @@
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
 #include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleAddon.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleDescriptor.h"

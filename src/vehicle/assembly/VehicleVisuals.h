@@ -10,11 +10,6 @@ namespace KovraEngine::Vehicles {
 class Vehicle;
 class VehicleDescriptor;
 
-// An attachment of a car that stays in its place when the looks are built anew.
-class IVehicleTemplateAddon {
- protected:
-  ~IVehicleTemplateAddon() = default;
-};
 // Above or on a car: hears that its looks were built anew.
 class IVehicleRebuiltHandler {
  public:

@@ -1,0 +1,95 @@
+// What tanks of a convoy carry: a cannon that counts down, or a box of rockets.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/race/Missiles.h"
+#include "content/tracks/MeshBuilder.h"
+#include "engine/storage/Resources.h"
+#include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/TankTurrets.h"
+#include "race/track/TrackMarkers.h"
+
+using namespace KovraEngine;
+using namespace KovraEngine::Gameplay;
+
+namespace content {
+
+static const Brush olive{0x566038, Surface::Car, .5f, 2}, dark{0x20241C, Surface::Car, .4f, 2}, warning{0xFF3A10, Surface::Glow};
+
+static Ref<SceneObject> AddMuzzle(SceneObject& parent, Vector3 place) {
+  Ref<SceneObject> muzzle = SceneObject::Create("muzzle", &parent);
+  muzzle->Transform()->SetLocalPosition(place);
+  return muzzle;
+}
+static Ref<ParticleSystem> AddSmoke(SceneObject& muzzle) {
+  Ref<ParticleSystem> smoke = MakeEffect("rockDust", &muzzle);
+  smoke->object->Transform()->SetLocalScale(Vector3(.3f));
+  return smoke;
+}
+
+static void AddCannon(SceneObject& turret) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Column(Vector3(0), 1.05f, .95f, .16f, 12, dark);
+  to.Box({0, .12f, -.15f}, {1.7f, .62f, 2.1f}, olive);
+  to.Box({.35f, .74f, -.3f}, {.6f, .16f, .6f}, dark);
+  to.Box({-.5f, .74f, -.5f}, {.16f, .2f, .16f}, warning);
+  AddPiece(turret, "head", std::move(mesh));
+  Ref<SceneObject> barrel = SceneObject::Create("barrel", &turret);
+  barrel->Transform()->SetLocalPosition({0, .42f, .8f});
+  Owned<Mesh> tube(new Mesh);
+  MeshBuilder gun(*tube);
+  gun.Box({0, -.22f, .1f}, {.6f, .44f, .4f}, dark);
+  gun.Pipe({0, 0, .2f}, {0, 0, 2.9f}, .11f, 10, olive, true);
+  gun.Pipe({0, 0, 2.7f}, {0, 0, 3.05f}, .17f, 10, dark, true);
+  AddPiece(*barrel, "tube", std::move(tube));
+
+  Ref<SceneObject> muzzle = AddMuzzle(*barrel, {0, 0, 3.1f});
+  Ref<TankCannonTurret> cannon = turret.Add<TankCannonTurret>();
+  cannon->m_BarrelPivot = barrel->Transform(), cannon->m_BarrelRotationSpeed = 110;
+  cannon->m_Muzzle = muzzle->Transform();
+  cannon->m_LaunchEffect = AddLaunchFlare(*muzzle);
+  cannon->m_SmokeEmitter = AddSmoke(*muzzle), cannon->m_SmokeParticleCount = 8;
+  cannon->m_MissileProjectile = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+  cannon->m_MissileDamage = 20, cannon->m_MissileDamageRadius = 6;
+}
+
+static void AddRockets(SceneObject& turret) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Column(Vector3(0), .8f, .7f, .3f, 12, dark);
+  to.Box({0, .2f, 0}, {.9f, .3f, 1.1f}, dark);
+  to.Box({0, .5f, 0}, {1.9f, .8f, 1.7f}, olive);
+  for (float x : {-.7f, -.23f, .23f, .7f})
+    for (float y : {.7f, 1.1f}) to.Pipe({x, y, .8f}, {x, y, .9f}, .16f, 10, dark, true), to.Pipe({x, y, .86f}, {x, y, .92f}, .09f, 8, warning, true);
+  AddPiece(turret, "box", std::move(mesh));
+
+  static const FormationAttackSequence salvo = [] {
+    FormationAttackSequence made;
+    made.Formations = {{{{.2f}, {.75f}, {.35f}}, true, true, {12, 16}, 18}, {{{.15f, .6f}, {.4f, .9f}}, true, true, {14, 18}, 18}};
+    made.Repeats = 0;
+    made.TargetLockTime = {1.2f, 1.7f}, made.LeadDistance = 55;
+    return made;
+  }();
+  Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();
+  attack->AttackSequences = {&salvo};
+  attack->TargetPlayerIfIdle = false;
+  attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
+  attack->m_ProjectileData = {Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), 16, 5.5f, 1.2f};
+  for (float x : {-.7f, .7f, -.23f, .23f}) {
+    Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
+    attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});
+  }
+  attack->m_SmokeEmitter = AddSmoke(turret), attack->m_SmokeParticlesPerLaunch = 6;
+  turret.Add<TankRocketTurret>();
+}
+
+// Each tank draws which of the two it has.
+void AddTankTurrets(SceneObject& vehicle, Vector3 deck) {
+  Ref<SceneObject> either = SceneObject::Create("turrets", &vehicle);
+  either->Transform()->SetLocalPosition(deck);
+  either->Add<RandomObjectSelector>();
+  AddCannon(*SceneObject::Create("cannon", either));
+  AddRockets(*SceneObject::Create("rockets", either));
+}
+
+}  // namespace content

@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+#include "engine/storage/Resources.h"
+#include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/TankGroupController.h"
+#include "race/setpieces/TankTurrets.h"
+#include "race/setpieces/TurretGroup.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+
+// Somebody who drives along a straight road at a steady pace.
+struct Chase : RaceBench {
+  Chase() {
+    AddRoad(5000);
+    AddPlayer("civic");
+  }
+  void Drive(float seconds, Ref<DriftCar> ahead = nullptr) {
+    for (float time = 0; time < seconds; time += .02f) {
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, 40});
+      if (ahead) ahead->Handling()->SetVelocity({0, ahead->Handling()->velocity().y, 40});
+      world::Frames();
+      shots = std::max(shots, int(SceneObject::AllInScenes<BlackHawkMissile>().size()));
+    }
+  }
+  int shots = 0;                                       // in the air at once, at most
+};
+
+}  // namespace
+
+TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
+  std::set<std::string> kinds;
+  for (int seed = 0; seed < 12 && kinds.size() < 2; ++seed) {
+    Reset();
+    Random::Seed(seed);
+    Chase chase;
+    const Ref<DriftCar> tank = chase.AddRival("tdMissileTreaded", {0, 0, 60});
+    GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+    chase.Drive(.2f, tank);
+    const Ref<TankTurretBase> turret = tank->object->Get<TankTurretBase>(Reach::Below);
+    ASSERT_TRUE(turret);
+    const bool isCannon = bool(turret.As<TankCannonTurret>());
+    if (!kinds.insert(isCannon ? "cannon" : "rockets").second) continue;
+    chase.Drive(2.5f, tank);
+    EXPECT_EQ(chase.shots, 0);                         // nobody fires so early
+    const float health = chase.player->Health();
+    chase.Drive(10, tank);
+    EXPECT_GE(chase.shots, isCannon ? 1 : 2);
+    EXPECT_LT(chase.player->Health(), health) << (isCannon ? "cannon" : "rockets");
+  }
+  EXPECT_EQ(kinds.size(), 2u);
+}
+
+TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
+  Chase chase;
+  const Ref<SceneObject> battery = Resources::Load<SceneObject>("Track/turretsF/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
+  battery->Transform()->SetPosition({0, 0, 60});
+  const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Reach::Below);
+  chase.Drive(1);
+  EXPECT_FALSE(attack->IsInAttackPhase());
+  const float health = chase.player->Health();
+  chase.Drive(3);
+  EXPECT_TRUE(attack->IsInAttackPhase());
+  EXPECT_GE(chase.shots, 2);
+  chase.Drive(6);
+  EXPECT_FALSE(attack->IsInAttackPhase());             // two volleys, and it rests
+  EXPECT_LT(chase.player->Health(), health);
+}
