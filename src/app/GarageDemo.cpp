@@ -1,6 +1,8 @@
 // Choosing a car for a race, with a few cars in the garage.
 #include "app/Demo.h"
 #include "core/Timers.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/DCopy.h"
 #include "data/races/DRace.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/gameplay/VersusRaces.h"
@@ -17,7 +19,10 @@
 
 using namespace engine;
 
-static float Begin(const std::string& choice) {
+static float Begin(const std::string& words) {
+  const std::vector<std::string> all = Norv::Extensions::Split(words, ':');
+  const std::string choice = all[0];
+  if (const auto language = all.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(all[1]) : std::nullopt) DCopy::SetLanguage(*language);
   UserData& user = Storage::User();
   if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
   else user.TutorialData().ForceSetAllTutorialProgressComplete();
@@ -50,4 +55,4 @@ static float Begin(const std::string& choice) {
   return 3;
 }
 
-static const Demo garage("garage", "choosing a car for a race; garage:gtx, one car alone; garage:new, with the finger of the first race", &Begin);
+static const Demo garage("garage", "choosing a car for a race; garage:gtx, one car alone; garage:gtx:de, in German; garage:new, with the finger of the first race", &Begin);

@@ -21,7 +21,6 @@
 #include "engine/interface/TemplateText.h"
 #include "engine/storage/Resources.h"
 #include "ui/framework/UIScreenManager.h"
-#include "ui/garage/GarageShowroom.h"
 #include "ui/results/RewardCardTextures.h"
 #include "ui/results/RewardCards.h"
 #include "ui/widgets/DynamicHeadline.h"
@@ -101,7 +100,6 @@ void Show(SceneObject& object, const Node& value) {
     if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.text));
   }
   if (value.text.starts_with("rivals:")) return ShowRivals(object, Norv::Extensions::Split(value.text.substr(7), ','));
-  if (auto hall = object.Get<GarageShowroom>()) return hall->Show(CarOf(value.text));
   if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.text).CarData());
   if (auto label = object.Get<TextLabel>()) {
     if (auto own = object.Get<TranslationElement>()) own->Destroy();

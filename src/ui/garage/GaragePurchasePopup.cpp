@@ -84,7 +84,7 @@ void GaragePurchasePopup::ShowCards() {
   m_ShopCallToAction->SetActive(!mHasCardRequirement && !mUserCarData->IsSpecialCar());
   m_CreditsBar->Setup(float(mUserCarData->GetNumberOfCardsToUpgrade()));
   m_CreditsBar->SetProgress(float(mUserCarData->GetNumberOfCards()));
-  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link);
+  m_CreditsBar->BarFillImage()->SetColor(mHasCardRequirement ? colours::Good : colours::Link), m_CreditsBar->BarFillImage()->SetLower(Colour::Hex(0, 0));
   m_UpgradeArrow->SetActive(mHasCardRequirement);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
 #include "ui/results/RewardCards.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 
@@ -34,6 +35,7 @@ void RewardCardTextures::UnloadAll() { known.clear(); }
 
 // A canvas of its own, painted over what a camera without anything to see has drawn.
 Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
+  if (auto* car = dynamic_cast<DCar*>(rewardable.Get())) CarThumbs::GetPlayerCarThumb(car);      // or the card would be painted before it comes
   const Ref<SceneObject> studio = SceneObject::Create("CardTextureRenderer");
   const Owned<RenderTexture> target = RenderTexture::Create(TextureSize, TextureSize);
   const Ref<Camera> camera = SceneObject::Create("Camera", studio)->Add<Camera>();
