@@ -1,4 +1,5 @@
 // Cars as the game puts them together: a template with the measures for each, and a model for each part that fits it.
+#include <list>
 #include "content/cars/CarMaker.h"
 #include "content/cars/Colours.h"
 #include "content/cars/Models.h"
@@ -21,17 +22,18 @@ namespace content {
 
 static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
-// ---- shapes, made once for each style of a part
+// ---- shapes, one for each style of a part. Only the last few are kept: models that were made no longer need them
 
 static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
-  static Static<std::map<std::string, Car>> shapes;
+  static Static<std::list<std::pair<std::string, Car>>> shapes;
   const std::string key = style == "stock" ? id : id + "/" + std::to_string(int(slot)) + style;
-  if (auto found = shapes.find(key); found != shapes.end()) return found->second;
+  for (auto& [known, car] : shapes) if (known == key) return car;
   PartStyles styles;
   for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear}, {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
     if (slot == type && style != "stock") *word = style;
   Row<DCar> row = Data_Cars::car().Item(id).Get();
-  return shapes[key] = MakeCar(id, row ? CarClass(row->carType) : CarClass::None, row ? int(row->tier) : 1, styles);
+  if (shapes.size() > 12) shapes.pop_back();
+  return shapes.emplace_front(key, MakeCar(id, row ? CarClass(row->carType) : CarClass::None, row ? int(row->tier) : 1, styles)).second;
 }
 
 // Models own their meshes for as long as the resources last.

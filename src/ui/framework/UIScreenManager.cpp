@@ -282,8 +282,9 @@ void UIScreenManager::LockUIInput(bool locked) {
   Ref<UIScreenManager> me = InstanceOrDefault();
   if (!me) return;
   me->inputLocked = locked;
-  if (me->inputDispatcher) me->inputDispatcher->SetEnabled(!locked);
+  me->ApplyInputLock();
 }
+void UIScreenManager::ApplyInputLock() { if (inputDispatcher) inputDispatcher->SetEnabled(!inputLocked && holds <= 0); }
 void UIScreenManager::OverrideInputLock(float seconds) { timeInputLocked = true, unlockInputTime = Clock::realTime + seconds; }
 void UIScreenManager::EachFrame() { if (Clock::realTime > unlockInputTime) timeInputLocked = false; }
 

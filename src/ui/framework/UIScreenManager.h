@@ -48,7 +48,7 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   static engine::Static<engine::Event<>> LanguageChanged;
   void ChangeOfLanguage() { LanguageChanged(); }
   void OverrideInputLock(float seconds);               // of unscaled time; apart from LockUIInput
-  bool IsInputLocked() const { return timeInputLocked || inputLocked; }
+  bool IsInputLocked() const { return timeInputLocked || inputLocked || holds > 0; }
   engine::Ref<engine::Canvas> Canvas() const { return canvas; }
   engine::Ref<engine::Camera> UICamera() const { return uiCamera; }
   bool DestroyOnClosed() const { return destroyScreenOnClose; }        // a screen that is left is destroyed
@@ -86,21 +86,24 @@ class UIScreenManager : public MonoSingleton<UIScreenManager> {
   UIScreenType firstScreen = UIScreenType::Startup;
   UIScreenType currentScreen = UIScreenType::None, nextScreen = UIScreenType::None, lastScreenRaw = UIScreenType::None;
   std::array<Entry, 10> previousScreens;               // the newest first
+  friend class UIInputLockScope;
+  void HoldInput(int by) { holds += by, ApplyInputLock(); }
+  void ApplyInputLock();
   bool destroyScreenOnClose = true, timeInputLocked = false, inputLocked = false;
+  int holds = 0;                                       // scopes that lock it, less those that open it
   double unlockInputTime = 0;                          // s of real time
 };
 
-// Locks or unlocks the interface's input for as long as it lives, then puts the lock back.
+// Locks the interface's input for as long as it lives; one within it may open it for a while. Several may overlap, and LockUIInput
+// is apart from them.
 class UIInputLockScope {
  public:
-  explicit UIInputLockScope(bool lockInput) : mIsManaged(UIScreenManager::HasInstance()) {
-    mWasLocked = mIsManaged && UIScreenManager::Instance()->IsInputLocked();
-    UIScreenManager::LockUIInput(lockInput);
-  }
+  explicit UIInputLockScope(bool lockInput) : manager(UIScreenManager::InstanceOrDefault()), by(lockInput ? 1 : -1) { if (manager) manager->HoldInput(by); }
   UIInputLockScope(const UIInputLockScope&) = delete;
   UIInputLockScope& operator=(const UIInputLockScope&) = delete;
-  ~UIInputLockScope() { if (mIsManaged && UIScreenManager::HasInstance()) UIScreenManager::LockUIInput(mWasLocked); }
+  ~UIInputLockScope() { if (manager) manager->HoldInput(-by); }
 
  private:
-  bool mIsManaged, mWasLocked;
+  const engine::Ref<UIScreenManager> manager;
+  const int by;
 };

@@ -85,7 +85,8 @@ TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
 }
 
 TEST_F(Screens, LocksComeBack) {
-  { UIInputLockScope lock(true); EXPECT_TRUE(screens->IsInputLocked()); }
+  UIScreenManager::LockUIInput(true);
+  { UIInputLockScope lock(true); UIScreenManager::LockUIInput(false); EXPECT_TRUE(screens->IsInputLocked()); }         // they overlap
   EXPECT_FALSE(screens->IsInputLocked());
   screens->OverrideInputLock(.5f);
   Play(.3);
