@@ -1,0 +1,102 @@
+#include "ui/garage/Car3DScroller.h"
+#include "core/Timers.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/missions/MissionData.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserProgressData.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+
+REGISTER(Car3DScrollerItem);
+REGISTER(CarInfiniteScroller);
+REGISTER(GarageCarLoadingSpinner);
+
+// ---- a car
+
+void Car3DScrollerItem::AtCreation() {
+  loader = object->Add<GarageVehicleLoader>();
+  loader->LoadCompleted.Add<&Car3DScrollerItem::OnVehicleLoaded>(this);
+}
+
+void Car3DScrollerItem::SetCarVisualsImmediately(Look look) {
+  if (!look || !loader->HasBoundData() || *loader->Data() != *look) loader->Bind(look);
+}
+
+void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
+  if (!car) return;
+  car->Visuals()->SetStyledFrontWheelsAngle(false);
+  car->SetLightsCamera(carCamera);
+  car->SetLightsEnabled(true);
+  if (showReflections) car->CreateReflection();
+  LockIfRequired();
+}
+
+void Car3DScrollerItem::SetReflections(bool isVisible) {
+  showReflections = isVisible;
+  if (Vehicle() && !isVisible) Vehicle()->DestroyReflection();
+}
+void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {
+  carCamera = camera;
+  loader->SetLayer(layer);
+  if (Vehicle()) Vehicle()->SetLightsCamera(camera);
+}
+
+void Car3DScrollerItem::SetLockedVisualsBasedOnLevel() { canLockVisuals = true, LockIfRequired(); }
+void Car3DScrollerItem::LockIfRequired() {
+  if (!canLockVisuals || !Vehicle() || CarData()->HasUserLevelUnlockBeenMet() || Storage::User().GarageData().IsCarInGarage(CarData(), true)) return;
+  const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
+  if (!mission || !mission->LoansCar()) Vehicle()->Visuals()->SetLockedVisuals();
+}
+
+// ---- the row
+
+void CarInfiniteScroller::Declare(Declaration& d) { InfiniteSwipeScroller::Declare(d); FIELD(scrollOffsetPosition); FIELD(objectRotation); FIELD(showCarReflections); }
+
+void CarInfiniteScroller::SetPosition(Ref<BaseScrollerItem> item, int index) {
+  item->object->Transform()->SetLocalPosition(scrollOffsetPosition * float(index));
+  item->object->Transform()->SetLocalEulerAngles(objectRotation);
+  if (const auto car = item.As<Car3DScrollerItem>()) car->SetReflections(showCarReflections);
+}
+void CarInfiniteScroller::SetReflections(bool isVisible) {
+  showCarReflections = isVisible;
+  Each([isVisible](Car3DScrollerItem& car) { car.SetReflections(isVisible); });
+}
+void CarInfiniteScroller::SetLockedVisualsBasedOnLevel() { Each([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); }); }
+void CarInfiniteScroller::SetLayerAndCamera(int layer, Ref<Camera> camera) { Each([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); }); }
+
+int CarInfiniteScroller::GetIndexOfCar(Row<DCar> wantedCar, int fallback) const {
+  const auto found = std::ranges::find_if(data, [wantedCar](const ScrollerData& entry) {
+    const auto look = entry.As<Car3DScrollerItem::Look>();
+    return look && look->CarData() == wantedCar;
+  });
+  return found == data.end() ? fallback : int(found - data.begin());
+}
+void CarInfiniteScroller::SetCarAtIndex(int index, Car3DScrollerItem::Look look) {
+  if (index < 0 || size_t(index) >= data.size()) return;
+  data[size_t(index)] = look;
+  if (const Ref<BaseScrollerItem> item = GetItem(index)) item->SetData(look);
+}
+
+// ---- while it is built
+
+void GarageCarLoadingSpinner::Declare(Declaration& d) { Component::Declare(d); FIELD(image); }
+
+void GarageCarLoadingSpinner::SetScrollItem(Ref<Car3DScrollerItem> item, Callback<> carLoaded) {
+  scrollItem = item;
+  if (!item || !item->IsLoadingCar() || object->IsSwitchedOn()) return carLoaded();
+  onCarLoaded = std::move(carLoaded), alpha = 0;
+  object->SetActive(true);
+}
+void GarageCarLoadingSpinner::EachFrame() {
+  image->object->Transform()->Rotate({0, 0, -100 * Timers::UIDT()});
+  if (!scrollItem) return;
+  const bool isLoading = scrollItem->IsLoadingCar();
+  alpha = Clamp01(alpha + Timers::UIDT() * (isLoading ? 3.f : -5.f));
+  image->SetAlpha(alpha);
+  if (isLoading) return;
+  std::exchange(onCarLoaded, {})();
+  if (alpha <= 0) object->SetActive(false);
+}

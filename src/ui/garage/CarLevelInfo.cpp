@@ -1,0 +1,69 @@
+#include "ui/garage/CarLevelInfo.h"
+#include "data/cars/DUpgradeData.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Colours.h"
+#include "engine/render/Camera.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "ui/widgets/KovraButton.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(CarLevelInfo);
+
+void CarLevelInfo::Declare(Declaration& d) {
+  RectPart::Declare(d);
+  FIELD(levelInfoContainer); FIELD(levelNumberLabel); FIELD(txtBuffDescription); FIELD(txtBuffIncrease); FIELD(txtBuffCategory);
+  FIELD(progressContainer); FIELD(maxLevel); FIELD(tapToUpgradeLabel); FIELD(heroCarInfoContainer); FIELD(progressBar); FIELD(arrow);
+}
+
+void CarLevelInfo::SetLevelInfo(Shared<UserCarData> userCarData, Vehicle over) {
+  if (!userCarData) return;
+  vehicle = over;
+  SetEnabled(true);
+  const bool isLast = userCarData->IsMaxUpgradeLevel();
+  levelInfoContainer->object->SetActive(true), heroCarInfoContainer->SetActive(false);
+  levelInfoContainer->SetInteractable(!isLast);
+  progressContainer->SetActive(!isLast), maxLevel->SetActive(isLast);
+  levelNumberLabel->SetText(isLast ? "" : std::to_string(userCarData->GetUpgradeLevel() + 1));
+  if (isLast) return;
+  progressBar->Setup(float(userCarData->GetNumberOfCardsToUpgrade()), 0, false);
+  progressBar->SetProgress(float(userCarData->GetNumberOfCards()));
+  tapToUpgradeLabel->SetActive(userCarData->CanCarBeUpgraded());
+}
+
+void CarLevelInfo::SetHeroCarInfo(Row<DCar> car, Vehicle over) {
+  vehicle = over;
+  SetEnabled(true);
+  levelInfoContainer->object->SetActive(false), heroCarInfoContainer->SetActive(true);
+  const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
+  if (!upgrades->HasGlobalBuff()) return;
+  const Shared<UserCarData> own = Storage::User().GarageData().GetTypeOfCarFromGarage(car, true);
+  auto& texts = Data_UI::Copy();
+  txtBuffIncrease->SetText(StringHelpers::FormatValueAsPercent(upgrades->GetGlobalBonusAmount(own ? own->GetUpgradeLevel() : 0), false));
+  txtBuffCategory->SetText(texts.Garage_Categories()->Item(int(upgrades->globalBonusCategory)));
+  txtBuffDescription->SetText(upgrades->globalBonusCars == eCarType::None ? texts.Garage_Info_GlobalBuff_AllCarsNone()->copy()
+                                                                          : texts.Garage_Info_GlobalBuff_AllCars()->Vars(DCar::GetCategoryFilterCopy(upgrades->globalBonusCars)));
+}
+
+void CarLevelInfo::AfterFrame() {
+  const Ref<Camera> camera = Camera::Main();
+  if (vehicle && camera) rect.SetPosition(Vector3(Vector2(camera->WorldToScreen(vehicle->object->Transform()->TransformPoint(vehicle->Data.collisionRoof))), 0));
+  arrow->SetColor(progressBar->GetFillValueNormalized() >= 1 ? colours::Good : colours::Link);
+}
+
+void CarLevelInfo::SetVisible(bool visible, bool instant) {
+  if (object->IsSwitchedOn() == visible) return;
+  const Ref<CanvasGroup> group = object->Get<CanvasGroup>();
+  Tween::KillAll(group);
+  object->SetActive(visible || !instant);
+  group->SetAlpha(instant == visible);
+  if (instant) return;
+  const Ref<Tween> fade = Tween::Fade(group, visible, .25f)->SetEase(Ease::InQuint);
+  if (!visible) fade->OnComplete({this, [this] { object->SetActive(false); }});
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "data/cars/DCar.h"
+#include "engine/interface/Graphics.h"
+
+class KovraButton;
+class ProgressBar;
+class UserCarData;
+namespace KovraEngine::Vehicles { class Vehicle; }
+
+// A plate that floats over a car: its level and the cards for the next one, or what it does as a hero's car.
+class CarLevelInfo : public engine::RectPart {
+ public:
+  using Vehicle = engine::Ref<KovraEngine::Vehicles::Vehicle>;
+  void SetLevelInfo(engine::Shared<UserCarData> userCarData, Vehicle over);
+  void SetHeroCarInfo(Row<DCar> car, Vehicle over);
+  void SetVisible(bool visible, bool instant);
+
+  void AfterFrame() override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<KovraButton> levelInfoContainer;
+  engine::Ref<engine::TextLabel> levelNumberLabel, txtBuffDescription, txtBuffIncrease, txtBuffCategory;
+  engine::Ref<engine::SceneObject> progressContainer, maxLevel, tapToUpgradeLabel, heroCarInfoContainer;
+  engine::Ref<ProgressBar> progressBar;
+  engine::Ref<engine::Image> arrow;
+  Vehicle vehicle;
+};

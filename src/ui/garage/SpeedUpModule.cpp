@@ -1,0 +1,54 @@
+#include "ui/garage/SpeedUpModule.h"
+#include "boot/Assets.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/sheets/ui/Character.h"
+#include "data/store/DRewardable.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "services/AdvertisingHelpers.h"
+#include "ui/widgets/StringHelpers.h"
+
+using namespace engine;
+
+REGISTER(SpeedUpModule);
+REGISTER(UpgradePips);
+
+void SpeedUpModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(txtDeliveryTime); FIELD(txtCost); OPTIONAL(tooltipArrowGradient); FIELD(characterImage);
+  CALL(OnClickSpeedupWithGold); CALL(OnClickWatchAd);
+}
+
+void SpeedUpModule::OnOpen() {
+  if (!characterImage->GetTexture()) characterImage->SetTexture(Data_UI::Character().Char_Bastro()->GetCharacterImage());
+  UIModule::OnOpen();
+}
+void SpeedUpModule::AtDestruction() {
+  if (deliveryTimer) CountdownTimersManager::RemoveTimer(deliveryTimer);
+  if (characterImage && characterImage->GetTexture()) Assets::UnloadResourcesTexture(characterImage);
+  UIModule::AtDestruction();
+}
+
+void SpeedUpModule::SetData(int64_t timeToExpiry, Answers to, float arrowPosition) {
+  answers = std::move(to);
+  if (arrowPosition != ArrowStays && tooltipArrowGradient) tooltipArrowGradient->rect.SetAnchoredPosition({arrowPosition, tooltipArrowGradient->rect.AnchoredPosition().y});
+  CountdownTimersManager::SetTimer(deliveryTimer, timeToExpiry, txtDeliveryTime, To<&SpeedUpModule::OnTimerUpdated>(this), To<&SpeedUpModule::OnTimerExpired>(this));
+}
+void SpeedUpModule::OnTimerUpdated(float, int64_t ticksRemaining) {
+  currentCost = DRewardable::CalculateRushCost(ticksRemaining);
+  txtCost->SetText(StringHelpers::FormatValueCommas(currentCost));
+}
+void SpeedUpModule::OnClickWatchAd() { AdvertisingHelpers::WatchAd(answers.OnWatchedVideo, "Repair_Speed_Up", {}); }
+
+void UpgradePips::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(pip); FIELD(activePip); FIELD(inactivePip); FIELD(upgradingPip); FIELD(upgradeAvailablePip);
+}
+void UpgradePips::Show(const std::string& sprite) {
+  Kill(pipFlash);
+  pip->SetColor(Colour()), pip->SetSprite(sprite);
+}
+void UpgradePips::SetUpgradeDelivered() {
+  Show(upgradeAvailablePip);
+  pipFlash = Tween::Fade(pip, 0, .5f)->SetLoops(-1);
+}

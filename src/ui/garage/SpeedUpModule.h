@@ -1,0 +1,49 @@
+#pragma once
+#include "ui/framework/UIModule.h"
+#include "ui/widgets/CountdownTimersManager.h"
+
+// Offers to end a running timer now: for gold, or for a video.
+class SpeedUpModule : public UIModule {
+ public:
+  static constexpr float ArrowStays = -1;
+  struct Answers { engine::Callback<> OnWatchedVideo, OnSpeedupWithGoldPressed, OnClosed; };     // the last one: the time is over
+  void SetData(int64_t timeToExpiry, Answers to, float arrowPosition = ArrowStays);    // ticks; units
+  int CurrentCost() const { return currentCost; }      // gold
+  void OnClickSpeedupWithGold() { answers.OnSpeedupWithGoldPressed(); }
+  void OnClickWatchAd();
+
+  void AtDestruction() override;
+  void Declare(engine::Declaration& d) override;
+
+ protected:
+  void OnOpen() override;
+
+ private:
+  void OnTimerUpdated(float, int64_t ticksRemaining);
+  void OnTimerExpired() { answers.OnClosed(); }
+  engine::Ref<engine::TextLabel> txtDeliveryTime, txtCost;
+  engine::Ref<engine::Image> tooltipArrowGradient;
+  engine::Ref<engine::RawImage> characterImage;
+  CountdownTimersManager::Timer deliveryTimer;
+  int currentCost = 0;
+  Answers answers;
+};
+
+// One pip in a row of levels.
+class UpgradePips : public engine::Component {
+ public:
+  void SetActive() { Show(activePip); }
+  void SetInactive() { Show(inactivePip); }
+  void SetUpgrading() { Show(upgradingPip); }
+  void SetUpgradeAvailable() { Show(upgradeAvailablePip); }
+  void SetUpgradeDelivered();                          // flashes until it looks different
+
+  void AtDisable() override { engine::Kill(pipFlash); }
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void Show(const std::string& sprite);
+  engine::Ref<engine::Image> pip;
+  std::string activePip = "shape/disc", inactivePip = "shape/ring4", upgradingPip = "icon/clock", upgradeAvailablePip = "icon/upgrade";
+  engine::Ref<engine::Tween> pipFlash;
+};
