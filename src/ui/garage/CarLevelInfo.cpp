@@ -11,6 +11,7 @@
 #include "ui/widgets/KovraButton.h"
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/StringHelpers.h"
+#include "vehicle/assembly/Vehicle.h"
 
 using namespace engine;
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Tween.h"
 #include "ui/framework/UIModule.h"
 #include "ui/widgets/CountdownTimersManager.h"
 
