@@ -20,6 +20,7 @@ struct Player : testing::Test {
   }
   void Answer(const std::string& call, const char* json) { std::lock_guard lock(mutex); answers[call] = engine::ReadJson(json).AsMap(); }
   void Refuse(const std::string& call, int error) { std::lock_guard lock(mutex); refusals[call] = error; }
+  void Allow(const std::string& call) { std::lock_guard lock(mutex); refusals.erase(call); }
 
   // Runs a request to its answer, and gives the error that its caller hears.
   template <class F> int Ask(F request) {

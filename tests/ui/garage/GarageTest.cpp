@@ -9,6 +9,7 @@
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/GarageGridView.h"
+#include "ui/garage/UpgradeRequiredPopup.h"
 using namespace engine;
 using namespace world;
 
@@ -116,6 +117,38 @@ TEST_F(Garages, WhatThePlayerLacksCantRace) {
   TapOn(*garage, "ScrollArrowRight");
   EXPECT_TRUE(garage->SelectedCar() == Data_Cars::car().civic() && shows("ButtonRace"));
   EXPECT_FALSE(shows("ButtonUpgrade") || shows("ScrollArrowRight"));   // at its last level, and the last car
+}
+
+TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  race->requiredPI = 5000;
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {Data_Cars::car().challenger1970()};
+  settings.GarageViewData.SelectedRace = race, settings.GarageViewData.AllowRace = true;
+  settings.OnRaceCarSelected = {screens.Get(), [this](Row<DCar> car) { chosen += car->id; }};
+  auto garage = GarageCarPopup::Open(settings);
+  Play(2);
+  EXPECT_TRUE(garage->object->Nearest("ButtonRacePILock")->IsActive());
+  TapOn(*garage, "ButtonRace");
+  EXPECT_EQ(chosen, "");
+  auto popup = UpgradeRequiredPopup::ShowUpgradeRequiredPopup(611, 5000, race, {});
+  Play(1);
+  EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
+  TapOn(*popup, "UpgradeButton");
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());      // those below it too
+}
+
+TEST_F(Garages, ALentCarOnlyRaces) {
+  GarageCarPopupSettings settings;
+  const Row<DCar> escort = Data_Cars::car().escort();  // that the player doesn't have
+  settings.GarageViewData.CarList = {escort};
+  settings.GarageViewData.CarOverrides[escort].AllowRace = true;
+  settings.GarageViewData.AllowRace = true, settings.GarageViewData.AllowCustomize = false;
+  auto garage = GarageCarPopup::Open(settings);
+  Play(2);
+  auto shows = [&](const char* name) { return garage->object->Nearest(name)->IsActive(); };
+  EXPECT_TRUE(shows("ButtonRace") && shows("OnLoanInfo"));
+  EXPECT_FALSE(shows("ButtonUpgrade") || shows("ButtonCustomizeSmall") || shows("ButtonCustomizeLarge") || shows("UnlockInfoElements"));
 }
 
 TEST_F(FirstGarage, AFingerLeadsToTheRace) {

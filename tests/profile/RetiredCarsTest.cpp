@@ -1,0 +1,34 @@
+#include "engine/interface/Template.h"
+#include "profile/UserGarageData.h"
+#include "tests/profile/Player.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/DeprecatedCarsData.h"
+#include "ui/garage/DeprecatedCarsPopup.h"
+using namespace engine;
+
+// Cars that were withdrawn: the player reads which, and can claim his case until he has got it.
+TEST_F(Player, IsPaidForRetiredCars) {
+  std::string profile = knownPlayer;
+  profile.replace(profile.rfind('}'), 1, R"(, "deprecatedCars": {"cars": {"gtx": 1, "neverKnown": 1, "escort": 1}, "pendingCaseID": "p9", "refundValue": 12500}})");
+  Start(profile.c_str());
+  Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+  const auto retired = user().GarageData().DeprecatedCarsData();
+  ASSERT_TRUE(retired && retired->DataIsValid());
+
+  const Ref<DeprecatedCarsPopup> popup = DeprecatedCarsPopup::ShowDeprecatedCarsPopup({});
+  world::Play(1);
+  std::string said;
+  for (auto& label : popup->object->All<TextLabel>(Reach::Below)) said += label->Text() + "|";
+  EXPECT_THAT(said, testing::AllOf(testing::HasSubstr("GTX"), testing::HasSubstr("ESCORT"), testing::HasSubstr("12,500")));
+
+  Refuse("caseGetPending", 5);
+  popup->Claim();
+  EXPECT_TRUE(world::Await([&] { return UIPopupManager::Instance()->IsPopupOpen(UIPopupType::Message); }));
+  EXPECT_TRUE(retired->DataIsValid() && popup);        // he can try again
+  Allow("caseGetPending");
+  Answer("caseGetPending", R"({"pendingCases": {"p9": {"type": "Legendary", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+  popup->Claim();
+  EXPECT_TRUE(world::Await([&] { return !retired->DataIsValid(); }));
+  EXPECT_EQ(Sent("caseGetPending")["pendingCaseID"].ToText(), "p9");
+}
