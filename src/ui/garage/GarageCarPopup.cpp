@@ -12,8 +12,6 @@ using namespace engine;
 
 REGISTER(GarageCarPopup);
 
-Static<Shared<GarageCarPopupSettings>> GarageCarPopup::cachedGarageCarPopupSettings;
-
 GarageCarPopupSettings GarageCarPopupSettings::Default() {
   GarageCarPopupSettings all;
   DCar::GetPlayableCars(all.GarageViewData.CarList);
@@ -31,14 +29,13 @@ Ref<GarageCarPopup> GarageCarPopup::Open(const GarageCarPopupSettings& popupSett
   popup->Initialize(popupSettings);
   Data_Common::Tracking().Screen_Garage()->LogScreen();
   popup->SetBackgroundMode(popupSettings.BackgroundMode);
-  cachedGarageCarPopupSettings = popup->mSettings;
   return popup;
 }
 
 void GarageCarPopup::AtCreation() {
   UIPopupBase::AtCreation();
   SetAllowModalClickToClose(false);
-  m_CloseButton->onClick.Add<&GarageCarPopup::ClosePopup>(this);
+  m_CloseButton->onClick.Add<&UIPopupBase::ClosePopup>(this);
 }
 
 void GarageCarPopup::Initialize(const GarageCarPopupSettings& to) {
@@ -71,10 +68,6 @@ Routine GarageCarPopup::StartUp() {
   EnableInput(true);
 }
 
-void GarageCarPopup::ClosePopup() {
-  ClearCachedSettings();
-  UIPopupBase::ClosePopup();
-}
 void GarageCarPopup::AnimateOut() {
   if (animatingIn) animatingIn->Stop();
   if (!std::exchange(mClosePending, true)) StartRoutine(ShutDown());
@@ -91,10 +84,6 @@ void GarageCarPopup::OnPopupClosed() {                 // by another way
   if (animatingIn) animatingIn->Stop();
   mClosePending = false;
   UIPopupBase::OnPopupClosed();
-}
-void GarageCarPopup::AtDestruction() {
-  if (cachedGarageCarPopupSettings == mSettings) ClearCachedSettings();
-  UIPopupBase::AtDestruction();
 }
 
 // ---- to the race

@@ -29,17 +29,11 @@ class GarageCarPopup : public UIPopupBase {
   void SelectCarToRace(Row<DCar> car);                 // hands it over, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
-  // The settings of the popup that is open. The garage opens it again with them when it was left by another way than closing.
-  static engine::Shared<GarageCarPopupSettings> CachedSettings() { return cachedGarageCarPopupSettings; }
-  static void ClearCachedSettings() { cachedGarageCarPopupSettings = engine::Shared<GarageCarPopupSettings>(); }
-
   void AnimateIn() override;
-  void ClosePopup() override;
   void AnimateOut() override;
   void OnPopupClosed() override;
   void AtCreation() override;
   void AtFirstFrame() override;
-  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
@@ -48,7 +42,6 @@ class GarageCarPopup : public UIPopupBase {
   engine::Routine ShutDown();
   void OnRaceButtonClicked();
 
-  static engine::Static<engine::Shared<GarageCarPopupSettings>> cachedGarageCarPopupSettings;
   engine::Ref<engine::RectTransform> m_Background;
   engine::Ref<GarageCarView> m_Content;
   engine::Ref<KovraButton> m_CloseButton;

@@ -14,7 +14,6 @@
 #include "ui/garage/CarRepairInfo.h"
 #include "ui/garage/CarSelectViewManager.h"
 #include "ui/garage/CarUpgradeButton.h"
-#include "ui/garage/GarageCarPopup.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/garage/GaragePurchasePopup.h"
@@ -46,7 +45,6 @@ void GarageCarViewCarInfo::OnUpgradeClicked() {
 void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (IsGone() || !mCarUserData) return;
   mGarageView->ShowDriveable();
-  if (const auto settings = GarageCarPopup::CachedSettings()) settings->GarageViewData.SelectedCar = mCarData;
   UserTutorialData& tutorials = Storage::User().TutorialData();
   const bool wasLesson = tutorials.IsTutorialInProgress(Tutorial::Upgrade);
   mGarageView->PlayLevelUpAnimation();

@@ -1,5 +1,6 @@
 #include "ui/garage/GarageLevelUpAnimation.h"
 #include "data/cars/DUpgradeData.h"
+#include "data/sheets/audio/sounds.h"
 #include "data/sheets/upgrades/Settings.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -56,6 +57,7 @@ Routine GarageLevelUpAnimation::Sequence() {
   m_CardFoldout->object->SetActive(false);
   FlashCar();
   BurstParticles();
+  Data_Audio::sounds().UIGarageFitPart()->Play();
   co_await RealSeconds(bars.delay);
   for (size_t i = 0; i < info->StatBars().size(); ++i) {
     growing.push_back(StartRoutine(GrowBar(i)));
