@@ -9,5 +9,5 @@ uniform vec4 _Color = vec4(1);
 
 void main() {
   vec4 seen = texture(_MainTex, uv);
-  result = vec4(seen.rgb * _Color.rgb, 1.0) * (seen.a * _Color.a);
+  result = vec4(pow(seen.rgb, vec3(1.8)) * _Color.rgb, 1.0) * (seen.a * _Color.a);
 }

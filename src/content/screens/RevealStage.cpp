@@ -2,7 +2,10 @@
 #include "content/screens/Stage.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
+#include "ui/garage/CarChallengeReveal.h"
 #include "ui/garage/CarRevealManager.h"
 
 using namespace engine;
@@ -16,6 +19,20 @@ const ResourceMaker stage("GarageEnviros/CarRevealEnvironment", [](const std::st
   const Ref<Camera> camera = AddStage(all);
   camera->depth = 1;                                   // over the menus' own
   all->Add<UI::Garage::CarRevealManager>();
+  return root;
+});
+
+// The same with somebody beside the car, on a board as tall as a man.
+const ResourceMaker challengeStage("GarageEnviros/CarChallengeAcquiredEnvironment", [](const std::string&) {
+  auto root = SceneObject::CreateTemplate("CarChallengeAcquired");
+  const Ref<SceneObject> all = root.get(), board = SceneObject::Create("Influencer", all);
+  AddStage(all)->depth = 1;
+  const Ref<MeshRenderer> picture = board->Add<MeshRenderer>();
+  picture->mesh = SquareMesh(), picture->castsShadow = false;
+  board->Transform()->SetLocalPosition({-1.9f, 1.3f, -.7f});
+  board->Transform()->SetLocalEulerAngles({0, 214, 0});                // to the camera's last place
+  board->Transform()->SetLocalScale({1.56f, 1.95f, 1});
+  all->Add<UI::Garage::CarChallengeAcquiredManager>();
   return root;
 });
 

@@ -23,7 +23,7 @@ static constexpr RevealShot heroCloseUps[] = {
     {{2.9f, .3f, 1.7f}, {2.7f, .35f, -.9f}, {.9f, .35f, 1.35f}, {.9f, .4f, -.9f}, 1.5f, 26},       // from wheel to wheel
     {{.9f, 1.9f, 3.1f}, {-.7f, 1.8f, 2.7f}, {.1f, .8f, .8f}, {-.1f, .85f, .4f}, 1.2f, 28},         // over the hood
     {{-1.9f, .5f, -4.1f}, {-2.9f, 1.1f, -3.5f}, {-.3f, .6f, -1.9f}, {-.2f, .65f, -1.2f}, 1.3f, 32}};                 // from behind
-static constexpr RevealShot whole{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
+const RevealShot CarRevealManager::whole{{5.4f, 1, 6.2f}, {4.6f, 1.25f, 7.2f}, {0, .62f, 0}, {0, .62f, 0}, 1.6f, 34};
 
 void CarRevealManager::AtCreation() {
   GarageEnviroBase::AtCreation();

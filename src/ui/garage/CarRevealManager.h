@@ -25,11 +25,13 @@ class CarRevealManager : public GarageEnviroBase {
   void AtCreation() override;
   void EachFrame() override;
 
- private:
-  engine::Routine Play(bool heroReveal);
+ protected:
+  virtual engine::Routine Play(bool heroReveal);
   void Begin(const RevealShot& shot);
   void End();
+  static const RevealShot whole;                       // the last one, with which it ends
 
+ private:
   engine::Ref<engine::RunningRoutine> playing;
   const RevealShot* shot = nullptr;                    // that is seen now
   float time = 0;                                      // s since it began

@@ -1,6 +1,7 @@
 #include "ui/garage/CarRevealScreen.h"
 #include "audio/AudioManager.h"
 #include "boot/Assets.h"
+#include "boot/ResourceDirectory.h"
 #include "core/QuonLog.h"
 #include "data/sheets/audio/music.h"
 #include "data/sheets/audio/sounds.h"
@@ -198,7 +199,9 @@ void CarRevealModule::GoToNextScreen() {
 
 // ---- the screen
 
-void CarRevealScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); FIELD(carRevealModule); }
+Static<bool> CarRevealScreen::challengeCarAcquired;
+
+void CarRevealScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); FIELD(carRevealModule); FIELD(carChallengeRevealModule); }
 
 bool CarRevealScreen::ShowNextHere() {
   if (UIScreenManager::CurrentScreen() != UIScreenType::CarReveal) return false;
@@ -212,16 +215,22 @@ void CarRevealScreen::OpenCarRevealInstant(bool screenHistory) {
   if (!ShowNextHere()) UIScreenManager::SwitchScreenInstant(UIScreenType::CarReveal, screenHistory, {}, true);
 }
 
+void CarRevealScreen::OpenCarChallengeReveal() {
+  challengeCarAcquired = true;
+  UIScreenManager::SwitchScreen(UIScreenType::CarReveal, false, true);
+}
+
 Routine CarRevealScreen::OnScreenOpen() {
-  carRevealModule->SetVisible(false, true);
+  carRevealModule->SetVisible(false, true), carChallengeRevealModule->SetVisible(false, true);
   co_await UIScreenBase::OnScreenOpen();
-  const auto request = Resources::LoadAsync<CarRevealManager>("GarageEnviros/CarRevealEnvironment");
+  const bool isChallenge = std::exchange(challengeCarAcquired.value, false);
+  const auto request = Resources::LoadAsync<CarRevealManager>(ResourceDirectory::uiGarageEnviros + (isChallenge ? "CarChallengeAcquiredEnvironment" : "CarRevealEnvironment"));
   co_await request;
   if (!request->Result()) throw std::runtime_error("there is no stage for new cars");
   CarReveal = request->Result()->object->Copy()->Get<CarRevealManager>();
   UIScreenManager::ActivateBGCamera(false);
-  carRevealModule->SetVisible(true, true);
-  carRevealModule->ShowOn(CarReveal);
+  if (isChallenge) carChallengeRevealModule->SetVisible(true, true), carChallengeRevealModule->ShowOn(CarReveal.As<CarChallengeAcquiredManager>());
+  else carRevealModule->SetVisible(true, true), carRevealModule->ShowOn(CarReveal);
 }
 
 Routine CarRevealScreen::OnScreenClose() {

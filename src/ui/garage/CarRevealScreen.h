@@ -4,6 +4,7 @@
 #include "profile/UserCarData.h"
 #include "ui/framework/UIModule.h"
 #include "ui/framework/UIScreenBase.h"
+#include "ui/garage/CarChallengeReveal.h"
 #include "ui/garage/CarRevealManager.h"
 #include "ui/widgets/KovraButton.h"
 
@@ -71,6 +72,7 @@ class CarRevealScreen : public UIScreenBase {
  public:
   static void OpenCarReveal(bool forceTransition, bool screenHistory);
   static void OpenCarRevealInstant(bool screenHistory);
+  static void OpenCarChallengeReveal();                // of the car that CarChallengeRevealModule was given
 
   void HandleBackButton() override {}
   engine::Routine OnScreenOpen() override;
@@ -79,7 +81,9 @@ class CarRevealScreen : public UIScreenBase {
 
  private:
   static bool ShowNextHere();                          // false: another screen is open
+  static engine::Static<bool> challengeCarAcquired;    // the next opening shows that one
   engine::Ref<CarRevealModule> carRevealModule;
+  engine::Ref<CarChallengeRevealModule> carChallengeRevealModule;
   engine::Ref<CarRevealManager> CarReveal;
 };
 

@@ -34,3 +34,16 @@ TEST(CarReveal, ShowsNoCarTwice) {
   CarRevealModule::RegisterRevealCar(Data_Cars::car().Item("civic"));
   EXPECT_EQ(queued(), 2u);
 }
+
+TEST(CarReveal, ACarWonInASeriesIsToldOfStepByStep) {
+  const auto stage = Resources::Load<CarChallengeAcquiredManager>("GarageEnviros/CarChallengeAcquiredEnvironment")->object->Copy()->Get<CarChallengeAcquiredManager>();
+  std::string told;
+  stage->OnCarChallengeAnimationEvent1 = {stage.Get(), [&] { told += "headline "; }};
+  stage->OnCarChallengeAnimationEvent2 = {stage.Get(), [&] { told += stage->CarRevealEnded() ? "late" : "rest"; }};
+  stage->SetCar(*Data_Cars::car().Item("escort")->GetDefaultDescriptor());
+  stage->StartReveal(false);
+  world::Play(1);
+  EXPECT_EQ(told, "headline ");
+  world::Play(4);
+  EXPECT_EQ(told, "headline rest");
+}

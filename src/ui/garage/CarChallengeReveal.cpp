@@ -1,0 +1,86 @@
+#include "ui/garage/CarChallengeReveal.h"
+#include "audio/AudioManager.h"
+#include "data/dialogue/DStoryCharacter.h"
+#include "data/sheets/audio/music.h"
+#include "data/sheets/audio/sounds.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Renderer.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/garage/CarInfo.h"
+#include "ui/home/HomeHistoryTag.h"
+
+using namespace engine;
+
+namespace UI::Garage {
+
+REGISTER(CarChallengeAcquiredManager);
+REGISTER(CarChallengeRevealModule);
+
+// ---- the stage
+
+static constexpr RevealShot approach{{-3.6f, .5f, 5.6f}, {-1.2f, .6f, 5.2f}, {0, .5f, 1}, {0, .6f, .6f}, 2.4f, 32};
+
+void CarChallengeAcquiredManager::AtCreation() {
+  CarRevealManager::AtCreation();
+  board = Material::Create("Sign");
+  object->Child("Influencer")->Get<MeshRenderer>()->SetSharedMaterial(board.get());
+}
+void CarChallengeAcquiredManager::SetInfluencer(Ref<Texture> picture) { board->SetTexture("_MainTex", picture); }
+
+Routine CarChallengeAcquiredManager::Play(bool) {
+  Begin(approach);
+  Data_Audio::sounds().UIShowroomReveal1()->Play();
+  co_await RealSeconds(.8f);
+  OnCarChallengeAnimationEvent1();
+  co_await RealSeconds(approach.duration - .8f);
+  Data_Audio::sounds().UIShowroomRevealFinal()->Play();
+  Begin(whole);
+  co_await RealSeconds(.6f);
+  OnCarChallengeAnimationEvent2();
+  End();
+}
+
+// ---- the module
+
+Static<Shared<UserCarData>> CarChallengeRevealModule::revealCar;
+Static<Shared<::SpecialEventInfo>> CarChallengeRevealModule::specialEvent;
+
+void CarChallengeRevealModule::Declare(Declaration& d) {
+  UIModule::Declare(d);
+  FIELD(headline); FIELD(info); FIELD(carInfo); FIELD(challengeText);
+  CALL(OnNextButtonPressed); CALL(OnCustomizeButtonPressed);
+}
+
+void CarChallengeRevealModule::SetCar(Shared<UserCarData> car, Shared<::SpecialEventInfo> event) { revealCar = std::move(car), specialEvent = std::move(event); }
+
+void CarChallengeRevealModule::ShowOn(Ref<CarChallengeAcquiredManager> stage) {
+  for (const Ref<engine::CanvasGroup>& group : {headline, info}) group->SetAlpha(0);
+  info->SetBlocksTouches(false);
+  carInfo->SetCar(*revealCar, true, false);
+  challengeText->SetText(Data_UI::Copy().CarReveal_Youre_worthy()->Vars(specialEvent->GetRacesTotal()));
+  stage->OnCarChallengeAnimationEvent1 = To<&CarChallengeRevealModule::ShowHeadline>(this);
+  stage->OnCarChallengeAnimationEvent2 = To<&CarChallengeRevealModule::ShowInfo>(this);
+  if (const Row<DStoryCharacter> host = specialEvent->SpecialEvent()->GetCharacter()) stage->SetInfluencer(host->GetCharacterImage());
+  stage->SetCar(revealCar->CarCustomiseData());
+  stage->StartReveal(false);
+}
+void CarChallengeRevealModule::ShowHeadline() { Tween::Fade(headline, 1, .3f)->SetUnscaled(); }
+void CarChallengeRevealModule::ShowInfo() {
+  info->SetBlocksTouches(true);
+  Tween::Fade(info, 1, .3f)->SetUnscaled();
+  AnimationHelper::AnimateInPanel(&info->rect, 0, 100);
+}
+
+static void GoHome(MainNavModules tab, std::any item) {
+  if (!Data_Audio::music().MusicMain()->IsPlaying()) KovraAudio::AudioManager::PlayMainMusic();
+  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(item)});
+}
+void CarChallengeRevealModule::OnNextButtonPressed() { GoHome(MainNavModules::Race, {}); }
+void CarChallengeRevealModule::OnCustomizeButtonPressed() { GoHome(MainNavModules::Garage, revealCar->DCar()); }
+
+}  // namespace UI::Garage

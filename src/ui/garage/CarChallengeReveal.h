@@ -1,0 +1,46 @@
+#pragma once
+#include "profile/UserCarData.h"
+#include "ui/framework/UIModule.h"
+#include "ui/garage/CarRevealManager.h"
+
+class CarInfo;
+class KovraButton;
+class SpecialEventInfo;
+
+namespace UI::Garage {
+
+// The stage for a car that was won in a series. Whoever lent it stands beside it.
+class CarChallengeAcquiredManager : public CarRevealManager {
+ public:
+  engine::Callback<> OnCarChallengeAnimationEvent1, OnCarChallengeAnimationEvent2;     // the headline may come; then all the rest
+  void SetInfluencer(engine::Ref<engine::Texture> picture);
+  void AtCreation() override;
+
+ protected:
+  engine::Routine Play(bool heroReveal) override;
+
+ private:
+  engine::Owned<engine::Material> board;
+};
+
+// What is said of that car, and the way on. Its car and its event are set before the screen opens.
+class CarChallengeRevealModule : public UIModule {
+ public:
+  static void SetCar(engine::Shared<UserCarData> car, engine::Shared<SpecialEventInfo> event);
+  void ShowOn(engine::Ref<CarChallengeAcquiredManager> stage);
+
+  void OnNextButtonPressed();
+  void OnCustomizeButtonPressed();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void ShowHeadline();
+  void ShowInfo();
+  static engine::Static<engine::Shared<UserCarData>> revealCar;
+  static engine::Static<engine::Shared<::SpecialEventInfo>> specialEvent;
+  engine::Ref<engine::CanvasGroup> headline, info;
+  engine::Ref<CarInfo> carInfo;
+  engine::Ref<engine::TextLabel> challengeText;
+};
+
+}  // namespace UI::Garage
