@@ -160,6 +160,11 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Shard, .bursts = {{0, 60, 60}}, .life = {0.6f, 1.4f}, .size = {0.08f, 0.35f}, .speed = {5, 16}, .spread = 80, .volume = Vector3(1), .gravity = 12, .spin = 700,
        .bounce = 0.3f, .soft = 0.04f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x646E7C}}},
     }},
+    // Over the player's car, from its own shape; whoever plays it sets the mesh and the colour.
+    {"pickUp", {
+      {.look = ParticleLook::Glow, .bursts = {{0, 90, 90}}, .life = {0.25f, 0.6f}, .size = {0.12f, 0.4f}, .speed = {0.5f, 2.5f}, .shape = ParticleShape::Mesh, .inherit = 0.97f,
+       .gravity = -2, .drag = 1.5f, .shine = 3, .soft = 0.05f, .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
+    }},
     {"rain", {
       {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {0.2f, 0.35f}, .size = {0.1f, 0.28f}, .around = Vector3(11, 0, 22), .soft = 0,
        .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},

@@ -3,9 +3,13 @@
 #include "content/race/Missiles.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
+#include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/setpieces/BlackHawkMissile.h"
 #include "race/setpieces/BlackHawkSpawner.h"
+#include "race/setpieces/ChopperFinaleEvents.h"
+#include "race/track/TriggerActions.h"
 
 using namespace KovraEngine;
 using namespace KovraEngine::Gameplay;
@@ -133,6 +137,26 @@ void AddGunship(SceneObject& level, bool isDeadly) {
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
   spawner->m_DifficultySequence = Attacks(isDeadly);
   spawner->m_DamageAmount = 28, spawner->m_DamageRadius = 6;
+}
+
+// Shortly before the finish it flies far ahead, and is taken down there.
+void AddGunshipFinale(SceneObject& level) {
+  Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
+  Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
+  events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
+  events->shot = AddTakedownShot(*finale, nullptr, 3.8f, .2f, {-2.6f, .9f, -6});
+  events->shot->cameraFOVAdjust = 34, events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
+  finale->Add<Animator>()->SetController("chopperFinale");
+  const auto at = [&](float distance, Ref<Triggerable> what) {
+    Ref<DistanceTriggerer> mark = SceneObject::Create("mark", finale)->Add<DistanceTriggerer>();
+    mark->m_Distance = distance, mark->m_Triggerables = {what};
+  };
+  Ref<BlackHawkTrackingTrigger> away = finale->Add<BlackHawkTrackingTrigger>();
+  away->m_TrackingDistance = 66;
+  at(-680, away);
+  Ref<TriggerAnimatorPlay> end = finale->Add<TriggerAnimatorPlay>();
+  end->m_StateName = "Triggered", end->m_CrossfadeDuration = 0;
+  at(-480, end);
 }
 
 static const ResourceMaker gunship("Race/Gunship", &MakeGunship);

@@ -21,6 +21,7 @@
 #include "race/session/GameEngine.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/setpieces/TankGroupController.h"
+#include "race/track/Collectables.h"
 #include "race/takedowns/EndlessTakedownLogic.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/traffic/CivilianCar.h"
@@ -231,11 +232,17 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   AddTruckBoss(*endlessTakedown);
   endlessTakedown->Add<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic>();
 
+  race->collectionFXTemplate = engine::Resources::Load<CollectableFX>("Race/PickUpLight");
   AddIntros(*race);
   race->SetFinishMesh(AddFinishLine(*controller));
   return controller;
 }
 
+static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std::string& path) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  object->Add<CollectableFX>()->particles = MakeEffect("pickUp", object.get());
+  return object;
+});
 static const engine::ResourceMaker playerCar("Race/PlayerCar", [](const std::string&) { return MakePlayerCarTemplate(); });
 static const engine::ResourceMaker rivalCar("Race/RivalCar", [](const std::string&) { return MakeRivalCarTemplate(); });
 static const engine::ResourceMaker chaseCamera("Race/ChaseCamera", [](const std::string&) { return MakeChaseCameraTemplate(); });

@@ -88,6 +88,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   if (Has(name.title, {"Endless", "prefabTester"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name));
   if (Has(name.title, {"Chopper", "airStrike"})) AddGunship(*root, !Has(name.title, {"Action"}));
+  if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   return root;
 }

@@ -7,6 +7,7 @@
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "race/setpieces/BlackHawk.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/KillZone.h"
 #include "race/track/TrackPiece.h"
@@ -186,7 +187,22 @@ static void AddStartingGrid(SceneObject& root, const Piece& piece) {
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", piece.start)) node->nodeType = type;
 }
 
+// No shot reaches a covered road, and the helicopter flies over what covers it.
+static void Shelter(SceneObject& root, const BoxCollider& tunnel) {
+  Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
+  shelter->Transform()->SetLocalPosition(tunnel.centre);
+  shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
+  constexpr float step = 40, reach = 35, roof = 8;     // m
+  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step) {
+    Ref<SceneObject> node = SceneObject::Create("fly higher", shelter);
+    node->Transform()->SetLocalPosition({0, roof - tunnel.centre.y, z});
+    node->Transform()->SetLocalScale(Vector3(reach));
+    node->Add<KovraEngine::BlackHawkHeightControlNode>();
+  }
+}
+
 static void AddTunnels(SceneObject& root, const Piece& piece) {
+  if (piece.area != Area::Bunker) for (const BoxCollider& tunnel : piece.tunnels) Shelter(root, tunnel);         // it has turrets of its own
   for (const BoxCollider& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
       BoxCollider gate = tunnel;
@@ -213,8 +229,12 @@ static void AddResources(TrackPiece& piece, const Piece& made) {
   const std::string& name = piece.object->name;
   Ref<KovraEngine::TrackResources> resources = SceneObject::Create("resources", piece.object)->Add<KovraEngine::TrackResources>();
   resources->lowQuality = {{"Track/LooseThings1/" + name}}, resources->mediumQuality = {{"Track/LooseThings2/" + name}}, resources->highQuality = {{"Track/LooseThings3/" + name}};
+  if (made.shape == Shape::Fork || made.shape == Shape::Crest || made.shape == Shape::Dip || made.shape == Shape::Jump) resources->custom = {{"Track/PickUps/" + name}};
+  resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
   for (const Danger& danger : DangersOn(made, name))
     resources->stories.push_back({{"Track/" + danger.kind + std::string(EnumNames<NODE_ID>::Of(danger.story)) + "/" + name}, danger.story});
+  for (const KovraEngine::StoryAsset& turrets : resources->stories)    // runs for distance come to some of them, too
+    if (turrets.id == NODE_ID::Q) resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
   piece.resourceObjects = resources;
 }
 

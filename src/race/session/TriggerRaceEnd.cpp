@@ -14,13 +14,17 @@ void TriggerRaceEnd::Declare(engine::Declaration& d) {
   FIELD(m_LevelEndDelay);
 }
 
+void TriggerRaceEnd::FinishPlayer(int placement, bool playVictorySequence) {
+  GameEngine::Instance()->DoVictorySequenceOnLevelWin = playVictorySequence;
+  if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->FinishLap(placement);
+  LevelGoalCheck::ReachedNode("", placement);
+}
+
 void TriggerRaceEnd::Trigger() {
   const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (m_LevelEndDelay.IsOverride()) GameEngine::LevelEndDelay = m_LevelEndDelay;
-  race->DoVictorySequenceOnLevelWin = PlayStandardVictorySequence;
-  if (GameEngine::PlayerCar()) GameEngine::PlayerCar()->FinishLap(FinishPlacement);
-  LevelGoalCheck::ReachedNode("", FinishPlacement);
+  FinishPlayer(FinishPlacement, PlayStandardVictorySequence);
   const ENGINESTATE end = m_WinRace ? ENGINESTATE::wonLevel : ENGINESTATE::lostLevel;
   if (race->EngineState() != end) race->SetEngineState(end);
 }

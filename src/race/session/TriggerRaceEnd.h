@@ -9,6 +9,7 @@ class TriggerRaceEnd : public Triggerable {
   bool PlayStandardVictorySequence = false;
   int FinishPlacement = 1;                             // of the player; 1: first
   KovraEngine::LevelEndDelay m_LevelEndDelay;          // in place of the race's, where it says so
+  static void FinishPlayer(int placement, bool playVictorySequence);   // as at a finish line; the goals say what it is worth
   void Trigger() override;
   void Reset() override {}
   void Declare(engine::Declaration& d) override;

@@ -124,11 +124,15 @@ void BlackHawk::EachFrame() {
   const float z = object->Transform()->Position().z;
   if (mPiece ? z < mPiece->Entrance->Position().z || z > mPiece->Exit->Position().z : (mPieceTimer += Timers::GameDT()) >= 1) FindTrackPiece();
   Track(false);
-  const float turn = m_RotorSpeed * Timers::GameDT();
-  if (m_RotorMain) m_RotorMain->SetLocalRotation(m_RotorMain->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Up));
-  if (m_RotorTail) m_RotorTail->SetLocalRotation(m_RotorTail->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Right));
+  TurnRotors(m_RotorMain, m_RotorTail, m_RotorSpeed);
   const ENGINESTATE state = GameEngine::IsInstantiated() ? GameEngine::Instance()->EngineState() : closed;
   if (!mPlaysLoop && (state == raceIntro || state == ENGINESTATE::running)) mPlaysLoop = true, PlayLoop(true);
+}
+
+void BlackHawk::TurnRotors(Ref<engine::Transform> main, Ref<engine::Transform> tail, float speed) {
+  const float turn = speed * Timers::GameDT();
+  if (main) main->SetLocalRotation(main->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Up));
+  if (tail) tail->SetLocalRotation(tail->LocalRotation() * engine::AngleAxis(turn, engine::Vector3Right));
 }
 
 void BlackHawk::FindTrackPiece() {
@@ -145,7 +149,7 @@ void BlackHawk::FindTrackPiece() {
 
 void BlackHawk::Track(bool immediate) {
   const Ref<DriftCar> car = GameEngine::PlayerCar();
-  if (!car || car->DidCrash || car->DidFallThroughLevel) return;
+  if (mHolds || !car || car->DidCrash || car->DidFallThroughLevel) return;
   AISteering::AheadPointData ahead;
   if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, ahead)) mPathPosition = ahead.Position, mPathForward = ahead.Forward;
   if ((mDriftTimer -= Timers::GameDT()) <= 0) DrawNewDrift();
@@ -229,6 +233,11 @@ void BlackHawk::OnPlayerRespawned(Vector3) {
   TakePlace();
 }
 
+void BlackHawk::HoldPosition() {
+  mHolds = mLeaves = true;
+  mTarget = engine::PlaceOf(*this);
+  if (mAttack) mAttack->StopSequenceImmediately();
+}
 void BlackHawk::ExitScene() {
   if (std::exchange(mLeaves, true) || !mAttack) return;
   mAttack->LockOnAllCurrentTargets();

@@ -61,7 +61,9 @@ class BlackHawk : public engine::Component {
   };
 
   void ExitScene();                                    // fires what it has locked on, and is gone at the next respawn
+  void HoldPosition();                                 // follows the player no more, and fires no more
   void GotoLastSequence() { if (mAttack) mAttack->GotoLastSequence(); }
+  static void TurnRotors(engine::Ref<engine::Transform> main, engine::Ref<engine::Transform> tail, float speed);             // degrees a second
   engine::Ref<BlackHawkAttackController> AttackController() const { return mAttack; }
   engine::Ref<BlackHawkDifficultyController> DifficultyController() const { return mDifficulty; }
 
@@ -102,7 +104,7 @@ class BlackHawk : public engine::Component {
   engine::Ref<TrackPiece> mPiece;                      // below it
   std::vector<engine::Ref<BlackHawkHeightControlNode>> mHeightNodes;   // of that piece
   float mPieceTimer = 0;                               // s since it was looked for in vain
-  bool mStarted = false, mPlaysLoop = false, mLeaves = false;
+  bool mStarted = false, mPlaysLoop = false, mLeaves = false, mHolds = false;
   engine::Vector3 mPathPosition{0}, mPathForward{0, 0, 1}, mTarget{0}, mVelocity{0};
   engine::Vector3 mDriftFrom{0}, mDriftTo{0}, mDrift{0};               // m: aside, up, along the road
   float mDriftTimer = 0, mDriftSince = 0, mDriftDuration = 1;          // s

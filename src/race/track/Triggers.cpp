@@ -6,11 +6,14 @@
 #include "engine/input/Input.h"
 #include "race/cinematics/RaceCinematics.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/LevelController.h"
+#include "vehicle/physics/DriftCar.h"
 
 using engine::Ref, KovraEngine::RaceCinematics;
 
 REGISTER(TriggerRelay);
 REGISTER(NodeTriggerer);
+REGISTER(DistanceTriggerer);
 REGISTER(LevelTimeTriggerer);
 REGISTER(TriggerOnClick);
 REGISTER(TriggerDelay);
@@ -42,6 +45,22 @@ void Triggerer::ResetTriggerables() { ResetAll(m_Triggerables); }
 void NodeTriggerer::Declare(engine::Declaration& d) {
   Triggerer::Declare(d);
   FIELD(m_NodeId);
+}
+
+void DistanceTriggerer::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_Distance);
+}
+void DistanceTriggerer::Reset() {
+  mTriggered = false;
+  ResetTriggerables();
+}
+void DistanceTriggerer::EachFrame() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (mTriggered || !race || race->EngineState() != ENGINESTATE::running || !GameEngine::PlayerCar()) return;
+  if (GameEngine::PlayerCar()->TrackProgress() < (m_Distance < 0 ? race->Level()->EndNodeDistanceValue() + m_Distance : m_Distance)) return;
+  mTriggered = true;
+  TriggerTriggerables();
 }
 
 void LevelTimeTriggerer::Declare(engine::Declaration& d) {

@@ -37,6 +37,18 @@ class NodeTriggerer : public Triggerer {
   void Declare(engine::Declaration& d) override;
 };
 
+// Goes off once the player has come so far on a fixed track.
+class DistanceTriggerer : public Triggerer {
+ public:
+  float m_Distance = 0;                                // m from the start; below 0: before the finish
+  void Reset() override;
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  bool mTriggered = false;
+};
+
 // Goes off at a time of the level's timeline, where that runs; then the event nodes that do the same for cars are off.
 class LevelTimeTriggerer : public Triggerer, public ILevelTimelineListener {
  public:

@@ -1,0 +1,112 @@
+// What the player can pick up on a road: boost on the longer way round an island, repairs and time where a run lasts as long as
+// the car does.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/Dressing.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
+#include "race/track/Collectables.h"
+#include "race/track/Paths.h"
+#include "race/track/TrackMarkers.h"
+
+using KovraEngine::ContextualTrackObject, KovraEngine::PointPath;
+
+namespace content {
+
+// ---- things, about their middle
+
+static void BuildBoost(MeshBuilder& to) {              // a bottle
+  const Brush blue{0x2A8CFF, Surface::Glow}, cap{0xE8EEF4};
+  to.Column({0, -.62f, 0}, .3f, .3f, .86f, 12, blue);
+  to.Column({0, .24f, 0}, .3f, .12f, .2f, 12, blue);
+  to.Column({0, .44f, 0}, .1f, .1f, .2f, 8, cap);
+  to.Column({0, -.3f, 0}, .315f, .315f, .16f, 12, cap, false);
+}
+static void BuildRepair(MeshBuilder& to) {             // a box with a cross on each side
+  const Brush box{0xF2F4F0}, green{0x28D860, Surface::Glow};
+  to.Box({0, -.45f, 0}, Vector3(.9f), box);
+  for (float side : {-.46f, .46f}) {
+    to.Box({side, -.12f, 0}, {.04f, .24f, .66f}, green), to.Box({side, -.33f, 0}, {.04f, .66f, .24f}, green);
+    to.Box({0, -.12f, side}, {.66f, .24f, .04f}, green), to.Box({0, -.33f, side}, {.24f, .66f, .04f}, green);
+  }
+}
+static void BuildClock(MeshBuilder& to) {
+  const Brush face{0xFFF4D8, Surface::Glow}, rim{0xFFA81E}, hand{0x30343A};
+  to.Pipe({0, 0, -.12f}, {0, 0, .12f}, .55f, 20, rim, true);
+  for (float side : {-1.f, 1.f}) {
+    to.Pipe({0, 0, side * .1f}, {0, 0, side * .14f}, .44f, 20, face, true);
+    to.Beam({0, 0, side * .16f}, {0, .34f, side * .16f}, .07f, hand), to.Beam({0, 0, side * .16f}, {.22f, 0, side * .16f}, .07f, hand);
+  }
+  to.Column({0, .55f, 0}, .1f, .1f, .14f, 8, rim);
+}
+
+namespace {
+struct PickUp {
+  const char* name;
+  COLLECTABLE_TYPE type;
+  float value;
+  uint32_t colour;                                     // of the light that runs over the car
+  void (*build)(MeshBuilder& to);
+};
+}  // namespace
+static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9CFF, &BuildBoost},
+                                 {"boostBonus", COLLECTABLE_TYPE::Boost, 1, 0xFFC81E, &BuildBoost},
+                                 {"repair", COLLECTABLE_TYPE::Health, 15, 0x28D860, &BuildRepair},
+                                 {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock}};
+
+static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
+  const std::string name = path.substr(path.rfind('/') + 1);
+  const auto* kind = std::ranges::find(pickUps, name, &PickUp::name);
+  if (kind == std::end(pickUps)) throw std::invalid_argument("no pick-up is called " + name);
+  Owned<SceneObject> made = SceneObject::CreateTemplate(name);
+  made->Add<engine::SphereCollider>()->SetRadius(1.5f);
+  Ref<Collectable> collectable = made->Add<Collectable>();
+  collectable->collectableType = kind->type, collectable->value = kind->value, collectable->fxColor = Colour::Hex(kind->colour);
+  Ref<SceneObject> turning = SceneObject::Create("turning", made.get());
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  kind->build(to);
+  AddPiece(*turning, "shape", std::move(mesh));
+  turning->Add<Animator>()->SetController("pickUp");
+  return made;
+});
+
+// ---- where they lie
+
+namespace {
+class PickUps : Dressing {
+ public:
+  PickUps(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+
+ private:
+  void LayOut(const char* pickUp, const char* bonus, int count, float from, float to, float d, int notInModes);
+};
+}  // namespace
+
+void PickUps::LayOut(const char* pickUp, const char* bonus, int count, float from, float to, float d, int notInModes) {
+  const auto load = [](const char* name) { return Resources::Load<Collectable>(std::string("Track/PickUp/") + name); };
+  Ref<SceneObject> holder = SceneObject::Create("pick-ups", root.get()), line = SceneObject::Create("line", holder);
+  holder->Add<ContextualTrackObject>()->disableInModes = notInModes;
+  std::vector<Vector3> points;
+  for (int i = 0; i <= 4; ++i) points.push_back(piece.Place(Lerp(from, to, float(i) / 4), d, 1));
+  line->Add<PointPath>()->points = KovraEngine::PointPathArray(points);
+  Ref<CollectablePath> path = line->Add<CollectablePath>();
+  path->collectableTemplate = load(pickUp), path->rows = count, path->snapToGround = true;
+  if (bonus) path->bonusTemplate = load(bonus);
+}
+
+Owned<SceneObject> PickUps::Make() {
+  using enum ContextualTrackObject::GameMode;
+  constexpr int lasting = int(Survival) | int(EndlessDistance), every = ~0;
+  const float length = piece.exit.z, side = dice.Chance(.5f) ? 1.f : -1.f;
+  if (piece.shape == Shape::Fork) LayOut("boost", "boostBonus", 5, length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace));
+  if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) LayOut("repair", nullptr, 1, length * .6f, length * .7f, side * 4.5f, every & ~lasting);
+  if (piece.shape == Shape::Jump) LayOut("clock", nullptr, 1, length * .82f, length * .9f, side * 3, every & ~int(EndlessDistance));
+  return std::move(root);
+}
+
+static const ResourceMaker makers("Track/PickUps/*", [](const std::string& path) { return PickUps(ReadDressingPath(path)).Make(); });
+
+}  // namespace content

@@ -1,0 +1,84 @@
+#include "race/setpieces/ChopperFinaleEvents.h"
+#include "core/Timers.h"
+#include "data/sheets/audio/sounds.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/cameras/CarCamera.h"
+#include "race/cinematics/ScriptedSequence.h"
+#include "race/session/GameEngine.h"
+#include "race/session/TriggerRaceEnd.h"
+#include "race/setpieces/BlackHawk.h"
+#include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/PyrotechnicsManager.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
+#include "ui/framework/Fader.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+
+REGISTER(ChopperFinaleEvents);
+
+void ChopperFinaleEvents::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  OPTIONAL(chopper);
+  OPTIONAL(fireMissileFrom);
+  FIELD(missileTemplate);
+  OPTIONAL(shot);
+  OPTIONAL(explosionTemplate);
+  CALL(holdChopper);
+  CALL(fireRocket);
+  CALL(chopperExplode);
+  CALL(chopperWin);
+}
+
+Ref<engine::Transform> ChopperFinaleEvents::Chopper() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (chopper || !race || !race->Level()) return chopper;
+  if (const Ref<BlackHawk> found = race->Level()->ActorManager()->GetFirstActorOfType<BlackHawk>()) chopper = found->object->Transform();
+  return chopper;
+}
+
+void ChopperFinaleEvents::holdChopper() {
+  const Ref<engine::Transform> target = Chopper();
+  if (const Ref<BlackHawk> helicopter = target ? target->object->Get<BlackHawk>() : nullptr) helicopter->HoldPosition();
+  if (!target || !shot || !GameEngine::IsInstantiated()) return;
+  shot->customLookTarget = target;
+  GameEngine::Instance()->SetScriptedSequence(shot, true);
+}
+
+void ChopperFinaleEvents::fireRocket() {
+  constexpr float speed = 75;                          // m/s
+  const Ref<engine::Transform> target = Chopper();
+  if (!target) return;
+  const Vector3 aside(26, -14, 12), from = fireMissileFrom ? fireMissileFrom->Position() : target->TransformPoint(aside);
+  const Ref<BlackHawkMissile> rocket = missileTemplate->object->Copy(TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
+  Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
+  rocket->SetTrajectory(from, target->Position(), engine::Normalized(target->Position() - from));
+  rocket->SetTravelDuration(engine::Distance(from, target->Position()) / speed);
+  rocket->SetDamage(0, 0);
+  rocket->Launch();
+}
+
+void ChopperFinaleEvents::chopperExplode() {
+  if (const Ref<engine::Transform> target = Chopper()) {
+    if (PyrotechnicsManager::IsInstantiated()) PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, target->Position(), true, 15);
+    target->object->SetActive(false);
+  }
+  if (const Ref<GameEngine> race = GameEngine::InstanceOrDefault(); race && race->Camera()) race->Camera()->WallKnock(2, 0, true, true, 1);
+  if (const Ref<UI::Fader> fader = UI::Fader::InstanceOrDefault()) fader->FlashFullWhite(1.25f, .25f);
+  _startWinTimer = true;
+}
+
+void ChopperFinaleEvents::EachFrame() {
+  constexpr float untilWon = 3;                        // s
+  if (_startWinTimer && !_didTriggerWin && (_winTimer += Timers::UIDT()) > untilWon) chopperWin();
+}
+void ChopperFinaleEvents::chopperWin() {
+  if (std::exchange(_didTriggerWin, true) || !GameEngine::IsInstantiated()) return;
+  TriggerRaceEnd::FinishPlayer(1, false);
+}
+
+}  // namespace KovraEngine

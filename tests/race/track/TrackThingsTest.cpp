@@ -1,0 +1,129 @@
+#include <gmock/gmock.h>
+#include "engine/storage/Resources.h"
+#include "race/setpieces/Avalanche.h"
+#include "race/setpieces/PhysicsSetPieces.h"
+#include "race/track/Collectables.h"
+#include "race/track/SmashableObject.h"
+#include "race/track/TriggerActions.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+
+struct Drive : RaceBench {
+  Drive() {
+    AddRoad(3000);
+    AddPlayer("civic");
+  }
+  Ref<SceneObject> Add(const std::string& resource, Vector3 place) {
+    Ref<SceneObject> made = Resources::Load<SceneObject>(resource)->Copy(level->object);
+    made->Transform()->SetPosition(place);
+    return made;
+  }
+  void Go(float seconds, float pace = 40) {
+    for (float time = 0; time < seconds; time += .02f) {
+      player->Handling()->SetVelocity({0, player->Handling()->velocity().y, pace});
+      world::Frames();
+    }
+  }
+};
+
+}  // namespace
+
+TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
+  Drive drive;
+  std::vector<Ref<SceneObject>> barrels;
+  for (float z : {60.f, 80.f, 100.f}) barrels.push_back(drive.Add("Track/Things/barrel", {0, .52f, z}));
+  const Ref<SceneObject> beside = drive.Add("Track/Things/crate", {7, .54f, 60});
+  drive.Go(.5f, 0);
+  EXPECT_NEAR(barrels[0]->Transform()->Position().z, 60, .01f);
+  EXPECT_TRUE(barrels[0]->Get<SmashableObject>()->IsSleeping());
+  float high = 0;                                      // of any
+  for (int i = 0; i < 180; ++i) {
+    drive.Go(.02f);
+    for (const auto& barrel : barrels) high = std::max(high, barrel->Transform()->Position().y);
+  }
+  EXPECT_GT(high, 1);
+  EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
+  EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
+  EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);        // it costs no speed
+}
+
+TEST(PickUps, AllInTheirOrderBringTheBonus) {
+  for (bool complete : {true, false}) {
+    SCOPED_TRACE(complete);
+    Reset();
+    Drive drive;
+    const Ref<SceneObject> row = drive.Add("Track/PickUps/trackPiece_LA_RVR_fork_A", {0, 0, 0});
+    world::Frames(5);
+    std::vector<Ref<Collectable>> all = row->All<Collectable>(Reach::Below, true);
+    ASSERT_EQ(all.size(), 5u);
+    EXPECT_FALSE(all.back()->object->IsSwitchedOn());
+    for (size_t i = complete ? 0 : 1; i < 4; ++i) {
+      drive.player->object->Transform()->SetPosition(all[i]->object->Transform()->Position());
+      world::Frames(20);
+      EXPECT_FALSE(all[i]->object->IsActive()) << i;
+    }
+    EXPECT_EQ(all.back()->object->IsSwitchedOn(), complete);
+  }
+}
+
+TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
+  Drive drive;
+  const Ref<SceneObject> slope = drive.Add("Track/rocksO/trackPiece_SI_MTN_straight_A", {0, 0, 0});
+  const Ref<KovraEngine::Avalanche> avalanche = slope->Get<KovraEngine::Avalanche>(Reach::Below);
+  const auto rocks = slope->All<AvalancheRock>(Reach::Below, true);
+  ASSERT_EQ(rocks.size(), 3u);
+  avalanche->Trigger();
+  drive.Go(.3f, 0);
+  EXPECT_TRUE(rocks[0]->IsTravelling());
+  EXPECT_FALSE(rocks[1]->IsTravelling());
+  drive.Go(.5f, 0);
+  EXPECT_TRUE(rocks[1]->IsTravelling());
+  drive.Go(4, 0);
+  for (const auto& rock : rocks) {
+    EXPECT_FALSE(rock->m_SolidRock->IsActive());
+    EXPECT_TRUE(rock->m_BrokenRock->IsActive());
+  }
+  avalanche->Reset();
+  EXPECT_TRUE(rocks[0]->m_SolidRock->IsActive());
+
+  const float health = drive.player->Health();
+  avalanche->Trigger();
+  for (int i = 0; i < 60; ++i) {                       // where the first one comes by
+    if (rocks[0]->IsTravelling()) drive.player->object->Transform()->SetPosition(rocks[0]->m_SolidRock->Transform()->Position() + Vector3(0, .2f, 0));
+    world::Frames();
+  }
+  EXPECT_LT(drive.player->Health(), health);
+  EXPECT_FALSE(rocks[0]->IsTravelling());
+}
+
+TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
+  Drive drive;
+  const Ref<SceneObject> wall = SceneObject::Create("wall", drive.level->object);
+  wall->Transform()->SetPosition({50, 0, 50});
+  std::vector<Ref<RigidBody>> stones;
+  for (int i = 0; i < 3; ++i) {
+    const Ref<SceneObject> stone = SceneObject::Create("stone", wall);
+    stone->Transform()->SetLocalPosition({float(i), .5f, 0});
+    stone->Add<BoxCollider>();
+    stones.push_back(stone->Add<RigidBody>());
+  }
+  const Ref<TutorialTruckWallSmash> smash = wall->Add<TutorialTruckWallSmash>();
+  smash->m_RigidBodies = stones, smash->m_ForceOnTrigger = {8, 12};
+  const Ref<TriggerSceneObjectActivation> light = SceneObject::Create("light", wall)->Add<TriggerSceneObjectActivation>();
+  const Ref<SceneObject> lamp = SceneObject::Create("lamp", wall);
+  light->m_Items = {{lamp}};
+  world::Frames(10);
+  EXPECT_NEAR(stones[0]->object->Transform()->LocalPosition().y, .5f, .01f);
+  smash->Trigger();
+  world::Play(.4);
+  EXPECT_GT(Distance(stones[0]->object->Transform()->LocalPosition(), {0, .5f, 0}), .5f);
+  for (const auto& stone : stones) EXPECT_LE(Magnitude(stone->Velocity()), 10.5f);
+  smash->Reset();
+  world::Frames(5);
+  for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
+}
