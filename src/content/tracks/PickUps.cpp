@@ -1,4 +1,4 @@
-// What the player can pick up on a road: boost on the longer way round an island, repairs and time where a run lasts as long as
+// What the player can pick up on a road, unless he races against others: boost on the longer way round an island, repairs and time where a run lasts as long as
 // the car does.
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -101,7 +101,7 @@ Owned<SceneObject> PickUps::Make() {
   using enum ContextualTrackObject::GameMode;
   constexpr int lasting = int(Survival) | int(EndlessDistance), every = ~0;
   const float length = piece.exit.z, side = dice.Chance(.5f) ? 1.f : -1.f;
-  if (piece.shape == Shape::Fork) LayOut("boost", "boostBonus", 5, length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace));
+  if (piece.shape == Shape::Fork) LayOut("boost", "boostBonus", 5, length * .35f, length * .65f, -8.5f, int(AirTime) | int(TutorialRace) | int(AIRace) | int(GhostRace));                      // rivals get none
   if (piece.shape == Shape::Crest || piece.shape == Shape::Dip) LayOut("repair", nullptr, 1, length * .6f, length * .7f, side * 4.5f, every & ~lasting);
   if (piece.shape == Shape::Jump) LayOut("clock", nullptr, 1, length * .82f, length * .9f, side * 3, every & ~int(EndlessDistance));
   return std::move(root);

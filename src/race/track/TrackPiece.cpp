@@ -3,13 +3,16 @@
 #include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/Shader.h"
+#include "race/cameras/CarCamera.h"
 #include "race/cameras/RSCameraRig.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/DistanceCheckPoint.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/TrackPieceCulling.h"
 #include "race/track/TrackResources.h"
 #include "race/track/Triggers.h"
 #include "vehicle/physics/DriftCar.h"
@@ -53,6 +56,7 @@ void TrackPiece::Declare(engine::Declaration& d) {
   FIELD(DailyEndlessTrafficDensityP);
   FIELD(endRaceSequences);
   FIELD(difficultyModifiersAreCumulative);
+  FIELD(IsMasterCullingGroupEnabled);
 }
 
 void TrackPiece::AtCreation() {
@@ -201,12 +205,30 @@ void TrackPiece::RunMaterialSwapsForActiveGrade(bool forceWetWeather) {
   }
 }
 
+// ---- out of sight
+
+TrackPiece::TrackPiece() = default;
+TrackPiece::~TrackPiece() = default;
+void TrackPiece::ToggleCullingGroup(bool toggleOn) {
+  IsCullingGroupEnabled = toggleOn;
+  culling.reset();
+}
+// Scenes have cameras of their own: for them everything is there.
+void TrackPiece::UpdateCulling(GameEngine& race) {
+  constexpr float firstLook = 1.74f;                   // s that everything may be seen
+  const Ref<engine::Camera> camera = race.Camera() ? race.Camera()->Camera() : nullptr;
+  const bool isOn = IsCullingGroupEnabled && trackPieceManaged && race.SpawnedCars && race.TimeElapsed() >= firstLook && camera && camera->object->IsActive() && camera->IsEnabled();
+  if (isOn == bool(culling)) return;
+  culling = isOn ? std::make_unique<TrackPieceCulling>(*object, camera, IsMasterCullingGroupEnabled) : nullptr;
+}
+
 // ---- the player passes
 
 void TrackPiece::EachFrame() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   Ref<DriftCar> player = GameEngine::PlayerCar();
   if (!race || !isReady || !player) return;
+  UpdateCulling(*race);
   const float z = player->object->Transform()->Position().z;
   const bool isRunning = race->EngineState() == ENGINESTATE::running;
   if (_respawnGateArmed && isRunning && z < Exit->Position().z + gateMargin) player->Respawn(true);

@@ -1,6 +1,5 @@
 #pragma once
 #include "core/pooling/PooledManager.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Transform.h"
 #include "race/session/EndRaceSequences.h"
 #include "race/track/LevelController.h"
@@ -13,6 +12,7 @@ namespace engine { class Renderer; class TimelineDirector; }
 namespace KovraEngine {
 
 class RSCameraRig;
+class TrackPieceCulling;
 class TrackResources;
 
 // A pose at which cars come back.
@@ -22,6 +22,9 @@ class RespawnNode : public engine::Component {};
 // a piece knows which may follow it, gathers its nodes, makes its triggers its own, and watches the player pass.
 class TrackPiece : public PooledObject {
  public:
+  TrackPiece();
+  ~TrackPiece() override;
+
   // ---- set in the piece
   engine::Ref<engine::Transform> Entrance, Exit;       // the next piece's entrance comes to this one's exit
   BIOME coreBiome = BIOME::NA, outroBiome = BIOME::NA; // the second: where a transition leads
@@ -43,6 +46,7 @@ class TrackPiece : public PooledObject {
   float DailyEndlessTrafficDensityP = 1;
   EndRaceSequences endRaceSequences;                   // for races that end on it
   bool difficultyModifiersAreCumulative = true;
+  bool IsMasterCullingGroupEnabled = false;            // nothing touches it while the camera is far
 
   // ---- set by the track manager
   int tpIndex = 0;                                     // how many were placed before it
@@ -74,8 +78,8 @@ class TrackPiece : public PooledObject {
   void RunMaterialSwapsForActiveGrade(bool forceWetWeather);
   void PostProcess();                                  // once: gives its triggers the piece's number, and makes the level know them
   void ArmRespawnGate() { _respawnGateArmed = true; }  // it is the last one left: nobody drives back beyond it
-  void ToggleCullingGroup(bool) { engine::NotBuilt("TrackPiece::ToggleCullingGroup"); }
-  void GenerateCullingGroupsAsync() { engine::NotBuilt("TrackPiece::GenerateCullingGroupsAsync"); }
+  void ToggleCullingGroup(bool toggleOn);              // off: all of it is drawn, wherever the camera is
+  void GenerateCullingGroupsAsync() { ToggleCullingGroup(true); }      // anew, since it has moved
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -85,6 +89,9 @@ class TrackPiece : public PooledObject {
   std::vector<engine::Ref<AISteeringNode>> _aiNodes;
   std::vector<engine::Ref<TrafficNode>> _trafficNodes;
   engine::Ref<DistanceCheckPoint> _distanceCheckpoint;
+  void UpdateCulling(GameEngine& race);
+  bool IsCullingGroupEnabled = true;
+  std::unique_ptr<TrackPieceCulling> culling;
   Ids tempFollowOnPieceIds;
   bool _respawnGateArmed = false, _playerDidCrossEntrance = false;
 };
