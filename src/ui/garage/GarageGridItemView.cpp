@@ -1,4 +1,5 @@
 #include "ui/garage/GarageGridItemView.h"
+#include "ui/garage/CarEventInfo.h"
 #include "boot/Assets.h"
 #include "data/cars/DUpgradeData.h"
 #include "data/sheets/ui/Copy.h"
@@ -67,6 +68,8 @@ void GarageGridItemView::OnBinding(Shared<GarageGridItemModel> model) {
   RefreshView();
 }
 
+void GarageGridItemView::OnUnbinding(Shared<GarageGridItemModel>) { m_OwnedCarInfo->Unbind(), m_OnLoanBadge->Unbind(); }
+
 void GarageGridItemView::RefreshView() {
   if (!Data()) return;
   m_OwnedCarInfo->object->SetActive(bool(mUserCarData));
@@ -82,7 +85,8 @@ void GarageGridItemView::UpdateInfoView() {
   m_RarityBadgeImage->SetSprite(mCarData->GetCarCardRarityBadgeImage());
   if (m_CarTypeImage) m_CarTypeImage->SetSprite(mCarData->GetCarTypeIcon());
   m_HeroBadge->SetActive(mCarData->IsHeroUnlocked());
-  m_OnLoanBadge->SetActive(mIsLoaned), m_LockIcon->SetActive(mLocked);
+  m_OnLoanBadge->object->SetActive(mIsLoaned), m_LockIcon->SetActive(mLocked);
+  m_OnLoanBadge->Bind(mIsLoaned ? mCarData : nullptr);
   if (mUserCarData) m_PIBar->SetValue(*mUserCarData);
   else m_PIBar->SetValue(mCarData);
   const bool isToldAbove = mLocked && !mCarData->IsHeroUnlocked();     // by the heading

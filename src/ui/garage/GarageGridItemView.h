@@ -7,6 +7,7 @@
 #include "ui/widgets/KovraButton.h"
 #include "ui/widgets/ProgressBar.h"
 
+class CarSpecialEventInfo;
 class UserCarData;
 
 struct GarageGridItemModel : GarageCarOverrides { Row<DCar> CarData; };
@@ -49,7 +50,7 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
 
  protected:
   void OnBinding(engine::Shared<GarageGridItemModel> model) override;
-  void OnUnbinding(engine::Shared<GarageGridItemModel>) override { m_OwnedCarInfo->Unbind(); }
+  void OnUnbinding(engine::Shared<GarageGridItemModel>) override;
 
  private:
   void AtClick() { OnClickHandler(this); }
@@ -61,7 +62,8 @@ class GarageGridItemView : public DataBinderBehaviour<engine::Shared<GarageGridI
   engine::Ref<engine::Image> m_BackgroundImage, m_StateFrame, m_RarityBadgeImage, m_CarTypeImage;
   engine::Ref<engine::RawImage> m_ThumbnailImage;
   engine::Ref<engine::TextLabel> m_CarNameText, m_CarManufacturerText, m_StateText;
-  engine::Ref<engine::SceneObject> m_HeroBadge, m_RecommendedBadge, m_OnLoanBadge, m_UpgradeIcon, m_RepairIcon, m_LockIcon;
+  engine::Ref<engine::SceneObject> m_HeroBadge, m_RecommendedBadge, m_UpgradeIcon, m_RepairIcon, m_LockIcon;
+  engine::Ref<CarSpecialEventInfo> m_OnLoanBadge;
   engine::Ref<CarPIBar> m_PIBar;
   engine::Ref<GarageGridItemOwnedCarInfo> m_OwnedCarInfo;
 
