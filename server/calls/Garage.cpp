@@ -238,11 +238,13 @@ Value DamageOf(const Value& car) {
   return Value::Map{{"damage", car["damage"]}, {"next", car["next"]}, {"changeInterval", car["changeInterval"]}};
 }
 
+bool HasCar(const Call& call, const std::string& name) {
+  return std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& car) { return car.second["name"].AsText() == name; });
+}
+
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset) {
   if (!Table::Of("cars/car").Find(name)) throw Refusal(ErrorCode::GARAGE_CAR_INVALID, "there is no car " + name);
-  for (auto& [id, car] : call.account["cars"].AsMap()) {
-    if (car["name"].AsText() == name) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
-  }
+  if (HasCar(call, name)) throw Refusal(ErrorCode::CAR_ALREADY_OWNED, "the player has a " + name);
   const std::string id = NewId();
   Value& car = call.Of("cars").Set(id, Value::Map{{"name", name}, {"display", display}, {"upgrade", 0}, {"preset", std::max<int64_t>(1, preset)},
     {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});

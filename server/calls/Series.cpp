@@ -48,7 +48,8 @@ void AnswerSeries(Call& call) {
   for (auto series : AllSeries().Rows()) {
     const Value& run = Run(call, series);
     const bool hasEnded = call.now >= run["endDate"].AsLong();
-    if (run["isOver"].AsBool() || (hasEnded && !run.Has("carID"))) continue;
+    const bool hasNothingToWin = hasEnded || HasCar(call, series["eventCar"]);
+    if (run["isOver"].AsBool() || (hasNothingToWin && !run.Has("carID"))) continue;
     Value answer = run;
     answer.Set("stringID", series["id"]);
     answer.Set("roundLength", int64_t(series.Number("roundLength")));

@@ -85,6 +85,8 @@ TEST_F(EventsTest, ASeriesLendsACarThatItsWinnerKeeps) {
   EXPECT_EQ(device.Call("raceSpecialEventAcknowledge", acknowledge)["won"].AsLong(), 1);
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"][lent].Has("loanExpires"));
   EXPECT_TRUE(series().IsNone());
+  server.PassTime(14 * day);
+  EXPECT_TRUE(series().IsNone()) << "its car can't be won twice";
 }
 
 TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
