@@ -1,7 +1,7 @@
 # The local game server: a library that every program links, as the game starts it in its own process, and a program of its own.
 # It has the sheets that it reads as text.
 set(server_sheets
-  cars/Settings cars/car
+  cars/Settings cars/car cars/decal cars/front cars/hood cars/paint cars/rear cars/rim cars/side cars/wing
   common/CashPacks common/FreeGiftsOrder common/Generic common/GoldPacks common/IAP common/InstantCases common/Levels common/OfferPacks
   common/Settings common/SlotCases common/StoreCases common/UpgradeCardsPurchaseCosts
   events/ChainEvents events/LadderEvents

@@ -1,4 +1,5 @@
 #include "server/calls/Garage.h"
+#include <sstream>
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "server/Tables.h"
@@ -118,9 +119,54 @@ void Upgrade(Call& call) {
   AnswerCar(call, id);
 }
 
+// Whether a text names a part: "Rim=rimHyper", and not only "Rim=rimHyperBlack".
+bool Names(const std::string& text, const std::string& part) {
+  for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) {
+    const char next = (text + ";")[at + part.size()];
+    if (!std::isalnum(uint8_t(next)) && next != '_' && next != '-' && next != '#') return true;
+  }
+  return false;
+}
+
+// That the player's own one came in. The sheet has a line for each.
+std::string FirstLook(const Value& car) {
+  std::istringstream looks(CarRow(car)["defaultParts"]);
+  std::string look;
+  for (int64_t i = 0; i < std::max<int64_t>(1, car["preset"].AsLong()); ++i) std::getline(looks, look);
+  return look;
+}
+
+// A part comes with the car, or with one of its stages, or it was won.
+bool OwnsPart(const Call& call, const Value& car, const std::string& part) {
+  static const std::map<std::string, const char*> sheets{{"Front", "cars/front"}, {"Hood", "cars/hood"}, {"Side", "cars/side"}, {"Rear", "cars/rear"},
+    {"Wing", "cars/wing"}, {"Rim", "cars/rim"}, {"Paint", "cars/paint"}, {"Decal", "cars/decal"}};
+  const size_t equals = std::min(part.find('='), part.size());
+  const std::string type = part.substr(0, equals), id = part.substr(std::min(equals + 1, part.size()));
+  if (type == "Car") return id == car["name"].AsText();
+  if (id == "none" || id == "noned" || Names(car["display"].AsText(), part) || Names(FirstLook(car), part)) return true;
+  if (std::ranges::count(call.account["carParts"][car["name"].AsText()].AsList(), Value(id))) return true;
+  const auto sheet = sheets.find(type);
+  if (sheet == sheets.end()) return false;
+  const Table::Row row = Table::Of(sheet->second).Find(id);
+  return row && row.Number("levelUnlocked") >= 0 && row.Number("levelUnlocked") <= UpgradeLevelOf(car);
+}
+
+// "Car=civic;Rim=rimHyper"
+std::string OwnedLook(const Call& call, const Value& car) {
+  const std::string look = call.Text("carDisplay");
+  for (size_t at = 0; at < look.size();) {
+    const size_t end = std::min(look.find(';', at), look.size());
+    const std::string part = look.substr(at, end - at);
+    if (!part.empty() && !OwnsPart(call, car, part)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "the player doesn't own " + part);
+    at = end + 1;
+  }
+  return look;
+}
+
 void SetLook(Call& call) {
   const std::string id = call.Text("carID");
-  CarOf(call, id).Set("display", call.Text("carDisplay"));
+  Value& car = CarOf(call, id);
+  car.Set("display", OwnedLook(call, car));
   AnswerCar(call, id);
 }
 
@@ -141,7 +187,7 @@ void StoreLook(Call& call) {
   Value& car = CarOf(call, id);
   Value::List looks = Looks(car);
   if (int64_t(looks.size()) >= car["slots"].AsLong()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "all places for looks are taken");
-  looks.push_back(call.Text("carDisplay"));
+  looks.push_back(OwnedLook(call, car));
   KeepLooks(car, looks);
   AnswerCar(call, id);
 }

@@ -152,6 +152,7 @@ class UserCarData : public std::enable_shared_from_this<UserCarData> {
   Descriptor carCustomiseData;                         // the saved look; empty: not known
   std::optional<Descriptor> tempCustomiseData;         // the look being edited
   PartType previewPart = PartType::None;
+  Row<DPart> partBeforePreview;                        // that it wore there; none: nothing
   int initialPreset = 0;
   engine::Shared<ServerSyncTimer> repairTimer;         // counts the damage down
   int64_t timeRepairFinished = 0;

@@ -50,7 +50,8 @@ void UserCarData::SetPart(Row<DPart> part, engine::Ref<Vehicle> vehicle, bool ca
       Storage::User().MissionsData().IncrementMissionProgress(DMission::eGoalCondition::CustomiseCar,
                                                               {.Car = DCar(), .UserCarData = shared_from_this()});
   } else {
-    previewPart = part ? part->partType : PartType::None;
+    const PartType type = part ? part->partType : PartType::None;
+    if (std::exchange(previewPart, type) != type) partBeforePreview = CarCustomiseData().GetPart(type);
   }
   if (!vehicle) return;
   vehicle->Visuals()->SetPart(part).ApplyVisualsAsync();
@@ -64,8 +65,10 @@ void UserCarData::ResetCarVisuals() {
 
 void UserCarData::UndoPreviewPart(engine::Ref<Vehicle> vehicle) {
   if (!IsPreviewingPart()) return;
-  const Row<DPart> saved = carCustomiseData.GetPart(previewPart);
-  SetPart(saved ? saved : DPart::GetNonePart(previewPart), vehicle, false);
+  Descriptor look = CarCustomiseData();
+  look.SetPart(previewPart, partBeforePreview ? partBeforePreview : DPart::GetNonePart(previewPart));
+  previewPart = PartType::None;
+  SetVisualsChanged(look, vehicle);
 }
 
 void UserCarData::SetNewCarVisualsFromServer(Descriptor descriptor, engine::Ref<Vehicle> vehicle) {

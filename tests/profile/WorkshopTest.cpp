@@ -7,7 +7,14 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
+#include "ui/workshop/GarageCustomizeNodeSelector.h"
+#include "ui/workshop/GarageCustomizePresetSelector.h"
+#include "ui/workshop/PartsBar.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleVisuals.h"
 using namespace engine;
 
 // What the buttons of a car's garage ask of the server, and what the player sees of the answer.
@@ -46,4 +53,101 @@ TEST_F(Player, UpgradesAndRepairsShow) {
   EXPECT_TRUE(world::Await([&] { return escort->Damage() == 0; }));
   world::Play(1);
   EXPECT_FALSE(opened(UIPopupType::Garage_Rush));
+}
+
+// A car in the workshop.
+struct Workshop : Player {
+  using Type = DPart::ePartType;
+  using State = GarageCarViewCustomize::State;
+
+  Workshop() {
+    Start(knownPlayer);
+    user().TutorialData().ForceSetAllTutorialProgressComplete();
+    Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);
+    car = user().GarageData().GetCar("g1");
+    GarageCarPopupSettings settings;
+    settings.GarageViewData.CarList = {car->DCar()}, settings.GarageViewData.SelectedCar = car->DCar();
+    settings.GarageViewData.Mode = GarageCarViewData::ViewMode::Customize;
+    garage = GarageCarPopup::Open(settings)->GarageView();
+    EXPECT_TRUE(world::Await([&] { return garage->CustomizeView()->CurrentState() == State::Nodes; }));
+    view = garage->CustomizeView();
+    world::Play(1);
+  }
+  void Press(const char* name) { view->object->Nearest(name)->Get<KovraButton>()->Press(), world::Play(.3); }
+  void OpenParts(Type type) {
+    view->object->Get<GarageCustomizeNodeSelector>(Reach::Below, true)->TUTORIAL_GetNode(type)->object->Nearest("Content")->Get<KovraButton>()->Press();
+    world::Play(.5);
+  }
+  void OpenPaints() {                                  // all of them
+    OpenParts(Type::Paint);
+    Bar().TUTORIAL_GetActiveScrollerItem(0)->Button()->Press(), world::Play(.3);
+  }
+  PartsBar& Bar() { return *view->object->Get<PartsBar>(Reach::Below, true); }
+  Row<DPart> Worn(Type type) { return view->Vehicle()->Visuals()->GetPart(type); }
+  // The first part in the list that is owned or not, and isn't worn.
+  int Find(bool owned) {
+    const auto& parts = Bar().FilteredParts();
+    for (int i = 0; i < int(parts.size()); ++i)
+      if (parts[size_t(i)] != Worn(parts[size_t(i)]->partType) && !PartsBar::StandsForNothing(parts[size_t(i)]) && car->IsPartOwned(parts[size_t(i)]) == owned) return i;
+    return -1;
+  }
+  Row<DPart> Choose(int index) {
+    Bar().ActiveScroller()->InstantFocusOnItem(index), world::Frames(2);
+    Bar().TUTORIAL_GetActiveScrollerItem(index)->Button()->Press();
+    world::Frames(4, .02);                             // it is on the car at once
+    return Bar().FilteredParts().at(size_t(index));
+  }
+
+  Shared<UserCarData> car;
+  Ref<GarageCarView> garage;
+  Ref<GarageCarViewCustomize> view;
+};
+
+TEST_F(Workshop, WhatIsTriedOnIsSavedOnlyWhenItIsOwned) {
+  OpenPaints();
+  const Row<DPart> own = Choose(Find(true));
+  EXPECT_TRUE(Worn(Type::Paint) == own && car->CarCustomiseData().GetPart(Type::Paint) == own);
+  const Row<DPart> locked = Choose(Find(false));
+  EXPECT_TRUE(Worn(Type::Paint) == locked && car->IsPreviewingPart());
+  Press("ButtonBack");                                 // to the groups of paints
+  EXPECT_TRUE(Worn(Type::Paint) == own && view->CurrentState() == State::Parts);
+  Press("ButtonBack");
+  EXPECT_EQ(view->CurrentState(), State::Nodes);
+
+  Answer("carCosmetics", ("{\"carDetails\": {\"name\": \"civic\", \"display\": \"" + car->CarCustomiseData().Serialize() + "\"}}").c_str());
+  Press("ButtonBack");
+  EXPECT_TRUE(world::Await([&] { return garage->CarInfoView() && !view->object->IsActive(); }));
+  EXPECT_EQ(KovraEngine::Vehicles::VehicleDescriptor(Sent("carCosmetics")["carDisplay"].AsText()).GetPart(Type::Paint), own);
+  EXPECT_TRUE(car->CarCustomiseData().GetPart(Type::Paint) == own && !car->HasCustomiseDataChanged());
+}
+
+TEST_F(Workshop, ARefusedSaveLeavesTheLookAndSaysSo) {
+  const auto before = car->CarCustomiseData();
+  OpenPaints();
+  Choose(Find(true));
+  Press("ButtonBack"), Press("ButtonBack");
+  Refuse("carCosmetics", 700);
+  Press("ButtonBack");
+  EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
+  EXPECT_EQ(car->CarCustomiseData(), before);
+  EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen() && logged.Has("700"));
+}
+
+TEST_F(Workshop, WholeLooksAreKept) {
+  OpenPaints();
+  Choose(Find(true));
+  Press("ButtonBack"), Press("ButtonBack");
+  const std::string look = car->CarCustomiseData().Serialize();
+  Answer("carStoreBodykit", ("{\"carDetails\": {\"name\": \"civic\", \"slots\": 5, \"bodykitSlots\": {\"1\": \"" + look + "\"}}}").c_str());
+  Press("ButtonSavePreset");
+  EXPECT_TRUE(world::Await([&] { return view->CurrentState() == State::Presets; }));
+  EXPECT_EQ(car->GetFavouriteCount(), 1);
+  Press("ButtonBack");
+  EXPECT_FALSE(view->object->Nearest("SavePresetGroup")->IsActive());  // it is kept already
+  Press("ButtonReset");
+  EXPECT_NE(car->CarCustomiseData().Serialize(), look);
+  Press("ButtonPresets");
+  ASSERT_EQ(view->CurrentState(), State::Presets);
+  view->object->Nearest("PresetSelector")->All<PresetScrollItem>(Reach::Below)[1]->Button()->Press();
+  EXPECT_EQ(car->CarCustomiseData().Serialize(), look);
 }

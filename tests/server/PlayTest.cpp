@@ -51,6 +51,15 @@ TEST_F(PlayTest, CarsAreBoughtUpgradedAndSold) {
   EXPECT_EQ(device.Call("carGetAllDetails")["cars"].Count(), 0u);
 }
 
+TEST_F(PlayTest, OnlyOwnedPartsAreSaved) {
+  const std::string car = device.AddCar("civic");
+  const auto save = [&](const std::string& look) { return device.Call("carCosmetics", Value::Map{{"carID", car}, {"carDisplay", look}}), device.error; };
+  EXPECT_EQ(save("Car=civic;Wing=none;Paint=paint_gloss_redbright"), -1);
+  for (const char* look : {"Car=gtx", "Car=civic;Wing=wing-civicFury", "Car=civic;Hat=red", "Car=civic;Rim=noSuchRim", "Car=civic;=;Wing"})
+    EXPECT_EQ(save(look), ErrorCode::UNKNOWN_ERROR) << look;
+  EXPECT_EQ(device.Call("carGetDetails", Value::Map{{"carID", car}})["carDetails"]["display"].AsText(), "Car=civic;Wing=none;Paint=paint_gloss_redbright");
+}
+
 TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   const std::string car = device.AddCar("civic");
   const auto start = [&] { return device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", car}, {"raceLevel", "Level"}, {"gridSize", 4}}); };

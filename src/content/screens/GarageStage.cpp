@@ -40,8 +40,8 @@ constexpr Place places[] = {
     {DPart::ePartType::Rear, {0, .5f, -.8f}, {0, 0, -1}, {0, 0, -1}, {-.5f, .2f, -1}, false},
     {DPart::ePartType::Wing, {0, .4f, -1.8f}, {0, 1, 0}, {-1, 0, -.1f}, {-.7f, .35f, -1}, true},
     {DPart::ePartType::Rim, {0, .34f, 1.35f}, {-1, 0, 0}, {-1, 0, .3f}, {-1, .1f, .45f}, false},
-    {DPart::ePartType::Paint, {0, .3f, -.1f}, {0, 1, 0}, {-.6f, 0, .8f}, {-.8f, .3f, .7f}, true},
-    {DPart::ePartType::Decal, {0, .7f, -.6f}, {-1, 0, 0}, {-1, 0, 0}, {-1, .2f, 0}, true}};
+    {DPart::ePartType::Paint, {0, .3f, -.1f}, {0, 1, 0}, {-.6f, 0, .8f}, {-.55f, .3f, .85f}, true},
+    {DPart::ePartType::Decal, {0, .7f, -.6f}, {-1, 0, 0}, {-1, 0, 0}, {-.7f, .3f, .7f}, true}};
 
 const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("Showroom");

@@ -76,5 +76,4 @@ void PartButton::ShowState(Row<DPart> part) {
   if (!isOwned) unlockStageLabel->SetText(Data_UI::Copy().Garage_Unlock_Stage()->Vars(part->levelUnlocked + 1));
   newIndicator->SetActive(isOwned && !isSelected && !PartsBar::StandsForNothing(part) && car->IsPartNew(part));
   highlight->SetActive(isSelected);
-  if (Button()) Button()->SetInteractable(!isSelected);
 }

@@ -113,7 +113,3 @@ void PartsBar::OnPartSelected(ScrollerData entry) {
   selector->OnPartSelected(part);
   partsScroller->ForceRefreshData();
 }
-
-Ref<BaseScrollerItem> PartsBar::TUTORIAL_GetActiveScrollerItem(int index) const {
-  return partsScroller->object->IsActive() ? partsScroller->GetItem(index) : subCategoriesScroller->GetItem(index);
-}

@@ -19,7 +19,8 @@ class PartsBar : public engine::Component {
   DPart::ePartType PartCategory() const { return partCategory; }
   Row<DPart> SelectedPart() const { return selectedPart; }             // what the car wears there
   const std::vector<Row<DPart>>& FilteredParts() const { return filteredParts; }
-  engine::Ref<BaseScrollerItem> TUTORIAL_GetActiveScrollerItem(int index) const;
+  engine::Ref<InfiniteSmoothScroller> ActiveScroller() const { return partsScroller->object->IsActive() ? partsScroller : subCategoriesScroller; }
+  engine::Ref<BaseScrollerItem> TUTORIAL_GetActiveScrollerItem(int index) const { return ActiveScroller()->GetItem(index); }
 
   engine::Shared<UserCarData> Car() const;
   engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const;
