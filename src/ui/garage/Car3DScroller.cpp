@@ -16,13 +16,16 @@ REGISTER(GarageCarLoadingSpinner);
 
 // ---- a car
 
-void Car3DScrollerItem::AtCreation() {
-  loader = object->Add<GarageVehicleLoader>();
-  loader->LoadCompleted.Add<&Car3DScrollerItem::OnVehicleLoaded>(this);
+GarageVehicleLoader& Car3DScrollerItem::Loader() {
+  if (!loader) {
+    loader = object->Add<GarageVehicleLoader>();
+    loader->LoadCompleted.Add<&Car3DScrollerItem::OnVehicleLoaded>(this);
+  }
+  return *loader;
 }
 
 void Car3DScrollerItem::SetCarVisualsImmediately(Look look) {
-  if (!look || !loader->HasBoundData() || *loader->Data() != *look) loader->Bind(look);
+  if (!look || !Loader().HasBoundData() || *loader->Data() != *look) Loader().Bind(look);
 }
 
 void Car3DScrollerItem::OnVehicleLoaded(Ref<KovraEngine::Vehicles::Vehicle> car) {
@@ -40,7 +43,7 @@ void Car3DScrollerItem::SetReflections(bool isVisible) {
 }
 void Car3DScrollerItem::SetLayerAndCamera(int layer, Ref<Camera> camera) {
   carCamera = camera;
-  loader->SetLayer(layer);
+  Loader().SetLayer(layer);
   if (Vehicle()) Vehicle()->SetLightsCamera(camera);
 }
 
@@ -65,7 +68,10 @@ void CarInfiniteScroller::SetReflections(bool isVisible) {
   Each([isVisible](Car3DScrollerItem& car) { car.SetReflections(isVisible); });
 }
 void CarInfiniteScroller::SetLockedVisualsBasedOnLevel() { Each([](Car3DScrollerItem& car) { car.SetLockedVisualsBasedOnLevel(); }); }
-void CarInfiniteScroller::SetLayerAndCamera(int layer, Ref<Camera> camera) { Each([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); }); }
+void CarInfiniteScroller::SetLayerAndCamera(int layer, Ref<Camera> camera) {
+  if (items.empty()) ManualStart();
+  Each([&](Car3DScrollerItem& car) { car.SetLayerAndCamera(layer, camera); });
+}
 
 int CarInfiniteScroller::GetIndexOfCar(Row<DCar> wantedCar, int fallback) const {
   const auto found = std::ranges::find_if(data, [wantedCar](const ScrollerData& entry) {

@@ -13,12 +13,10 @@ class Car3DScrollerItem : public BaseScrollerItem {
   void SetReflections(bool isVisible);
   void SetLayerAndCamera(int layer, engine::Ref<engine::Camera> camera);               // -1: that of vehicles; whom its lamps face
 
-  bool IsLoadingCar() const { return loader->IsLoading(); }
-  Row<DCar> CarData() const { return loader->CarData(); }
-  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return loader->Vehicle(); }      // none until it is built
-  engine::Vector3 CameraPivotOffset() const { return loader->CameraPivotOffset(); }
-
-  void AtCreation() override;
+  bool IsLoadingCar() const { return loader && loader->IsLoading(); }
+  Row<DCar> CarData() const { return loader ? loader->CarData() : nullptr; }
+  engine::Ref<KovraEngine::Vehicles::Vehicle> Vehicle() const { return loader ? loader->Vehicle() : nullptr; }      // none until it is built
+  engine::Vector3 CameraPivotOffset() const { return loader ? loader->CameraPivotOffset() : engine::Vector3Zero; }
 
  protected:
   void InitData() override { SetCarVisualsImmediately(Data<Look>()); }
@@ -27,6 +25,7 @@ class Car3DScrollerItem : public BaseScrollerItem {
  private:
   void OnVehicleLoaded(engine::Ref<KovraEngine::Vehicles::Vehicle> car);
   void LockIfRequired();
+  GarageVehicleLoader& Loader();                       // made with the first need: an item gets its look before it is switched on
   engine::Ref<GarageVehicleLoader> loader;
   engine::Ref<engine::Camera> carCamera;
   bool showReflections = false, canLockVisuals = false;

@@ -1,0 +1,24 @@
+#include "profile/UnbiasedTime.h"
+#include "profile/server/ServerSettings.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/garage/SpeedUpModule.h"
+using namespace engine;
+using namespace world;
+
+TEST_F(Interface, AWaitCanBeEndedForGoldThatFallsWithTheTime) {
+  Clock::SetUtcTicks(Clock::UnixEpoch);
+  Storage::ServerSettings().HasSyncedServerTime = true;
+  auto offer = Templates::Make("garage/SpeedUpModule", screens->Canvas()->object)->Get<SpeedUpModule>();
+  std::string heard;
+  const auto note = [&](const char* what) { return Callback<>(offer.Get(), [&heard, what] { heard += what; }); };
+  offer->SetData(UnbiasedTime::Now() + 7200 * Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")}, 120);
+  offer->SetVisible(true, true), Play(1);
+  EXPECT_EQ(offer->CurrentCost(), 20);
+  EXPECT_EQ(offer->object->Nearest("TxtCost")->Get<TextLabel>()->Text(), "20");
+  const RectTransform& button = RectOf(*offer->object->Nearest("BtnSpeedUp"));
+  Tap(button.ToScreen()(button.Rect().Center()));
+  EXPECT_EQ(heard, "gold ");
+  offer->SetData(UnbiasedTime::Now() + Clock::TicksPerSecond, {note("video "), note("gold "), note("over ")});
+  Play(2);
+  EXPECT_EQ(heard, "gold over ");
+}
