@@ -55,12 +55,16 @@ void Header::TriggerResponse(bool isPortrait) {
 
 bool Header::IsInfoPanelVisible() { return IsInstantiated() && Instance()->object->IsActive(); }
 
+void Header::ShowParts() {
+  for (const Ref<RectTransform> part : {gradientHolder, powerContainer, avatarHolderLandscape}) part->object->SetActive(!showsOnlyMoney);
+  for (const Ref<KovraButton> button : {newsButtonLandscape, settingsButtonLandscape, rewardsButton}) button->object->SetActive(leadsAway && !showsOnlyMoney);
+}
+
 void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
-  for (Ref<RectTransform> part : {me->gradientHolder, me->powerContainer, Ref<RectTransform>(&me->newsButtonLandscape->rect), me->avatarHolderLandscape,
-                                  Ref<RectTransform>(&me->settingsButtonLandscape->rect), Ref<RectTransform>(&me->rewardsButton->rect)})
-    part->object->SetActive(!showOnlyCashAndGold);
+  me->showsOnlyMoney = showOnlyCashAndGold;
+  me->ShowParts();
   if (visible == me->object->IsActive()) return;
   me->object->SetActive(visible);
   if (visible) InstantUpdateAllCurrencyInfo(), UpdatePlayerInfo();
@@ -112,7 +116,8 @@ void Header::SetCashAndGoldButtonsActive(bool active) {
   Ref<Header> me = InstanceOrDefault();
   if (!me) return;
   me->cashBar->SetPlusButtonActive(active), me->goldBar->SetPlusButtonActive(active);
-  for (auto& button : {me->newsButtonLandscape, me->settingsButtonLandscape, me->rewardsButton}) button->object->SetActive(active);
+  me->leadsAway = active;
+  me->ShowParts();
 }
 
 // ---- who plays

@@ -71,6 +71,7 @@ class Header : public MonoSingleton<Header> {
  private:
   void TriggerResponse(bool isPortrait);
   void OnShapeChanged();
+  void ShowParts();
   void OnCoinHitsHeader(CurrencyShowerController::CoinData coin);
 
   engine::Ref<engine::RectTransform> powerContainer, powerCirclePosition, avatarHolderLandscape, gradientHolder;
@@ -82,6 +83,7 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
   bool allowAnimatedCurrencyUpdate = true;
+  bool showsOnlyMoney = false, leadsAway = true;       // the second one: its buttons may be pressed now
 };
 
 }  // namespace UI

@@ -7,6 +7,7 @@
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -44,7 +45,7 @@ void LevelUpNewCar::PlayReveal() {
 
 void LevelUpModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(badge); FIELD(title); FIELD(newCars); FIELD(prizeCase); FIELD(levelText); FIELD(carToClone); FIELD(caseImage); FIELD(buttonCollect);
+  FIELD(badge); FIELD(title); FIELD(newCars); FIELD(prizeCase); FIELD(levelText); FIELD(carToClone); FIELD(caseImage); FIELD(buttonCollect); FIELD(wordsOnCars); FIELD(wordsOnCase);
   FIELD(levelChangeDelay); FIELD(newCarsRevealDelay); FIELD(caseRevealDelay); FIELD(buttonRevealDelay);
   CALL(OnCollectRewardsClicked);
 }
@@ -114,29 +115,30 @@ Routine LevelUpModule::Play() {
   co_await haste.Wait(newCarsRevealDelay);
   co_await RevealCars();
 
-  auto& steps = Data_UI::TutorialPopup();
-  Popups::ConversationPopupSettings speech;
-  speech.DarkBackground = Popups::ConversationDarkenBackground::Off, speech.AllowModalClickToClose = false;
-  speech.PanelOffset = {0, Canvas::shape == eShape::Portrait ? -800.f : -380.f};       // below what it speaks of
   if (isTutorial) {
     const UIInputLockScope open(false);
-    speech.ButtonRule = Popups::ConversationButtonRule::Always;
-    const Ref<Popups::ConversationPopup> popup = Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_1(), speech);
-    while (popup && !popup->IsClosing()) co_await NextFrame();
+    const Talk talk = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_1(), wordsOnCars, false);
+    while (talk && !talk->IsClosing()) co_await NextFrame();
     haste.Calm();                                      // that touch was for the words
   }
   co_await haste.Wait(caseRevealDelay);
   Pop(prizeCase);
   Shake(14, .4f);
-  if (isTutorial) {
-    speech.ButtonRule = Popups::ConversationButtonRule::Never;
-    speech.PanelOffset = {0, 0}, speech.IgnoreInput = true;            // the button below it leads on
-    lastWords = Popups::ConversationPopup::ShowConversationPopup(steps.Tutorial_LevelUp_2(), speech);
-  }
+  if (isTutorial) lastWords = Speak(Data_UI::TutorialPopup().Tutorial_LevelUp_2(), wordsOnCase, true);
   co_await haste.Wait(buttonRevealDelay);
   buttonCollect->object->SetActive(true);
   buttonCollect->PlayRevealAnimation();
   co_await haste.Wait(.5f);
+}
+
+LevelUpModule::Talk LevelUpModule::Speak(Row<DConvoData> line, Ref<engine::RectTransform> place, bool goesOnByItself) {
+  Popups::ConversationPopupSettings speech;
+  speech.DarkBackground = Popups::ConversationDarkenBackground::Off, speech.AllowModalClickToClose = false;
+  speech.ButtonRule = goesOnByItself ? Popups::ConversationButtonRule::Never : Popups::ConversationButtonRule::Always;
+  speech.IgnoreInput = goesOnByItself;                 // a button of this screen leads on
+  const Talk talk = Popups::ConversationPopup::ShowConversationPopup(line, speech);
+  if (talk && talk->currentPanel) talk->currentPanel->ChangePanelSize(place);
+  return talk;
 }
 
 Routine LevelUpModule::RevealCars() {

@@ -46,12 +46,15 @@ class LevelUpModule : public UIModule {
  private:
   engine::Routine Play();
   engine::Routine RevealCars();
+  using Talk = engine::Ref<Popups::ConversationPopup>;
+  static Talk Speak(Row<DConvoData> line, engine::Ref<engine::RectTransform> place, bool goesOnByItself);
   void StopAnimation();
   void Shake(float strength, float duration) const;
   void OnLevelClaimed(Row<DServerCall> item, int error);
 
   engine::Ref<CaseAnimation> caseAnimation;
   engine::Ref<engine::RectTransform> badge, title, newCars, prizeCase;
+  engine::Ref<engine::RectTransform> wordsOnCars, wordsOnCase;         // where the tutorial speaks
   engine::Ref<engine::TextLabel> levelText;
   engine::Ref<LevelUpNewCar> carToClone;
   engine::Ref<engine::RawImage> caseImage;
@@ -60,7 +63,7 @@ class LevelUpModule : public UIModule {
 
   std::vector<engine::Ref<LevelUpNewCar>> cars;
   Haste haste;
-  engine::Ref<Popups::ConversationPopup> lastWords;    // of the tutorial
+  Talk lastWords;                                      // of the tutorial
   engine::Ref<engine::RunningRoutine> animationRoutine;
 };
 
