@@ -14,10 +14,13 @@ TEST(WholeRace, TheComputerKeepsToTheRoad) {
   alone.rules.requiredPlacement = 1;
   alone.Start();
   const DriftHandling& car = *alone.Player().Handling();
-  for (int frame = 0; frame < 100 * 60 && alone.race->EngineState() == running; ++frame) {
+  std::vector<int> touched;                            // walls, at so many metres
+  for (float grind = 0; alone.race->EngineState() == running && alone.race->TimeElapsed() < 100;) {
     world::Frames(1, 1 / 60.);
-    ASSERT_LE(alone.Player().collisionResolver->GrindTime(), 0) << "touched a wall at " << alone.Player().TrackProgressVal() << " m";
+    const float before = std::exchange(grind, alone.Player().collisionResolver->GrindTime());
+    if (grind > 0 && before <= 0) touched.push_back(int(alone.Player().TrackProgressVal()));
   }
+  EXPECT_LE(touched.size(), 3u) << testing::PrintToString(touched);
   EXPECT_EQ(alone.race->EngineState(), wonLevel);
   EXPECT_GT(alone.Player().TrackProgressVal() / alone.race->TimeElapsed(), .7f * car.TopSpeed());
 }

@@ -72,6 +72,22 @@ TEST(Steering, ADragSteersByItsLength) {
   EXPECT_EQ(wheel.driver->Steering(), 0);
 }
 
+TEST(Steering, WhoDragsMayUseKeysToo) {
+  Wheel<DragSteeringDriver> wheel;
+  Input::KeyDown(Key::Right);
+  wheel.Run(3);
+  const float early = wheel.driver->Steering();
+  wheel.Run(30);
+  EXPECT_TRUE(early > 0 && wheel.driver->Steering() > early + .3f) << early;
+  Input::KeyUp(Key::Right), Input::KeyDown(Key::Left);
+  wheel.Run(30);
+  EXPECT_LT(wheel.driver->Steering(), -.95f);
+  Input::KeyUp(Key::Left), Input::KeyDown(Key::Up);
+  wheel.Run(2);
+  EXPECT_EQ(wheel.driver->Steering(), 0);
+  EXPECT_TRUE(wheel.boosted && !wheel.braked);
+}
+
 TEST(Steering, SwipesBoostAndBrake) {
   for (auto [way, boosts, brakes] : {std::tuple{At(0, .25f), true, false}, {At(0, -.25f), false, true}, {At(.3f, 0), false, false}}) {
     Reset();

@@ -1,8 +1,10 @@
 #include "content/race/RaceTemplates.h"
 #include "audio/PlayerCarAudio.h"
 #include "content/effects/Effects.h"
+#include "content/tracks/Pieces.h"
 #include "core/Layers.h"
 #include "engine/core/Static.h"
+#include "engine/animation/VirtualCamera.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
@@ -86,16 +88,36 @@ Owned<SceneObject> MakeRivalCarTemplate() {
   return car;
 }
 
+// Of one metre, times what its cause gives it.
+static Ref<CameraImpulseAsset> Jolt() {
+  static engine::Static<Owned<CameraImpulseAsset>> jolt;
+  if (!jolt) jolt.reset(new CameraImpulseAsset), jolt->definition.emplace().amplitude = .03f;
+  return jolt.get();
+}
+
+// The camera sinks as the car lands, and swings back.
+static Ref<CameraSlamSettings> Landing() {
+  static engine::Static<Owned<CameraSlamSettings>> landing;
+  if (landing) return landing.get();
+  landing.reset(new CameraSlamSettings);
+  landing->duration = .8f, landing->damping = .9f, landing->maxAmplitude = 2, landing->maxPositionDeviation = .7f;
+  landing->positionOverTime = Curve::Lines({{0, 0}, {.12f, -1}, {.4f, .2f}, {1, 0}});
+  landing->shake = Jolt();
+  return landing.get();
+}
+
 Owned<SceneObject> MakeChaseCameraTemplate() {
   Owned<SceneObject> rig = SceneObject::CreateTemplate("ChaseCamera");
   Ref<SceneObject> camera = SceneObject::Create("Camera", rig.get());
   camera->tag = "MainCamera";
   camera->Add<engine::Camera>();
   camera->Add<engine::VirtualCamera>();
+  camera->Add<engine::ImpulseListener>();
   camera->Add<engine::CameraBrain>();
   camera->Add<ColorGradeCamera>()->weatherParticles = AddSplashes(*camera);
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
+  chase->_cameraSlamSettings = Landing(), chase->shakeSource = Jolt();
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
   solver->SetObstacles(LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});         // seen from the car's roof
   return rig;
@@ -204,6 +226,8 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->performanceCurve_TopSpeed = Curves::TopSpeed, race->performanceCurve_Accel = Curves::Accel, race->performanceCurve_Handling = Curves::Handling;
   race->performanceCurve_TireGrip = Curves::TireGrip, race->performanceCurve_Boost = Curves::Boost, race->performanceCurve_BoostRefillRate = Curves::BoostRefillRate;
   race->takedownFlashCurve = Curve::Lines({{0, 1}, {.2f, .2f}, {.4f, .8f}, {1, 0}});
+  using enum Kovra::RoadSurfaceType;
+  for (auto surface : {Asphalt, Dirt, Water, Ice}) race->AddSurface(GroundMaterial(surface), surface);
   race->skidLineContainer = SceneObject::Create("SkidLines", controller.get())->Transform();
 
   SceneObject& sequences = *SceneObject::Create("Sequences", controller.get());
@@ -226,7 +250,8 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>();
   Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
   effects->Add<EffectsManager>();
-  effects->Add<PyrotechnicsManager>()->defaultExplosion = engine::Resources::Load<Explosion>("Race/Explosion");
+  Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
+  pyrotechnics->defaultExplosion = engine::Resources::Load<Explosion>("Race/Explosion"), pyrotechnics->explosionShake = Jolt();
   SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);

@@ -16,7 +16,7 @@
 #include "race/traffic/TrafficNode.h"
 #include "vehicle/physics/GroundSurfaceSampler.h"
 
-using KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll, KovraEngine::TrafficNode;
+using Kovra::RoadSurfaceType, KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll, KovraEngine::TrafficNode;
 
 namespace content {
 
@@ -79,12 +79,43 @@ static Recipe Read(const std::string& path) {
 
 // ---- meshes, made on any thread
 
-struct PieceModel : engine::Object { Piece piece; };
+struct PieceModel : engine::Object {
+  Piece piece;
+  std::map<RoadSurfaceType, Owned<Mesh>> ground;       // the road as wheels feel it
+};
+
+static RoadSurfaceType FeelOf(Surface surface, Area area) {
+  switch (surface) {
+    case Surface::Water: return RoadSurfaceType::Water;
+    case Surface::Snow: return RoadSurfaceType::Ice;
+    case Surface::Track: return area == Area::Ice ? RoadSurfaceType::Ice : RoadSurfaceType::Dirt;
+    case Surface::Ground: case Surface::Strata: return RoadSurfaceType::Dirt;
+    default: return RoadSurfaceType::Asphalt;
+  }
+}
+
+// A collider for each kind of ground, of the triangles that look so.
+static void SortGround(PieceModel& model) {
+  const Mesh& road = *model.piece.road;
+  std::map<RoadSurfaceType, std::map<uint32_t, uint32_t>> places;      // of the road's vertices in each
+  for (size_t i = 0; i + 2 < road.triangles.size(); i += 3) {
+    const RoadSurfaceType feel = FeelOf(Surface(int(road.vertices[road.triangles[i]].surface)), model.piece.area);
+    Owned<Mesh>& ground = model.ground[feel];
+    if (!ground) ground.reset(new Mesh), ground->name = "ground";
+    for (size_t k = i; k < i + 3; ++k) {
+      const auto [place, isNew] = places[feel].try_emplace(road.triangles[k], uint32_t(ground->vertices.size()));
+      if (isNew) ground->vertices.push_back(road.vertices[road.triangles[k]]);
+      ground->triangles.push_back(place->second);
+    }
+  }
+  for (auto& [feel, ground] : model.ground) ground->Changed();
+}
 
 static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
   const Recipe recipe = Read(path);
   Owned<PieceModel> model(new PieceModel);
   model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1) : MakePiece(recipe.area, recipe.shape, recipe.seed);
+  SortGround(*model);
   return model;
 }, ResourceSource::Anywhere);
 
@@ -92,11 +123,10 @@ const Piece& ModelOf(const std::string& piece) { return engine::Resources::Load<
 
 // ---- templates
 
-
-static Ref<engine::PhysicMaterial> RoadMaterial(Area area) {
-  static engine::Static<std::map<int, Owned<engine::PhysicMaterial>>> materials;
-  Owned<engine::PhysicMaterial>& material = materials[int(area)];
-  if (!material) material.reset(new engine::PhysicMaterial), material->name = std::string("road ") + CodeOf(area);
+Ref<engine::PhysicMaterial> GroundMaterial(RoadSurfaceType surface) {
+  static engine::Static<std::map<RoadSurfaceType, Owned<engine::PhysicMaterial>>> materials;
+  Owned<engine::PhysicMaterial>& material = materials[surface];
+  if (!material) material.reset(new engine::PhysicMaterial), material->name = engine::EnumNames<RoadSurfaceType>::Of(surface);
   return material.get();
 }
 
@@ -129,18 +159,21 @@ static Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, in
   return collider;
 }
 
-static void AddRoad(SceneObject& root, const Piece& piece) {
+static void AddRoad(SceneObject& root, const PieceModel& model) {
+  const Piece& piece = model.piece;
   SceneObject& track = *SceneObject::Create("track", &root);
-  Ref<SceneObject> road = AddMesh(track, "road", Layers::EngineGround, piece.road.get(), piece.road.get());
-  road->Get<engine::MeshCollider>()->SetMaterial(RoadMaterial(piece.area));
-  road->Get<MeshRenderer>()->SetSharedMaterial(RoadPaint());
+  AddMesh(track, "road", Layers::EngineGround, piece.road.get(), nullptr)->Get<MeshRenderer>()->SetSharedMaterial(RoadPaint());
   AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
   for (const BoxCollider& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
-  if (piece.area != Area::Ice) return;
-  Ref<KovraEngine::GroundSurfaceSampler> ice = road->Add<KovraEngine::GroundSurfaceSampler>();
-  ice->SurfaceType = KovraEngine::GroundSurfaceSamplerType::SNOW, ice->IsNotInSyncWithMeshRenderer = true;
+  for (const auto& [feel, mesh] : model.ground) {
+    Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
+    ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(feel));
+    if (piece.area != Area::Ice) continue;
+    Ref<KovraEngine::GroundSurfaceSampler> ice = ground->Add<KovraEngine::GroundSurfaceSampler>();
+    ice->SurfaceType = KovraEngine::GroundSurfaceSamplerType::SNOW, ice->IsNotInSyncWithMeshRenderer = true;
+  }
 }
 
 // An object for each node, looking along the way.
@@ -246,9 +279,10 @@ static void ListFollowers(TrackPiece& piece, Area area) {
 static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   const Recipe recipe = Read(path);
   const std::string name = path.substr(path.rfind('/') + 1);
-  const Piece& made = ModelOf(name);
+  const Ref<PieceModel> model = engine::Resources::Load<PieceModel>("Track/Model/" + name);
+  const Piece& made = model->piece;
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
-  AddRoad(*root, made);
+  AddRoad(*root, *model);
   Ref<SceneObject> entrance = SceneObject::Create("entrance", root.get()), exit = SceneObject::Create("exit", root.get());
   exit->Transform()->SetLocalPosition(made.exit);
   if (recipe.isPreroll) {

@@ -1,6 +1,9 @@
 #pragma once
 #include "content/tracks/TrackMaker.h"
 #include "race/track/LevelController.h"
+#include "vehicle/physics/RoadSurface.h"
+
+namespace engine { class PhysicMaterial; }
 
 // The names by which levels ask for pieces: "trackPiece_LA_RVR_bendLeft_B", "trackPiece_transition_LA_RVR_DTN".
 namespace content {
@@ -11,6 +14,7 @@ const AreaInfo& InfoOf(Area area);
 const AreaInfo* AreaOf(std::string_view region, std::string_view code);          // none: no such place
 Area AreaOf(BIOME biome);
 
+engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);    // of all that wheels find so
 const Piece& ModelOf(const std::string& piece);        // by its name
 
 std::string StartPieceOf(Area area);                   // with places for all cars

@@ -97,7 +97,6 @@ struct MovingSolid : Solid {
   float radius = 0;                                    // m, around the centre of mass
   float share = 1;                                     // of its way that is free in this step
   int held = 0;                                        // steps in a row that were cut short
-  bool touched = false;                                // by something solid, in this step
 };
 
 // An object touches one other collider, and is told so.

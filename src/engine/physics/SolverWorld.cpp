@@ -100,8 +100,7 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
 
 void SolverWorld::FilterContacts(float dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
-    solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity(),
-    solid->touched = false;
+    solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity();
   for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
     btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
     const Solid &a = Solid::Of(contacts.getBody0()), &b = Solid::Of(contacts.getBody1());
@@ -133,8 +132,6 @@ void SolverWorld::RecordContacts() {
     for (int k = 0; k < contacts.getNumContacts(); ++k) {
       const btManifoldPoint& point = contacts.getContactPoint(k);
       if (point.getDistance() > 0 && point.m_appliedImpulse <= 0) continue;
-      for (MovingSolid* one : {a.moving, b.moving})
-        if (one) one->touched = true;
       Solver::Get().Record(a.At(point.m_index0), b.At(point.m_index1), point, false);
     }
   }

@@ -47,6 +47,23 @@ static CastHit Sweep(const MovingSolid& solid, const btVector3& way) {
   return hit;
 }
 
+// Whether this step's contacts answered for the surface that stops the body: they have taken the speed towards it.
+static bool IsAnswered(btDispatcher& dispatcher, const MovingSolid& solid, const CastHit& hit) {
+  constexpr float alike = .7f;                         // cosine between the two normals
+  for (int i = 0; i < dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& contacts = *dispatcher.getManifoldByIndexInternal(i);
+    const bool isFirst = contacts.getBody0() == &solid.rigid;
+    if (!isFirst && contacts.getBody1() != &solid.rigid) continue;
+    const Solid& other = Solid::Of(isFirst ? contacts.getBody1() : contacts.getBody0());
+    for (int k = 0; k < contacts.getNumContacts(); ++k) {
+      const btManifoldPoint& point = contacts.getContactPoint(k);
+      const btVector3 normal = isFirst ? point.m_normalWorldOnB : -point.m_normalWorldOnB;
+      if (point.m_appliedImpulse > 0 && &other.At(isFirst ? point.m_index1 : point.m_index0) == hit.collider && normal.dot(hit.normal) > alike) return true;
+    }
+  }
+  return false;
+}
+
 void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
   const CastHit hit = Sweep(solid, solid.rigid.getLinearVelocity() * dt);
   if (!hit.collider) {
@@ -54,8 +71,8 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
     return;
   }
   solid.share = std::min(solid.share, hit.fraction);
-  if (++solid.held < 2 || solid.touched) return;
-  const btVector3 arm = hit.point - solid.rigid.getCenterOfMassPosition();             // no contact has stopped it: this does
+  if (++solid.held < 2 || IsAnswered(dispatcher, solid, hit)) return;
+  const btVector3 arm = hit.point - solid.rigid.getCenterOfMassPosition();             // an edge makes no contact: this stops it
   const float speed = solid.VelocityAt(hit.point).dot(hit.normal);
   if (speed < 0)
     solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);

@@ -65,6 +65,7 @@ void CarCamera::AtCreation() {
   if (!mAntiClipSolver) mAntiClipSolver = object->Add<CarCameraAntiClipSolver>();
   weatherFx = CameraWeatherFx::Bind(object->Transform());
 }
+void CarCamera::AtDisable() { engine::ShaderGlobals().SetFloat(blurId, 0); }            // what is shown next stands still
 void CarCamera::AtDestruction() { OnCameraUpdate.RemoveAll(), OnCameraLateUpdate.RemoveAll(); }
 
 void CarCamera::Setup(Ref<DriftCar> subject) {

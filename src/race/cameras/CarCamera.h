@@ -23,7 +23,7 @@ class CarCamera : public engine::Component {
     float Distance = 0;                                // share of 11 m, by the screen's height to its width
     float Height = 0;                                  // m
     float Fov = 0;                                     // share that it is wider, likewise
-    float BrakeFov = 0;                                // degrees
+    float BrakeFov = 70;                               // degrees that braking narrows the view to
     float MotionBlurStrength = 0, MotionBlurDepth = 0;
     void Declare(engine::Declaration& d);
   };
@@ -73,12 +73,15 @@ class CarCamera : public engine::Component {
   CAMERA_VIEW_MODE viewMode = CAMERA_VIEW_MODE::standard;
   bool FixFOVJitter = true, FixFOV = true;             // the field of view doesn't follow the speed; boosts are timed
   bool _fovBrakeBuffer = false, _fovSubjectSpeed = false;              // they do all the same
+  engine::Ref<CameraSlamSettings> _cameraSlamSettings;
+  engine::Ref<CameraImpulseAsset> shakeSource;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void EachFrame() override { forceUpdate(); }
   void AfterFrame() override;
   void EachStep() override;
+  void AtDisable() override;
   void AtDestruction() override;
 
  private:
@@ -143,8 +146,6 @@ class CarCamera : public engine::Component {
   engine::Ref<engine::VirtualCamera> _virtualCamera;
   engine::Curve _heightBySpeed = engine::Curve::Ease(0, .3f, 1, 1);    // over the share of the top speed
   ViewModifier _portraitDefaultModifiers, _portraitBoostModifiers, _landscapeDefaultModifiers, _landscapeBoostModifiers;
-  engine::Ref<CameraSlamSettings> _cameraSlamSettings;
-  engine::Ref<CameraImpulseAsset> shakeSource;
 
   engine::Ref<CarCameraAntiClipSolver> mAntiClipSolver;
   engine::Ref<CameraWeatherFx> weatherFx;

@@ -145,6 +145,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<::TakedownEventManager> TakedownEventManager() const { return _takedownEventManager; }
   engine::Ref<TakedownSequenceSelector> TakedownSequences() const { return takedownSequences; }
   COLORGRADE_ENVIRONMENT CGEnvironment() const { return cgEnvironment; }
+  void AddSurface(engine::Ref<engine::PhysicMaterial> material, Kovra::RoadSurfaceType type) { _surfaceMaps.push_back({material, type}); }
   void SetCGEnvironment(COLORGRADE_ENVIRONMENT to) { cgEnvironment = to; }
   bool IsWet() const { return cgEnvironment == COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast; }          // rain, and what it leaves on the road
   Car playerSetupCar() const { return useAIPlayer ? aiCar : gameplaySetupCar; }

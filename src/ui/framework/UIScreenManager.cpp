@@ -97,7 +97,7 @@ void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransition
 
 void UIScreenManager::SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
-  if (me && newState != me->currentScreen)
+  if (me && (newState != me->currentScreen || !GetScreen(newState)))                     // a race that starts anew has destroyed its own
     me->Begin(newState, {recordScreenHistory, true, true, false, closePopUps, std::move(customHistoryTag)});
 }
 

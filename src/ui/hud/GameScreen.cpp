@@ -175,7 +175,7 @@ void GameScreen::HandleBackButton() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
   if (race->EngineState() == ENGINESTATE::running) race->togglePause(false, true);
-  else if (race->EngineState() != ENGINESTATE::paused) return;
+  else if (race->EngineState() != ENGINESTATE::paused || pauseModule->GoBack()) return;
   else if (const Row<DRace> current = Progress().currentRace; current && current->IsTutorialRace()) Main::QuitApp(true);
   else ReturnToMenu();
 }

@@ -1,6 +1,7 @@
 #include "ui/hud/PauseScreenMenus.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"
+#include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/tutorials/TutorialSystem.h"
@@ -33,12 +34,16 @@ void PauseScreenMenu::OnDestroyed() {
   Opened.RemoveAll(), Closed.RemoveAll();
 }
 
-void PauseScreenMenuMain::Declare(Declaration& d) { Component::Declare(d); FIELD(m_QuitButton); }
-void PauseScreenMenuMain::OnOpen() { m_QuitButton->object->SetActive(CanQuitRace()); }
+void PauseScreenMenuMain::Declare(Declaration& d) { Component::Declare(d); FIELD(m_RestartButton); FIELD(m_QuitButton); }
+void PauseScreenMenuMain::OnOpen() {
+  m_RestartButton->object->SetActive(CanRestartRace());
+  m_QuitButton->object->SetActive(CanQuitRace());
+}
 bool PauseScreenMenuMain::CanQuitRace() const {
   const auto module = PauseScreenModule();
   return module && module->CurrentRace() && Storage::User().TutorialData().IsTutorialCompleted(Tutorial::Training);
 }
+bool PauseScreenMenuMain::CanRestartRace() const { return CanQuitRace() && Storage::User().ProgressData().eGameMode != eGameMode::Versus; }
 
 void PauseScreenMenuControls::Declare(Declaration& d) {
   Component::Declare(d);

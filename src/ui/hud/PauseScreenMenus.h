@@ -27,15 +27,16 @@ class PauseScreenMenu : public DataBinderBehaviour<engine::Ref<PauseScreenModule
   bool mOpen = false;
 };
 
-// Drive on, change something, or leave.
+// Drive on, change something, begin anew, or leave.
 class PauseScreenMenuMain : public PauseScreenMenu {
  public:
   bool CanQuitRace() const;                            // not before the training is done
+  bool CanRestartRace() const;                         // nor against rivals who have a result to lose
   void Declare(engine::Declaration& d) override;
  protected:
   void OnOpen() override;
  private:
-  engine::Ref<KovraButton> m_QuitButton;
+  engine::Ref<KovraButton> m_RestartButton, m_QuitButton;
 };
 
 // How the car is driven. In the very first race only what has been taught can be changed.

@@ -40,7 +40,7 @@ void PauseScreenHeader::UpdateView() {
 void PauseScreenModule::Declare(Declaration& d) {
   UIModule::Declare(d);
   FIELD(m_Header); FIELD(m_MainMenu); FIELD(m_SubMenus);
-  CALL(OpenMenu); CALL(ResumeRace); CALL(QuitRace);
+  CALL(OpenMenu); CALL(ResumeRace); CALL(RestartRace); CALL(QuitRace);
 }
 
 void PauseScreenModule::AtCreation() {
@@ -76,9 +76,18 @@ void PauseScreenModule::OpenMenu(Ref<PauseScreenMenu> menu) {
   if (menu) menu->Open();
 }
 
+bool PauseScreenModule::GoBack() {
+  if (!IsVisible() || !mActiveMenu || mActiveMenu == m_MainMenu) return false;
+  OpenMenu(m_MainMenu);
+  return true;
+}
+
 void PauseScreenModule::ResumeRace() {
   RaceTracking::Log({"Pause"}, {"Resume"}, RaceTracking::Race());
   if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->HidePauseMenu();
+}
+void PauseScreenModule::RestartRace() {
+  if (const auto screen = UIScreenManager::GetScreen<GameScreen>(UIScreenType::Game)) screen->RestartRace();
 }
 void PauseScreenModule::QuitRace() {
   RaceTracking::Log({"Pause"}, {"Quit"}, RaceTracking::Race());

@@ -55,9 +55,9 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
   timerDuration = float(Rules().extenderTime), adRepairValue = Rules().extenderRepairAd, buyRepairValue = Rules().extenderRepairGold;
   canUpdateTimer = true;
 
-  const bool hasConsented = UserSettingsData::GDPR_HasConsented();
-  adPanel->SetActive(hasConsented && AdsManager::IsSupersonicRewardReady());
-  if (!hasConsented) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
+  const bool hasAdvert = UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady();
+  adPanel->SetActive(hasAdvert);
+  if (!hasAdvert) buyContainer->SetAnchoredPosition({0, buyContainer->AnchoredPosition().y});
   adRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(adRepairValue, true));
   buyRepairLabel->SetText("+" + StringHelpers::FormatValueAsPercent(buyRepairValue, true));
   buyPriceLabel->SetText(Data_UI::Copy().Inline_GoldIcon()->copy() + " " + std::to_string(cost));

@@ -23,6 +23,7 @@ void LoadingLeaderboardEntry::SetUI() {
   const bool hasScore = challengeInfo && score > 0, hasLevel = !challengeInfo && carData;
   const bool isTakedown = challengeInfo && challengeInfo->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   if (scoreLabel) scoreLabel->object->SetActive(hasScore);
+  if (scoreLabel && piValueLabel) piValueLabel->object->SetActive(!hasScore);          // they share a place
   if (modeIcon) modeIcon->object->SetActive(hasScore), modeIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
   if (hasScore) Write(scoreLabel, isTakedown ? StringHelpers::FormatValueCommas(double(score)) : StringHelpers::FormatDistance(float(score), true, true));
   if (carRarityIcon) carRarityIcon->object->SetActive(hasLevel);

@@ -235,7 +235,7 @@ Routine TrainingScreen::LeaveScreen() {
     if (error != ErrorCode::NO_ERROR) return GoOn();   // the home screen asks for it again
     UIScreenManager::LockUIInput(false);
     UIScreenManager::ClearScreenHistory();
-    Garage::CarRevealModule::RegisterRevealCar(first);
+    Garage::CarRevealModule::RegisterRevealCar(Storage::User().GarageData().GetTypeOfCarFromGarage(first, false));     // in its own paint
     Garage::CarRevealScreen::OpenCarRevealInstant(false);
   });
   garage.AddCar(first, added);

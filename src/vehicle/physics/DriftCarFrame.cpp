@@ -2,8 +2,10 @@
 #include "core/Layers.h"
 #include "core/Timers.h"
 #include "data/sheets/gameplay/StatsTracking.h"
+#include "data/device/DPurpose.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "profile/UserSettingsData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/effects/CarEffects.h"
 #include "race/opponents/AISteering.h"
@@ -151,6 +153,7 @@ void DriftCar::CheckCloseCalls() {
 // ---- what the tyres leave
 
 void DriftCar::MakeSpray() {
+  if (_surfaceSpray) _surfaceSpray->object->Destroy(); // of the race before, when the car comes from the pool
   if (!surfaceSprayTemplate || GameEngine::Instance()->GetColorGradeEnvironment() != COLORGRADE_ENVIRONMENT::cgScheme_LAOvercast) return;
   _surfaceSpray = surfaceSprayTemplate->Copy(object)->Get<engine::ParticleSystem>();
 }
@@ -182,7 +185,7 @@ void DriftCar::AfterFrame() {
 }
 
 bool DriftCar::IsSkidMarksActive() {
-  if (!isSkidMarksActive) isSkidMarksActive = true;
+  if (!isSkidMarksActive) isSkidMarksActive = UserSettingsData::Quality()->skidmarks->GetProperty(IsPlayer ? DPurpose::ePurpose::player : DPurpose::ePurpose::opponent);
   return *isSkidMarksActive;
 }
 void DriftCar::DisableSkids() { isSkidMarksActive = false, EndSkidMarks(); }

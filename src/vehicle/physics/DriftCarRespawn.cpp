@@ -53,7 +53,7 @@ void DriftCar::WatchWrongWay(float delta) {
     if (_wrongWayTimer > 1 && !std::exchange(_goingWrongWay, true)) {
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::wrongWay, .eventParam = _wrongWayTimer});
       race->SendHUDEvent({.eventType = HUD_EVENT_TYPE::showManualRespawnButton});
-    } else if (_wrongWayTimer <= 1) _goingWrongWay = false;
+    }
     if (_wrongWayTimer > 7.14f) Respawn(true), ClearWrongWay();
     return;
   }

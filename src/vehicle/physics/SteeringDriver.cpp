@@ -123,9 +123,20 @@ float DragSteeringDriver::Soften(float steer) {
   return steer + (steer * far * (1 + far) / 2 - steer) * .75f;
 }
 
+void DragSteeringDriver::SteerByKey() {
+  constexpr float toFullLock = .25f;                   // s
+  const float side = mInput->Position().x > float(engine::Screen::Width()) / 2 ? 1 : -1, held = std::max(mSteeringBase * side, 0.f);
+  mSteeringBase = side * std::min(held + Timers::UIDT() / toFullLock, 1.f) * SequenceFactor();
+  mSteeringEased += (mSteeringBase - mSteeringEased) * Clamp01(.8f * Timers::UIDP());
+  mInputBuffer.Clear();
+  mResetStateFlag = true;                              // a finger that follows begins anew
+  ClampSteering();
+}
+
 void DragSteeringDriver::UpdateSteering() {
   mControlEngaged = mInput && IsEngaged();
   if (!mInput) return;
+  if (mControlEngaged && engine::Input::Touches().empty()) return SteerByKey();
   if (!mControlEngaged) {
     mInputBuffer.Clear();
     mSteeringBase = mSteeringEased = mEngagementEase = 0;

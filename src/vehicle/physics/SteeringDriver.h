@@ -67,7 +67,7 @@ class TapSteeringDriver : public SteeringDriver {
   FloatCircularBuffer mInputSpeedBuffer{10};
 };
 
-// A finger is put down anywhere and dragged sideways.
+// A finger is put down anywhere and dragged sideways. Keys steer too, the more the longer they are held.
 class DragSteeringDriver : public SteeringDriver {
  public:
   static int Samples(float frames);                    // that a third of a second has, at frames of so many sixtieths
@@ -80,10 +80,13 @@ class DragSteeringDriver : public SteeringDriver {
   void Declare(engine::Declaration& d) override;
 
  protected:
-  std::unique_ptr<ISteeringInput> CreateSteeringInput() const override { return std::make_unique<TouchSteeringInput>(); }
+  std::unique_ptr<ISteeringInput> CreateSteeringInput() const override {
+    return std::make_unique<KeyboardMouseSteeringInput>(std::make_unique<TouchSteeringInput>());
+  }
   bool IsFlipped() const override { return UserSettingsData::DragSteeringFlippedControls(); }
 
  private:
+  void SteerByKey();
   void DriftAnchor(float zone, float delta);
   Vector2ExpandingBuffer mInputBuffer{20};
   engine::Vector2 mInputAnchor{0}, mInputPrevPos{0};

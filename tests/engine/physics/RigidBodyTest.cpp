@@ -56,6 +56,18 @@ TEST(RigidBody, NeverPassesAThinWall) {
       }
 }
 
+// An edge that points at the body makes no contact, the ground below it does.
+TEST(RigidBody, LosesItsSpeedAtAnEdgeWhileItTouchesSomethingElse) {
+  static Owned<Mesh> plane = Road(8, 20, 10);
+  Box("ground", {0, -.5f, 0}, {60, 1, 200});
+  auto edge = SceneObject::Create("edge");
+  edge->Transform()->SetPositionAndRotation({0, 0, 20}, Euler(0, 20, 0) * Euler(0, 0, -90));          // its back to the body
+  edge->Add<MeshCollider>()->SetMesh(plane.get());
+  auto body = BoxBody("body", {0, .5f, 0}, {2, 1, 4});
+  for (int i = 0; i < 100; ++i) body->SetVelocity({0, -.5f, std::min(body->Velocity().z + 1, 60.f)}), Steps(1);
+  EXPECT_LT(body->Velocity().z, 10);
+}
+
 TEST(RigidBody, NeverFallsThroughHills) {
   const Owned<Mesh> hills = Road(300, 300, 3, [](float z) { return std::sin(z * .3f) * 3; });
   auto ground = Make<MeshCollider>("hills");

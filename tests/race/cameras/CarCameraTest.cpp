@@ -55,6 +55,18 @@ TEST(CarCamera, WidensWithABoostAndComesBack) {
   EXPECT_NEAR(view.Chase().FieldOfView(), before, .1f);
 }
 
+TEST(CarCamera, NarrowsALittleWhileTheCarBrakes) {
+  View view;
+  view.SetSpeed(60);
+  view.Run(1);
+  const float before = view.Chase().FieldOfView();
+  float least = before;
+  view.Hands().OnBrakeInput();
+  for (int i = 0; i < 60; ++i) view.Run(1 / 60.f), least = std::min(least, view.Chase().FieldOfView());
+  EXPECT_LT(least, before - 2);
+  EXPECT_GT(least, 60);
+}
+
 TEST(CarCamera, StaysOutOfWallsAndAboveGround) {
   View view;
   view.SetSpeed(0);

@@ -67,6 +67,14 @@ TEST_F(Screens, AReloadMakesTheScreenAnew) {
   EXPECT_TRUE(kept && kept->object->IsActive());
 }
 
+TEST_F(Screens, OneThatWasDestroyedIsOpenedAnewUnderItsName) {
+  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true), Play(.5);
+  UIScreenManager::DestroyScreen(T::Game), Frames();
+  UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true), Play(.5);
+  ASSERT_TRUE(UIScreenManager::GetScreen(T::Game));
+  EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
+}
+
 TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
   Go(T::Home);
   UIScreenManager::LockUIInput(true);

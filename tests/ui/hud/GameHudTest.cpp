@@ -1,6 +1,7 @@
 #include "engine/core/Assets.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "tests/ui/framework/Interface.h"
@@ -108,6 +109,26 @@ TEST_F(GameHud, ThePauseMenuAlwaysBeginsWithItsMainPage) {
   EXPECT_TRUE(!Find("MainMenu")->IsActive() && Find("ControlsMenu")->IsActive());
   pause->SetVisible(false, true), pause->SetVisible(true, true), Frames();
   EXPECT_TRUE(Find("MainMenu")->IsActive() && !Find("ControlsMenu")->IsActive());
+  EXPECT_FALSE(pause->GoBack());
+  pause->OpenMenu(Find("SoundMenu")->Get<PauseScreenMenu>()), Frames();
+  EXPECT_TRUE(pause->GoBack()) << "the back key leads to the main page first";
+  EXPECT_TRUE(Find("MainMenu")->IsActive());
+}
+
+TEST_F(GameHud, TheMapLiesOnTheScreenOnEitherSide) {
+  for (bool isRight : {false, true})
+    for (bool isUpright : {true, false}) {
+      engine::Screen::SetSize(isUpright ? 1080 : 1920, isUpright ? 1920 : 1080), Frames(3);
+      UserSettingsData::SetMinimapPositionInverted(isRight);
+      DRace race;
+      Begin(race);
+      Frames(2);
+      for (const char* name : {"TrackMap", "Statistics"}) {
+        const Ref<RectTransform> part = Find(name)->Get<RectTransform>();
+        const Vector3 centre = part->object->Transform()->TransformPoint(Vector3(part->Rect().At({.5f, .5f}), 0));
+        EXPECT_TRUE(centre.x > 80 && centre.x < float(engine::Screen::Width()) - 80) << name << isRight << isUpright << centre.x;
+      }
+    }
 }
 
 TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
