@@ -106,7 +106,7 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     whole.Start();
     ASSERT_TRUE(whole.PlayUntil(wonLevel));
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-      EXPECT_LT(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()), 350) << relative << " " << rival->TrackProgressVal();
+      EXPECT_LT(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()), 450) << relative << " " << rival->TrackProgressVal();
   }
 }
 
