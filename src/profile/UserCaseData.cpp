@@ -106,12 +106,9 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
     }
     const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, "type");
-    if (generated) {
-      pending->HasGenerated = true;
-      const Value& items = entry["contents"]["items"];
-      if (!items.IsMap()) QuonLog::LogError("A case without contents: " + id, QuonLog::Importance::Always);
-      pending->GeneratedRewardData = engine::MakeShared<RewardData>();
-      pending->GeneratedRewardData->AddRewards(RewardData::ParseServerReturnedRewards(items));
+    if (generated || entry.Has("contents")) {          // which later answers repeat
+      if (!entry["contents"]["items"].IsMap()) QuonLog::LogError("A case without contents: " + id, QuonLog::Importance::Always);
+      pending->SetContents(entry["contents"]["items"]);
       if (id == newCase) generatedCase = pending;
     }
     using Analytics::Utilities;
@@ -123,14 +120,14 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
   }
 }
 
-// ---- what the device remembers: which cases, not what is in them
+// ---- what the device remembers: which cases, and what is in them if the server has chosen it
 
 static std::string OfSlot(const char* what, int slot) { return "slotCase_slot" + (what + ("_" + std::to_string(slot))); }
 static std::string OfCase(const char* what, const std::string& id) { return "pending_" + (what + ("_" + id)); }
 
 void UserCaseData::DeletePendingCache() {
   for (const std::string& id : GetArray<std::string>("pendingCases"))
-    for (const char* what : {"cat", "case", "type", "league", "hasgenerated"}) Delete(OfCase(what, id));
+    for (const char* what : {"cat", "case", "type", "league", "hasgenerated", "contents"}) Delete(OfCase(what, id));
   DeleteArray("pendingCases");
 }
 
@@ -158,6 +155,7 @@ void UserCaseData::SetPendingCache() const {
       Set(OfCase("type", id), pending->caseType);
       Set(OfCase("league", id), pending->caseLeague);
       Set(OfCase("hasgenerated", id), pending->HasGenerated);
+      if (pending->HasGenerated) Set(OfCase("contents", id), WriteJson(RewardData::CompileItemsForServer(pending->GeneratedRewardData->Inventory())));
     }
   SetArray("pendingCases", ids);
 }
@@ -176,7 +174,7 @@ void UserCaseData::LoadLocalCache() {
   for (const std::string& id : GetArray<std::string>("pendingCases")) {
     const Case pending = engine::MakeShared<PendingCase>(id, Get(OfCase("cat", id), Category::Unknown), Get(OfCase("league", id), ""),
                                                          Get(OfCase("case", id), ""), Get(OfCase("type", id), eCaseType::None));
-    pending->HasGenerated = Get(OfCase("hasgenerated", id), false);
+    if (Get(OfCase("hasgenerated", id), false)) pending->SetContents(engine::ReadJson(Get(OfCase("contents", id), "{}")));
     if (pending->Case) AddPending(pending);            // the sheets may have changed since
   }
 }

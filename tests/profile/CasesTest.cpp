@@ -147,6 +147,13 @@ TEST_F(Cases, TheServerMayHaveChosenTheirContents) {
   const auto opened = cases().GeneratedCase();
   ASSERT_TRUE(opened && opened->PendingID == "n");
   EXPECT_EQ(opened->GeneratedRewardData->AllRewards().at(Data_Cars::car().civic()), 3);
+  for (const char* when : {"remembered", "told again by the way"}) {
+    SCOPED_TRACE(when);
+    when[0] == 'r' ? cases().LoadLocalCache() : Give(R"({"pendingCases": {"m": {"type": "LevelUp", "category": "instant", "contents": {"items": {"c_Cash": 5}}}}})");
+    const auto waits = cases().GetNextPendingInstantCase();
+    ASSERT_TRUE(waits && waits->PendingID == "m" && waits->HasGenerated && waits->GeneratedRewardData);
+    EXPECT_EQ(waits->GeneratedRewardData->GetCurrenyReward("Cash"), 5);
+  }
   EXPECT_EQ(Ask([&](auto c) { cases().ClaimInstantCase(opened, c); }), -1);
   EXPECT_EQ(Sent("caseOpenPending")["pendingCaseID"].AsText(), "n");
 }

@@ -1,5 +1,6 @@
 #include "meta/cases/PendingCase.h"
 #include "data/sheets/gameplay/VersusLeagues.h"
+#include "engine/core/Value.h"
 #include "meta/cases/CaseRewardGenerator.h"
 
 static Row<DCase> FindCase(const std::string& id, eCaseType type) {
@@ -30,3 +31,8 @@ PendingCase::PendingCase(std::string pendingID, PendingCategory category, const 
 
 Row<DVersusBonus> PendingCase::CaseLeagueBonus() const { return CaseLeague ? CaseLeague->bonus : nullptr; }
 void PendingCase::GenerateCaseRewards() { GeneratedRewardData = CaseRewardGenerator::GenerateCaseRewards(Case, CaseLeagueBonus()); }
+void PendingCase::SetContents(const engine::Value& items) {
+  HasGenerated = true;
+  GeneratedRewardData = engine::MakeShared<RewardData>();
+  GeneratedRewardData->AddRewards(RewardData::ParseServerReturnedRewards(items));
+}

@@ -4,6 +4,7 @@
 class DVersusBonus;
 class DVersusLeague;
 class RewardData;
+namespace engine { class Value; }
 
 // A case that the player has won and not opened: it waits, lies in a slot, or its contents are about to be shown.
 class PendingCase {
@@ -26,4 +27,5 @@ class PendingCase {
   bool IsCaseIdentical(const std::string& caseID, eCaseType type) const { return type == caseType && caseID == specificCaseID; }
   Row<DVersusBonus> CaseLeagueBonus() const;
   void GenerateCaseRewards();                          // draws them
+  void SetContents(const engine::Value& items);        // as the server has chosen them
 };

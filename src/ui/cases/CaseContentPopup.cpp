@@ -1,23 +1,24 @@
 #include "ui/cases/CaseContentPopup.h"
 #include "boot/Assets.h"
+#include "data/sheets/common/Settings.h"
 #include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/TutorialPopup.h"
 #include "data/store/DRewardable.h"
 #include "data/versus/DVersusBonus.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "meta/cases/PendingCase.h"
 #include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
-#include "profile/UserData.h"
-#include "profile/UserInventoryData.h"
+#include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
-#include "profile/server/ErrorCode.h"
+#include "services/AdsManager.h"
+#include "ui/cases/CardRarityUI.h"
 #include "ui/dialogue/ConversationPopup.h"
-#include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
-#include "ui/home/Header.h"
 #include "ui/store/BuyButton.h"
+#include "ui/widgets/HelpShiftInfoButton.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -28,10 +29,11 @@ REGISTER(CaseContentPopup);
 
 void CaseContentPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
-  FIELD(caseName); FIELD(timeText); FIELD(timeCaption); FIELD(costText); FIELD(cashAmount); FIELD(cardAmount); FIELD(rarities); FIELD(caseImage);
-  FIELD(currencyImage); FIELD(startUnlockButton); FIELD(openNowButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
+  FIELD(caseName); FIELD(timeText); FIELD(timeCaption); FIELD(costText); FIELD(cashAmount); FIELD(cardAmount); FIELD(watchVideoText); FIELD(caseImage);
+  FIELD(currencyImage); FIELD(startUnlockButton); FIELD(openNowPanel); FIELD(watchAdButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
+  FIELD(popupArrow); FIELD(containsContainer); FIELD(cardRarityToClone); FIELD(chanceOfContainer); FIELD(chanceOfCard); FIELD(infoButton);
   FIELD(storeNote); FIELD(confirmPurchaseButton);
-  CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(Tutorial_OnOpenFreeClicked); CALL(ButtonClose);
+  CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(OnClickWatchAd); CALL(Tutorial_OnOpenFreeClicked); CALL(ButtonClose);
 }
 
 Ref<CaseContentPopup> CaseContentPopup::Create(const ClosedCallback& closed) {
@@ -54,14 +56,16 @@ void CaseContentPopup::Initialise(int slot) {
   caseSlot = slot;
   ShowCase(Cases().GetSlotCase(slot)->Case);
   storeNote->SetActive(false), confirmPurchaseButton->object->SetActive(false);
-  ShowVariant(), CheckCasesTutorial();
+  popupArrow->SetAnchoredPosition({float(slot) * 260 - 400, popupArrow->AnchoredPosition().y});
+  SetArticle(), ShowVariant(), CheckCasesTutorial();
 }
 
 void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
   storeItem = item;
   ShowCase(item->Case);
-  for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), Ref(openNowButton->object), Ref(tutorialFreeButton->object), otherUnlockInProgress,
-                                   Ref(timeText->object), Ref(timeCaption->object)}) ofSlots->SetActive(false);
+  for (Ref<SceneObject> ofSlots : {Ref(startUnlockButton->object), openNowPanel, Ref(tutorialFreeButton->object), otherUnlockInProgress,
+                                   Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)}) ofSlots->SetActive(false);
+  infoButton->SetArticle(item->Data->supportArticle);
   storeNote->SetActive(true), confirmPurchaseButton->object->SetActive(true);
   confirmPurchaseButton->SetPrice(item->Cost), confirmPurchaseButton->SetSale(item->Sale), confirmPurchaseButton->ShowSaleBanner(item->Sale);
   confirmPurchaseButton->SetPressedCallback(To<&CaseContentPopup::OnConfirmPurchaseButtonPressed>(this));
@@ -97,12 +101,30 @@ void CaseContentPopup::ShowContents() {
   currencyImage->SetSprite(isGold ? "icon/gold" : "icon/cash");
   cashAmount->SetText(StringHelpers::FormatValueCommas(std::nearbyint(more * float(isGold ? caseData->guaranteedGold : caseData->guaranteedCash))) + "+");
   cardAmount->SetText("x" + std::to_string(int(more * float(caseData->totalCards))));
-  static constexpr const char* colours[] = {"#9FABB8", "#60C360", "#2BACFF", "#B45CFF", "#FFDA00"};
-  std::string list;
-  for (int rarity = int(eRarity::Common); rarity <= int(eRarity::Legendary); ++rarity)
-    if (const int most = caseData->GetCardsAmountOfRarity(eRarity(rarity)); most > 0)
-      list += (list.empty() ? "" : "   ") + std::string("<color=") + colours[rarity] + ">x" + std::to_string(most) + " " + Data_UI::Copy().General_Rarity()->Item(rarity) + "</color>";
-  rarities->SetText(list);
+  PopulateRarity();
+}
+
+// Three lines at most: which rarities it holds for certain, from the lowest on, and then of which there is a chance.
+void CaseContentPopup::PopulateRarity() {
+  constexpr int most = 3, last = int(eRarity::Legendary);
+  int shown = 0, next = int(eRarity::Common);
+  const auto add = [&](Ref<CardRarityUI> like, int count, int rarity) {
+    like->object->Copy(like->object->Parent())->Get<CardRarityUI>()->Init(count, eRarity(rarity));
+    ++shown, next = rarity + 1;
+  };
+  for (int rarity = next; rarity <= last && shown < most; ++rarity)
+    if (const int count = caseData->GetCardsAmountOfRarity(eRarity(rarity)); count > 0) add(cardRarityToClone, count, rarity);
+  containsContainer->SetActive(shown > 0);
+  chanceOfContainer->SetActive(shown < most && next <= last);          // a heading alone would say nothing
+  while (shown < most && next <= last) add(chanceOfCard, 0, next);
+  cardRarityToClone->object->SetActive(false), chanceOfCard->object->SetActive(false);
+}
+
+void CaseContentPopup::SetArticle() {
+  static const std::map<eCaseType, const char*> publishingIds{{eCaseType::RunnerUp, "89"}, {eCaseType::Common, "54"}, {eCaseType::Uncommon, "55"}, {eCaseType::Rare, "51"},
+                                                              {eCaseType::Epic, "52"}, {eCaseType::Legendary, "53"}, {eCaseType::Tutorial, "56"}};
+  const auto found = publishingIds.find(caseData->caseType);
+  infoButton->SetArticle(found != publishingIds.end() ? found->second : "50");
 }
 
 void CaseContentPopup::ShowVariant() {
@@ -110,7 +132,8 @@ void CaseContentPopup::ShowVariant() {
   const bool isGift = isMine && caseData->caseType == eCaseType::Tutorial;
   startUnlockButton->object->SetActive(isFree);
   tutorialFreeButton->object->SetActive(isGift);
-  openNowButton->object->SetActive(!isFree && !isGift);
+  openNowPanel->SetActive(!isFree && !isGift);
+  watchAdButton->object->SetActive(isMine && UserSettingsData::GDPR_HasConsented() && AdsManager::IsSupersonicRewardReady());
   otherUnlockInProgress->SetActive(!isFree && !isMine);
   const float hours = caseData->timeToOpen;
   timeCaption->SetText((isMine ? Data_UI::Copy().Rewards_Opening_Now() : Data_UI::Copy().Rewards_Unlocking_takes())->copy());
@@ -121,10 +144,14 @@ void CaseContentPopup::ShowVariant() {
 
 void CaseContentPopup::StartCountdown() {
   CountdownTimersManager::SetTimer(timer, Cases().GetTimeWhenSlotClaimable(caseSlot), timeText, To<&CaseContentPopup::OnCaseTimeUpdated>(this),
-                                   To<&CaseContentPopup::ButtonClose>(this));
+                                   To<&CaseContentPopup::ClosePopup>(this));
+  const float less = Data_Common::Settings().Globals()->adTimeReduction * 3600;        // s
+  const bool opens = float(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now()) / float(Clock::TicksPerSecond) <= less;
+  watchVideoText->SetText(Data_UI::Copy().Garage_WatchVideo()->copy() + (opens ? "" : "\n<size=75%>-" + StringHelpers::FormatTimeGreatestHideZeroUnit(less) + "</size>"));
 }
 void CaseContentPopup::OnCaseTimeUpdated(float, int64_t ticks) {
-  costText->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(DRewardable::CalculateRushCost(ticks)));
+  buyOutGoldCost = DRewardable::CalculateRushCost(ticks);
+  costText->SetText("<sprite name=Gold_Black> " + StringHelpers::FormatValueCommas(buyOutGoldCost));
 }
 
 // ---- the tutorial leads through it
@@ -154,74 +181,6 @@ void CaseContentPopup::ShowFreeCaseTutorial(float pointerDelay) {
   settings.TutorialSettings = {.TutorialTarget = &tutorialFreeButton->rect, .ShowPointer = true, .ButtonEnabled = true, .PointerDelay = pointerDelay};
   UIPopupManager::DelayPopupShow(ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_VersusFreeCase(), settings),
                                  ConversationPopup::PopupShortDelay);
-}
-
-// ---- what is done with it
-
-void CaseContentPopup::OnStartUnlockCaseClicked() {
-  Spinner::Show(false, nullptr);
-  Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
-}
-void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int) {
-  Spinner::Hide();
-  if (IsGone()) return;
-  if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return ClosePopup();
-  ConversationPopup::CloseFingerPopup();
-  ShowVariant();
-  if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
-  else ClosePopup();
-}
-
-void CaseContentPopup::Rush() { Cases().AttemptToClaimSlot(caseSlot, true, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)); }
-
-void CaseContentPopup::OnOpenNowClicked() {
-  if (Cases().HasGeneratedCaseRewards()) return;       // it is being opened already
-  Spinner::Show(false, nullptr);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
-  Rush();
-}
-
-// The player is given what it costs.
-void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
-  if (Cases().HasGeneratedCaseRewards()) return;
-  Spinner::Show(false, nullptr);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
-  if (!IsTutorial()) return Rush();
-  const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
-  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, {this, [this](Row<DServerCall> item, int error) {
-    if (error == ErrorCode::NO_ERROR) return Rush();
-    Spinner::Hide();
-    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }});
-}
-
-// ---- bought
-
-void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
-  if (Cases().HasGeneratedCaseRewards()) return;
-  confirmPurchaseButton->SetInteractable(false);
-  Spinner::Show(false, nullptr);
-  Cases().GetCaseFromServer(caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
-}
-void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
-  Spinner::Hide();
-  if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
-  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  if (!IsGone()) EnableInput(false), ClosePopup();
-}
-
-// ---- hurried
-
-void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
-  Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) {
-    Header::SetAllowAnimatedCurrencyUpdate(true);
-    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }
-  CountForTutorial();
-  Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
-  if (!IsGone()) EnableInput(false), ClosePopup();
 }
 
 }  // namespace UI::Popups

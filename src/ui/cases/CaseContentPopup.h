@@ -6,11 +6,15 @@
 #include "ui/widgets/KovraButton.h"
 
 class BuyButton;
+class CardRarityUI;
+class HelpShiftInfoButton;
 
 namespace UI::Popups {
 
-// What a case holds, and how to get it. One in a slot can begin to open, be hurried for gold, or waits for another one; in the
-// tutorial it costs nothing. One of the store has a price, and opens at once.
+// What a case holds, and how to get it. One in a slot can begin to open, be hurried for gold or an advert, or waits for another one;
+// in the tutorial it costs nothing. One of the store has a price, and opens at once.
+//   CaseContentPopup.cpp          what it shows
+//   CaseContentPopupActions.cpp   what is done with the case
 class CaseContentPopup : public UIPopupBase {
  public:
   static engine::Ref<CaseContentPopup> ShowCaseContentPopup(int slot, ClosedCallback closed);            // none when one is open
@@ -19,8 +23,9 @@ class CaseContentPopup : public UIPopupBase {
 
   void OnStartUnlockCaseClicked();
   void OnOpenNowClicked();
+  void OnClickWatchAd();
   void Tutorial_OnOpenFreeClicked();
-  void ButtonClose() { ClosePopup(); }
+  void ButtonClose();
   void AnimateIn() override;
   void OnPopupClosed() override;
   void AtDestruction() override;
@@ -34,26 +39,36 @@ class CaseContentPopup : public UIPopupBase {
   void ShowCase(Row<DCase> dCase);
   void ShowVariant();
   void ShowContents();
+  void PopulateRarity();
+  void SetArticle();
   void StartCountdown();
   void CheckCasesTutorial();
   void ShowFreeCaseTutorial(float pointerDelay);
   void OnUnlockStarted(Row<DServerCall> item, int error);
   void OnCaseTimeUpdated(float seconds, int64_t ticks);
   void Rush();
+  void OnAdWatched();
+  void OnCaseTimeReduced(Row<DServerCall> item, int error);
   void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);
   void OnConfirmPurchaseButtonPressed();
   void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);
+  void Track(const char* action, const std::vector<std::string>& label = {}) const;
+  void Track_On_Case_SpeedUp(const char* by) const;
 
   int caseSlot = 0;
   Row<DCase> caseData;
-  engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashAmount, cardAmount, rarities;
+  engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashAmount, cardAmount, watchVideoText;
   engine::Ref<engine::RawImage> caseImage;
   engine::Ref<engine::Image> currencyImage;
-  engine::Ref<KovraButton> startUnlockButton, openNowButton, tutorialFreeButton;
-  engine::Ref<engine::SceneObject> otherUnlockInProgress, storeNote;
+  engine::Ref<KovraButton> startUnlockButton, watchAdButton, tutorialFreeButton;
+  engine::Ref<engine::SceneObject> openNowPanel, otherUnlockInProgress, storeNote, containsContainer, chanceOfContainer;
+  engine::Ref<engine::RectTransform> popupArrow;       // at the slot
+  engine::Ref<CardRarityUI> cardRarityToClone, chanceOfCard;
+  engine::Ref<HelpShiftInfoButton> infoButton;
   engine::Ref<BuyButton> confirmPurchaseButton;
   engine::Shared<StoreCaseItemData> storeItem;         // none: the case is in a slot
   CountdownTimersManager::Timer timer;
+  int buyOutGoldCost = 0;                              // to open it now
 };
 
 }  // namespace UI::Popups

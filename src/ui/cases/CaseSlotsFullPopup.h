@@ -1,11 +1,16 @@
 #pragma once
-#include "data/sheets/ui/MessagePopup.h"
 #include "ui/framework/MessagePopup.h"
 
-// Warns before a race that no slot is free for the case it may win.
+class KovraToggle;
+
+// Warns before a race that no slot is free for the case it may win. The player can do without the warning from then on.
 class CaseSlotsFullPopup : public UI::Popups::MessagePopup {
  public:
-  static engine::Ref<UI::Popups::MessagePopup> ShowCaseSlotsFullPopup(ClosedCallback callback) {
-    return ShowMessagePopup(Data_UI::MessagePopup().Race_CaseSlotsFull(), std::move(callback));
-  }
+  static engine::Ref<CaseSlotsFullPopup> ShowCaseSlotsFullPopup(ClosedCallback callback);                // none when one is open
+  void Initialise(const DMessageData* message, int64_t endTime, const Params& extraParams, ClosedCallback callback) override;
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void OnToggle(engine::Ref<KovraToggle> pressed);
+  engine::Ref<KovraToggle> toggle;
 };

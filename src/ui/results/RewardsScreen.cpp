@@ -120,7 +120,8 @@ void RewardsScreen::SendRewardDataToModule() {
   Pending& now = pendingRewards;
   if (!now.rewards) {
     LogInfo("SendRewardDataToModule::rewardData == null silently abort");
-    Cases().ClearGeneratedCase(), Cases().DeleteLocalCache(), Cases().LoadLocalCache();
+    Cases().ClearGeneratedCase();
+    Storage::Set("hideCases", 0);                      // the next start asks the server which cases there are
     return GoToScreen();
   }
   caseOpeningModule->SetData(now.rewards, now.bonus);

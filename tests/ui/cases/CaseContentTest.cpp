@@ -1,9 +1,11 @@
 #include "data/sheets/common/SlotCases.h"
 #include "profile/UserCaseData.h"
+#include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
+#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/cases/SlotCaseModule.h"
 using namespace engine;
 using namespace world;
@@ -63,4 +65,15 @@ TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   Play(1);
   EXPECT_FALSE(module->IsVisible());
   EXPECT_FALSE(module->HasFailed() || Cases().AreAnySlotCasesPending());
+}
+
+TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
+  const auto popup = CaseSlotsFullPopup::ShowCaseSlotsFullPopup({});
+  ASSERT_TRUE(popup);
+  Play(1);
+  const RectTransform& toggle = RectOf(*popup->object->Nearest("Toggle"));
+  for (const bool isOff : {true, false, true}) {
+    Tap(toggle.ToScreen()(toggle.Rect().Center())), Play(.5);
+    EXPECT_EQ(UserSettingsData::Ignore_SlotsFullMessage(), isOff);
+  }
 }

@@ -1,0 +1,149 @@
+#include "data/sheets/common/Settings.h"
+#include "data/sheets/common/Tracking.h"
+#include "data/store/DRewardable.h"
+#include "profile/Profile.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/AdvertisingHelpers.h"
+#include "services/AnalyticsUtilities.h"
+#include "ui/cases/CaseContentPopup.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+#include "ui/home/Header.h"
+#include "ui/home/HomeScreen.h"
+#include "ui/store/BuyButton.h"
+#include "ui/store/HomeStoreModule.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+// ---- what is done with it
+
+void CaseContentPopup::ButtonClose() { Track("Close"), ClosePopup(); }
+
+void CaseContentPopup::OnStartUnlockCaseClicked() {
+  Track("Press", {"Start Unlock"});
+  Spinner::Show(false, nullptr);
+  Cases().ActivateCaseSlot(caseSlot, To<&CaseContentPopup::OnUnlockStarted>(this));
+}
+void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int) {
+  Spinner::Hide();
+  if (IsGone()) return;
+  if (caseData->caseType != eCaseType::Tutorial || !IsTutorial()) return ClosePopup();
+  ConversationPopup::CloseFingerPopup();
+  ShowVariant();
+  if (tutorialFreeButton->object->IsActive()) ShowFreeCaseTutorial(1.5f);
+  else ClosePopup();
+}
+
+void CaseContentPopup::Rush() { Cases().AttemptToClaimSlot(caseSlot, true, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)); }
+
+void CaseContentPopup::OnOpenNowClicked() {
+  if (Cases().HasGeneratedCaseRewards()) return;       // it is being opened already
+  Track("Press", {"Open Now"});
+  if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
+  Spinner::Show(false, nullptr);
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  Rush();
+}
+
+// The player is given what it costs.
+void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
+  if (Cases().HasGeneratedCaseRewards()) return;
+  Spinner::Show(false, nullptr);
+  Header::SetAllowAnimatedCurrencyUpdate(false);
+  if (!IsTutorial()) return Rush();
+  const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
+  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, {this, [this](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::NO_ERROR) return Rush();
+    Spinner::Hide();
+    UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  }});
+}
+
+// ---- an advert takes off some of its time
+
+void CaseContentPopup::OnClickWatchAd() {
+  Track("Press", {"Watch Video"});
+  AdvertisingHelpers::WatchAd(To<&CaseContentPopup::OnAdWatched>(this), "Case_Speed_Up", {});
+}
+void CaseContentPopup::OnAdWatched() {
+  Spinner::Show(false, nullptr);
+  Cases().AttemptToReduceCaseTime(caseSlot, Data_Common::Settings().Globals()->adTimeReduction, To<&CaseContentPopup::OnCaseTimeReduced>(this));
+}
+void CaseContentPopup::OnCaseTimeReduced(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  else ++caseData->AdViews, Track_On_Case_SpeedUp("ADS");              // its opening tells of them
+  if (!IsGone()) ClosePopup();
+}
+
+// ---- bought
+
+void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
+  if (Cases().HasGeneratedCaseRewards()) return;
+  Track("Press", {"Purchase"});
+  confirmPurchaseButton->SetInteractable(false);
+  Spinner::Show(false, nullptr);
+  Cases().GetCaseFromServer(caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+}
+void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
+  Analytics::Utilities::SetOrientation(), Analytics::Utilities::ClearTransactionCounts();
+  (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
+  Analytics::Utilities::ClearTransactionCounts();
+  Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  if (!IsGone()) EnableInput(false), ClosePopup();
+}
+
+// ---- hurried
+
+void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  if (error != ErrorCode::NO_ERROR) {
+    Header::SetAllowAnimatedCurrencyUpdate(true);
+    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  }
+  CountForTutorial();
+  Track_On_Case_SpeedUp("Gold");
+  Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
+  if (!IsGone()) EnableInput(false), ClosePopup();
+}
+
+// ---- analytics
+
+void CaseContentPopup::Track(const char* action, const std::vector<std::string>& label) const {
+  const UIScreenType screen = UIScreenManager::CurrentScreen();
+  const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
+  auto& events = Data_Common::Tracking();
+  const Row<DTracking> row = screen == UIScreenType::Rewards ? events.Event_Reward() : !home ? nullptr
+                             : home->mainNav->GetSelectedModule() == MainNavModules::Store ? events.Event_Store() : events.Event_Race();
+  if (!row) return;
+  Analytics::Utilities::SetOrientation();
+  Analytics::Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
+  row->LogEvent({"Case", std::string(EnumNames<eCaseType>::Of(caseData->caseType))}, {action}, label);
+  Analytics::Utilities::TYPE.clear();
+}
+
+void CaseContentPopup::Track_On_Case_SpeedUp(const char* by) const {
+  using Analytics::Utilities;
+  const bool isGold = std::string_view(by) == "Gold";
+  Utilities::SetOrientation(), Utilities::ClearTransactionCounts();
+  Utilities::TYPE = caseData->caseName->GetCopySplit(0, true);
+  if (isGold) Utilities::TRANSACTION_GOLD = -buyOutGoldCost;
+  else Utilities::TIME = std::floor(Data_Common::Settings().Globals()->adTimeReduction * 3'600'000);
+  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {by});
+  Utilities::TYPE.clear();
+}
+
+}  // namespace UI::Popups
