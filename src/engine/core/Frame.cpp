@@ -1,6 +1,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
+#include "engine/core/Transform.h"
 #include "engine/core/World.h"
 
 namespace engine {
@@ -9,6 +10,15 @@ void ReportException(const Object* where) noexcept {
   try { throw; }
   catch (const std::exception& e) { LogError(e.what(), where); }
   catch (...) { LogError("unknown exception", where); }
+}
+
+// Who is gone, but kept for a callback, lets go of all that nobody keeps. Else a widget that tells a screen above it of its
+// clicks would keep that screen, and the screen the widget.
+static void Shed(SceneObject& object) {
+  while (!object.Children().empty()) object.Children().back()->Destroy();
+  std::vector<Component*> idle;
+  for (auto& c : object.Components()) if (!c->IsKept() && !dynamic_cast<Transform*>(c.get())) idle.push_back(c.get());
+  for (Component* c : idle) c->Destroy();
 }
 
 void EndFrame() {
@@ -22,7 +32,11 @@ void EndFrame() {
     UnwindRoutines();
     world.lists.Tidy();
     for (Object* object : gone)
-      if (object->IsKept()) world.kept.push_back(object); else delete object;
+      if (!object->IsKept()) delete object;
+      else {
+        world.kept.push_back(object);
+        if (auto* whole = dynamic_cast<SceneObject*>(object)) Shed(*whole);
+      }
   }
 }
 

@@ -1,4 +1,5 @@
 #include "tests/engine/core/Heard.h"
+#include "engine/core/World.h"
 
 using namespace engine;
 
@@ -57,6 +58,17 @@ TEST(Callback, RunsWhenItsOwnerIsGone) {
   EXPECT_FALSE(asker);
   answer(2), lambda(3);
   EXPECT_EQ(Heard(), "shop/door1 late door2 late door23 ");
+}
+
+TEST(Callback, OfAWidgetDoesntKeepWhatItStandsOn) {
+  world::Frames(2);
+  const size_t before = engine::world.kept.size();
+  auto screen = SceneObject::Create("screen");
+  auto button = SceneObject::Create("button", screen)->Add<Asker>(), beside = screen->Add<Asker>();
+  button->kept = beside->kept = To<&Asker::OnAnswer>(screen->Add<Asker>().Get());
+  screen->Destroy();
+  world::Frames(3);
+  EXPECT_EQ(engine::world.kept.size(), before);
 }
 
 TEST(Pointers, UsingNoneThrows) {
