@@ -283,7 +283,9 @@ void PieceMaker::MakeDeflector(float z, float s) {
   const Vector3 from = At(z + 17 - 2.75f * (wall - inner), s * wall), to = At(z + 17, s * inner);
   const float reach = Distance(from, to), yaw = std::atan2(to.x - from.x, to.z - from.z);
   props.Stand(from, yaw);
-  Solid(Vector3(0, 0, reach / 2), Vector3(0.7f, 8, reach));                // nobody lands behind it
+  Solid(Vector3(0, 0, reach / 2), Vector3(0.7f, 1.1f, reach));
+  const float beside = reach * (wall - halfRoad) / (wall - inner);         // of it is not on the road: nobody flies behind that
+  Solid(Vector3(0, 0, beside / 2), Vector3(0.7f, 8, beside));
   constexpr int blocks = 7;
   for (int block = 0; block < blocks; ++block)
     props.Box(Vector3(0, 0, (float(block) + 0.5f) * reach / blocks), Vector3(0.7f, 1.1f, reach / blocks - 0.12f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu}, {0xEDEAE2});
@@ -416,7 +418,7 @@ void PieceMaker::ArchBridge(float z) {
       props.Box(Vector3(x, 17.4f, w), Vector3(0.5f, 0.6f, 0.5f), {0xFFE0A8, Surface::Glow});
     }
   }
-  for (float pier : {-16.f, 21.2f}) props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);          // behind the walls
+  for (float pier : {-16.f, 21.f}) props.Box(Vector3(pier, -0.5f, 0), Vector3(2, 12.2f, 9), concrete);          // behind the walls
   for (int i = 0; i < 8; ++i) { // the arch between the piers
     float a = 3.14159f * float(i) / 8, b = 3.14159f * float(i + 1) / 8;
     auto on = [](float angle, float w) { return Vector3(2.6f - std::cos(angle) * 17.6f, 6.6f + std::sin(angle) * 4.6f, w); };

@@ -39,11 +39,11 @@ static bool Has(const std::string& title, std::initializer_list<const char*> wor
   return std::ranges::any_of(words, [&](const char* word) { return title.find(word) != title.npos; });
 }
 
-// Never two alike in a row, and ramps where the race is about flying.
+// Never two alike in a row, open road for who flies, and ramps where the race is about that.
 static Shape NextShape(Dice& dice, Shape last, bool flies) {
   if (flies && last != Shape::Jump) return Shape::Jump;
   for (;;)
-    if (const Shape shape = Shape(dice.Pick(int(Shape::Count))); shape != last && !(flies && shape == Shape::Jump)) return shape;
+    if (const Shape shape = Shape(dice.Pick(int(Shape::Count))); shape != last && !(flies && shape == Shape::Jump)) return CanFollow(last, shape) ? shape : Shape::Straight;
 }
 
 static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t seed) {

@@ -271,9 +271,11 @@ static void AddResources(TrackPiece& piece, const Piece& made) {
   piece.resourceObjects = resources;
 }
 
-static void ListFollowers(TrackPiece& piece, Area area) {
+bool CanFollow(Shape before, Shape shape) { return (before != Shape::Jump && before != Shape::Crest) || (shape != Shape::Chicane && shape != Shape::Tunnel); }
+
+static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
   for (int shape = 0; shape < int(Shape::Count); ++shape)
-    for (int i = 0; i < variants; ++i) piece.FollowonPieceIDs.push_back(PieceName(area, Shape(shape), i));
+    for (int i = 0; i < variants && CanFollow(before, Shape(shape)); ++i) piece.FollowonPieceIDs.push_back(PieceName(area, Shape(shape), i));
 }
 
 static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
@@ -294,7 +296,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   piece->Entrance = entrance->Transform(), piece->Exit = exit->Transform();
   piece->coreBiome = InfoOf(recipe.area).biome;
   if (recipe.next != recipe.area) piece->outroBiome = InfoOf(recipe.next).biome;
-  ListFollowers(*piece, recipe.next);
+  ListFollowers(*piece, recipe.next, recipe.shape);
   piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
   AddDrivingLine(*root, made);
   piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();

@@ -21,6 +21,7 @@ std::string StartPieceOf(Area area);                   // with places for all ca
 std::string PrerollOf(Area area);                      // the same road without a race on it
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
+bool CanFollow(Shape before, Shape shape);             // else who flies off the one lands behind a barrier of the other, or on a roof
 inline constexpr int variants = 3;                     // of each shape
 
 }  // namespace content

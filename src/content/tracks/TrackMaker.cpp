@@ -61,7 +61,7 @@ void PieceMaker::LayOut() {
       swing = dice.Between(26, 34) * (dice.Chance(0.5f) ? 1 : -1);
       break;
     case Shape::Crest:
-      hump = 6.5f;
+      hump = 5;
       break;
     case Shape::Dip:
       hump = -5;
