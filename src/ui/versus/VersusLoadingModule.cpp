@@ -89,13 +89,15 @@ Routine VersusLoadingModule::SetUp() {
 }
 
 void VersusLoadingModule::OnClose() {
+  const bool wasOpen = isActive;                       // it is also told to close when it isn't
   UIModule::OnClose();
   if (mSetUp) mSetUp->Stop();
   StopRaceStartup();
   if (Fader::IsFaderOnScreen()) Fader::FadeToClear(.2f);
   // Whoever turns back doesn't race for the mission any more, unless it is the race that loads.
   const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
-  if (!UIScreenManager::Transitioning() && !(loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission)) Progress().currentMission = nullptr;
+  const bool isLoading = loader && loader->CurrentMission() && loader->CurrentMission() == Progress().currentMission;
+  if (wasOpen && !UIScreenManager::Transitioning() && !isLoading) Progress().currentMission = nullptr;
   if (Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>())
     home->SetBottomNavbarVisible(true), Header::SetInfoPanelVisible(true, false);
 }

@@ -6,6 +6,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/framework/UIModule.h"
 #include "ui/missions/MissionGift.h"
 #include "ui/missions/MissionItem.h"
 #include "ui/missions/SkipPopup.h"
@@ -47,6 +48,15 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
   Play(1);
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
+}
+
+// The race tab closes the search for opponents also when nobody searches.
+TEST_F(MissionBoard, AMissionThatBeginsIsRemembered) {
+  Shared<MissionData>& begun = Storage::User().ProgressData().currentMission;
+  begun = Storage::User().MissionsData().GetMissions().at(0);
+  ASSERT_TRUE(begun);
+  Templates::Make("versus/VersusLoadingModule", root->Child("Canvas"))->Get<UIModule>()->SetVisible(false, true);
+  EXPECT_TRUE(begun);
 }
 
 TEST_F(MissionBoard, GiftsComeOneAfterAnother) {
