@@ -1,5 +1,4 @@
 #include "server/calls/Garage.h"
-#include <sstream>
 #include "engine/core/Random.h"
 #include "engine/net/Ciphers.h"
 #include "server/Tables.h"
@@ -128,12 +127,12 @@ bool Names(const std::string& text, const std::string& part) {
   return false;
 }
 
-// That the player's own one came in. The sheet has a line for each.
+// That the player's own one came in. The sheet has one after the other, with "\n" between them.
 std::string FirstLook(const Value& car) {
-  std::istringstream looks(CarRow(car)["defaultParts"]);
-  std::string look;
-  for (int64_t i = 0; i < std::max<int64_t>(1, car["preset"].AsLong()); ++i) std::getline(looks, look);
-  return look;
+  const std::string& all = CarRow(car)["defaultParts"];
+  size_t from = 0;
+  for (int64_t i = 1; i < car["preset"].AsLong() && all.find("\\n", from) != all.npos; ++i) from = all.find("\\n", from) + 2;
+  return all.substr(from, all.find("\\n", from) - from);
 }
 
 // A part comes with the car, or with one of its stages, or it was won.
