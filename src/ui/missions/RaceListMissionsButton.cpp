@@ -34,6 +34,9 @@ void RaceListMissionsButton::Declare(Declaration& d) {
   FIELD(character); FIELD(padlock); FIELD(lockedOverlay); FIELD(padlockLabel); FIELD(promises); FIELD(rotatingTextManager); CALL(OnButtonClicked);
 }
 
+void RaceListMissionsButton::AtCreation() { UIScreenManager::LanguageChanged.Add<&RaceListMissionsButton::Initialize>(this); }
+void RaceListMissionsButton::AtDestruction() { UIScreenManager::LanguageChanged.Remove<&RaceListMissionsButton::Initialize>(this); }
+
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();

@@ -19,7 +19,9 @@ class RaceListMissionsButton : public engine::RectPart {
   void PlayUnlockReveal(float delay);                  // s
   void EndReveal();                                    // at once, if it plays
 
+  void AtCreation() override;
   void AtEnable() override { Initialize(); }
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:

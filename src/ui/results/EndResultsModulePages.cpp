@@ -162,7 +162,7 @@ void EndResultsModule::SetChallengeData() {
   if (!challenge || !race->IsModeEndless()) return;
   const bool isTakedown = race->IsModeEndlessTakedown();
   const int64_t score = isTakedown ? LevelGoalCheck::EndlessTakedownScores->TotalPoints() : DChallenge::GetScoreForRace(race);
-  SetEndlessData(isTakedown, score, challenge->Score() < score);
+  SetEndlessData(isTakedown, score, score > 0 && challenge->Score() <= score);         // the server has counted it already
   leaderboard->object->SetActive(true);
   leaderboard->SetupDailyChallenge(*challenge);
   if (challenge->Rank() > 0 && challenge->Rank() < challenge->LastRank()) Show(raceResultChallengeRank, std::to_string(challenge->Rank()));
