@@ -72,6 +72,8 @@ const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), modes("Te
 
 const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*", [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
 
+const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { return Painted("place/downtown", 1280, 720); });
+
 const ResourceMaker cases("Textures/Cases/*", [](const std::string& path) { return Painted("case/" + std::string(CaseRarity(path)), 256, 256); });
 
 // "Tournament_Level07", and its outlines "Tournament_Level07-outline" and "Tournament_Level07-Qd-outline".

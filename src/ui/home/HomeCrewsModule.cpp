@@ -4,17 +4,19 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/home/Header.h"
+#include "ui/widgets/DynamicHeadline.h"
 
 using namespace engine;
 
 REGISTER(HomeCrewsModule);
 
-void HomeCrewsModule::Declare(Declaration& d) { HomeScreenModule::Declare(d); FIELD(Background); FIELD(gradient); }
+void HomeCrewsModule::Declare(Declaration& d) { HomeScreenModule::Declare(d); FIELD(headline); FIELD(headlineDelay); FIELD(Background); FIELD(gradient); }
 
 void HomeCrewsModule::OnOpen() {
   UI::Header::SetInfoPanelVisible(true, false);
   if (!Background->GetTexture()) Background->SetTexture(Assets::LoadTexture({"Crews/"}, "CrewsBackground"));
   HomeScreenModule::OnOpen();
+  headline->Animate(headlineDelay);
 }
 
 void HomeCrewsModule::OnClose() {

@@ -1,6 +1,8 @@
 #pragma once
 #include "ui/home/HomeScreenModule.h"
 
+class DynamicHeadlineGroup;
+
 // The crews tab: a page that says what is to come.
 class HomeCrewsModule : public HomeScreenModule {
  public:
@@ -14,6 +16,8 @@ class HomeCrewsModule : public HomeScreenModule {
 
  private:
   void ReleaseBackground();
+  engine::Ref<DynamicHeadlineGroup> headline;
+  float headlineDelay = .3f;                           // s
   engine::Ref<engine::RawImage> Background;
   engine::Ref<engine::CanvasGroup> gradient;
 };

@@ -1,4 +1,5 @@
 #include "ui/home/HomeRaceModule.h"
+#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
@@ -29,6 +30,7 @@ void HomeRaceModule::OnShapeChanged() { listModule->VersusScrollToCurrentWithInt
 
 void HomeRaceModule::OnOpen() {
   HomeScreenModule::OnOpen();
+  Data_Common::Tracking().Screen_Race()->LogScreen();
   listModule->SetVisible(true, true);
   versusModule->SetVisible(false, true);
   UI::Header::RefreshAvatar();

@@ -1,10 +1,12 @@
 #include "ui/home/RaceListModule.h"
 #include "boot/Assets.h"
+#include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
+#include "services/AnalyticsUtilities.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/framework/Spinner.h"
@@ -77,13 +79,24 @@ void RaceListModule::UpdateNewsUnreadAlert() {
   newsUnreadCount->object->Parent()->SetActive(unread > 0);
 }
 
-void RaceListModule::OnSettingsButtonPressed() { UI::Popups::SettingsPopup::ShowSettingsPopup(To<&RaceListModule::OnSettingsClosed>(this)); }
+void RaceListModule::Track(const std::vector<std::string>& what) {
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, what);
+}
+
+void RaceListModule::OnSettingsButtonPressed() {
+  Track({"Settings"});
+  UI::Popups::SettingsPopup::ShowSettingsPopup(To<&RaceListModule::OnSettingsClosed>(this));
+}
 void RaceListModule::OnSettingsClosed(Ref<UIPopupBase>) {
   Header::Reset();
   if (!IsGone()) RefreshUserInfo();
 }
 
-void RaceListModule::OnNewsButtonPressed() { UI::Popups::NewsPopup::RefreshAndShow(To<&RaceListModule::OnNewsClosed>(this)); }
+void RaceListModule::OnNewsButtonPressed() {
+  Track({"News"});
+  UI::Popups::NewsPopup::RefreshAndShow(To<&RaceListModule::OnNewsClosed>(this));
+}
 void RaceListModule::OnNewsClosed(Ref<UIPopupBase>) {
   Header::Reset();
   if (!IsGone()) UpdateNewsUnreadAlert();
@@ -103,6 +116,8 @@ void RaceListModule::SetupCaseSlots() { for (size_t i = 0; i < caseSlots.size();
 void RaceListModule::OnPressClaimSlotCase(int index) {
   UserCaseData& cases = User().CaseData();
   if (!cases.IsSlotFilled(index)) return caseSlots.at(size_t(index))->ShowTooltip();
+  const CaseSlot& slot = *caseSlots.at(size_t(index));
+  Track({"Case", std::string(EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
   if (!cases.IsSlotClaimable(index)) {
     UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
     return;

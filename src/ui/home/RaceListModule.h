@@ -33,6 +33,7 @@ class RaceListModule : public UIModule {
   void OnClose() override;
 
  private:
+  static void Track(const std::vector<std::string>& what);             // that was pressed
   void OnShapeChanged();
   void OnPressClaimSlotCase(int index);
   void OnSlotCaseClaimed(Row<DServerCall> item, int error);
