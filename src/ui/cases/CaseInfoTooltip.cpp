@@ -4,7 +4,9 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
+#include "engine/window/Screen.h"
 #include "ui/cases/CardRarityUI.h"
 #include "ui/widgets/StringHelpers.h"
 
@@ -24,9 +26,12 @@ void CaseInfoTooltip::Initialize(const DCase& shown, Vector3 place, Direction di
   object->SetActive(true);
   rect.SetPivot({.5f, isAbove ? 0 : 1});
   pointerContainer->SetAnchorMin({.5f, isAbove ? 0 : 1}), pointerContainer->SetAnchorMax({.5f, isAbove ? 0 : 1});
-  pointerContainer->SetAnchoredPosition({0, isAbove ? -10.5f : 10.5f});
+  // It stays on the screen, and its pointer at the place.
+  const float unit = CanvasOf(*object)->Root()->ScaleFactor(), reach = (rect.Width() / 2 + 16) * unit;   // pixels
+  const float x = std::clamp(place.x, reach, std::max(reach, float(Screen::Width()) - reach));
+  rect.SetPosition({x, place.y, place.z});
+  pointerContainer->SetAnchoredPosition({(place.x - x) / unit, isAbove ? -10.5f : 10.5f});
   pointerContainer->SetAngle(isAbove ? 0 : 180);
-  rect.SetPosition(place);
   SetInfo(shown, bonus ? bonus : DVersusBonus::GetPlayerVersusBonus());
   CreateCards(shown);
 

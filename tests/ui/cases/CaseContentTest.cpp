@@ -4,6 +4,7 @@
 #include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/cases/CaseContentPopup.h"
+#include "ui/cases/CaseInfoTooltip.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/cases/SlotCaseModule.h"
@@ -75,5 +76,16 @@ TEST_F(CaseContent, TheWarningOfFullSlotsCanBeSwitchedOff) {
   for (const bool isOff : {true, false, true}) {
     Tap(toggle.ToScreen()(toggle.Rect().Center())), Play(.5);
     EXPECT_EQ(UserSettingsData::Ignore_SlotsFullMessage(), isOff);
+  }
+}
+
+TEST_F(CaseContent, TheBubbleOfACaseStaysOnTheScreen) {
+  for (const float x : {20.f, 540.f, 1060.f}) {
+    const auto bubble = UI::CaseInfoTooltipManager::Show(*Data_Common::SlotCases().Rare(), {x, 900, 0}, screens->Canvas()->object, UI::CaseInfoTooltip::Direction::Up);
+    Play(1);
+    const Box box{bubble->rect.ToScreen()(bubble->rect.Rect().At({0, 0})), bubble->rect.ToScreen()(bubble->rect.Rect().At({1, 1}))};
+    EXPECT_TRUE(box.min.x >= 0 && box.max.x <= 1080 && box.Contains({std::clamp(x, box.min.x, box.max.x), 920})) << x;
+    EXPECT_NEAR(bubble->object->Nearest("PointerContainer")->Transform()->Position().x, x, 1);
+    UI::CaseInfoTooltipManager::Hide(), Play(1);
   }
 }
