@@ -6,6 +6,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
+#include "ui/account/TutorialNotificationPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/framework/Haste.h"
 #include "ui/framework/UIPopupManager.h"
@@ -86,8 +87,15 @@ void RaceListTutorial::ShowFingerOnFirstCaseSlot(float delay) {
                                                          : ConversationPopup::ShowFingerPopup(true, slot);
   if (delay > 0) UIPopupManager::DelayPopupShow(talk, delay);
 }
+
 void RaceListTutorial::OnCaseClosed() {
-  if (Tutorials().IsInRestrictedTutorial() && !UIScreenManager::Transitioning()) LeadToVersus();
+  if (!Tutorials().IsInRestrictedTutorial() || UIScreenManager::Transitioning()) return;
+  const bool hasCaseToWaitFor = Progress(Tutorial::VersusRace2) == 2 && Storage::User().CaseData().IsSlotFilled(0);
+  if (!hasCaseToWaitFor || !Popups::TutorialNotificationPopup::ShowTutorialNotificationPopup(To<&RaceListTutorial::OnNotificationsClosed>(this))) LeadToVersus();
+}
+void RaceListTutorial::OnNotificationsClosed(Ref<UIPopupBase>) {
+  Tutorials().SetTutorialProgress(Tutorial::VersusRace2, 3, false);
+  if (!IsGone()) ShowFingerOnFirstCaseSlot(.75f);
 }
 
 void RaceListTutorial::LeadToEvents() {

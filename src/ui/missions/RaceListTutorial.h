@@ -26,6 +26,7 @@ class RaceListTutorial : public engine::Component {
   engine::Routine IntroduceVersus();
   engine::Routine IntroduceMissions();
   void ShowFingerOnFirstCaseSlot(float delay);
+  void OnNotificationsClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<HomeScreen> Home() const;
   engine::Ref<RaceListVersusPanel> Versus() const;
   engine::Ref<engine::RectTransform> RaceButton() const;
