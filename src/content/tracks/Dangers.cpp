@@ -38,39 +38,16 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
 namespace {
 class Dangers : Dressing {
  public:
-  Dangers(const DressingPath& path) : Dressing(path.piece, path.kind), story(path.kind.substr(path.kind.size() - 1)) {}
+  Dangers(const DressingPath& path) : Dressing(path.piece, path.kind) {}
   Owned<SceneObject> Turrets();
   Owned<SceneObject> Missiles();
   Owned<SceneObject> Rocks();
   Owned<SceneObject> Camp();
 
  private:
-  Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, float z, float along);
-  void AddEvent(Ref<Triggerable> target);
   Ref<AvalancheRock> AddRock(SceneObject& parent, float z);
-  std::string story;
 };
 }  // namespace
-
-// A trigger across the whole road.
-Ref<engine::BoxCollider> Dangers::AddGate(SceneObject& parent, const char* name, float z, float along) {
-  Ref<SceneObject> gate = SceneObject::Create(name, &parent);
-  gate->layer = Layers::EngineTrigger;
-  gate->Transform()->SetLocalPosition(piece.Place(z, 0, 4));
-  Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
-  box->SetSize({34, 14, along});
-  box->SetTrigger(true);
-  return box;
-}
-
-// As the player comes onto the piece.
-void Dangers::AddEvent(Ref<Triggerable> target) {
-  Ref<GenericEventNode> node = AddGate(*root, "event", 6, 5)->object->Add<GenericEventNode>();
-  node->nodeType = NODE_TYPE::eventTrigger;
-  node->nodeID = *EnumNames<NODE_ID>::Find(story);
-  node->TriggerOnAnyCar = false, node->triggerOnce = true;
-  node->triggerableTarget = target;
-}
 
 // ---- turrets
 
@@ -121,7 +98,7 @@ static Row<const FormationAttackSequence> TurretAttack() {
 }
 
 Owned<SceneObject> Dangers::Turrets() {
-  Ref<TurretGroupController> group = AddGate(*root, "turrets", 12, 12)->object->Add<TurretGroupController>();
+  Ref<TurretGroupController> group = AddGate("turrets", 12, 12)->object->Add<TurretGroupController>();
   Ref<TurretAttackController> attack = group->object->Add<TurretAttackController>();
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
@@ -156,7 +133,7 @@ Owned<SceneObject> Dangers::Missiles() {
     missile->m_Damage = 22, missile->m_DamageRadius = 5.5f;
     all->m_Triggerables.push_back(missile);
   }
-  AddEvent(all);
+  AddEvent(6)->triggerableTarget = all;
   return std::move(root);
 }
 
@@ -232,7 +209,7 @@ Owned<SceneObject> Dangers::Rocks() {
     snow->m_ParticleEvents.push_back({cloud});
   }
   avalanche->m_Triggerables = {sequence, shake, snow};
-  AddEvent(avalanche);
+  AddEvent(6)->triggerableTarget = avalanche;
   return std::move(root);
 }
 
@@ -267,10 +244,10 @@ Owned<SceneObject> Dangers::Camp() {
   return std::move(root);
 }
 
-// "Track/turretsF/trackPiece_SI_MTN_straight_B"
-static const ResourceMaker turrets("Track/turrets*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
-    missiles("Track/missiles*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
-    rocks("Track/rocks*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
-    camp("Track/camp*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Camp(); });
+// "Track/turrets/trackPiece_SI_MTN_straight_B"
+static const ResourceMaker turrets("Track/turrets/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
+    missiles("Track/missiles/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
+    rocks("Track/rocks/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
+    camp("Track/camp/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Camp(); });
 
 }  // namespace content

@@ -7,7 +7,7 @@ namespace content {
 // What waits beside a road for the races of one story: each race names its stories by letters.
 //   F, Q  turrets     M, Z  missiles     O, P  rocks that come down     N  a camp of those who guard the road
 struct Danger {
-  std::string kind;                                    // "Track/KIND+STORY/PIECE" makes it
+  std::string kind;                                    // "Track/KIND/PIECE" makes it
   NODE_ID story;
 };
 std::vector<Danger> DangersOn(const Piece& piece, const std::string& name);

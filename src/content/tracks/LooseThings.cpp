@@ -92,21 +92,6 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
 
 // ---- where they stand
 
-Dressing::Dressing(const std::string& pieceName, const std::string& kind)
-    : piece(ModelOf(pieceName)), root(SceneObject::CreateTemplate(kind)), dice(int32_t(TextHash(pieceName) + TextHash(kind))) {}
-
-DressingPath ReadDressingPath(const std::string& path) {
-  const size_t begin = path.find('/') + 1, end = path.rfind('/');
-  return {path.substr(begin, end - begin), path.substr(end + 1)};
-}
-
-Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, float h, float turn) {
-  const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());
-  placed->Transform()->SetLocalPosition(piece.Place(z, d, h));
-  placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});
-  return placed;
-}
-
 static const std::string thingFolder = "Track/Things/";
 static Vector3 SizeOf(const std::string& thing) { return std::ranges::find(things, thing, [](const Thing& each) { return std::string(each.name); })->size; }
 

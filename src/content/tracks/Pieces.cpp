@@ -258,14 +258,14 @@ static void AddKillZone(SceneObject& root, const Piece& piece) {
 }
 
 // What only some races, or some devices, have on it.
-static void AddResources(TrackPiece& piece, const Piece& made) {
+static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSeed) {
   const std::string& name = piece.object->name;
   Ref<KovraEngine::TrackResources> resources = SceneObject::Create("resources", piece.object)->Add<KovraEngine::TrackResources>();
   resources->lowQuality = {{"Track/LooseThings1/" + name}}, resources->mediumQuality = {{"Track/LooseThings2/" + name}}, resources->highQuality = {{"Track/LooseThings3/" + name}};
   if (made.shape == Shape::Fork || made.shape == Shape::Crest || made.shape == Shape::Dip || made.shape == Shape::Jump) resources->custom = {{"Track/PickUps/" + name}};
   resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
-  for (const Danger& danger : DangersOn(made, name))
-    resources->stories.push_back({{"Track/" + danger.kind + std::string(EnumNames<NODE_ID>::Of(danger.story)) + "/" + name}, danger.story});
+  if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2) resources->custom.push_back({"Track/BurstingTank/" + name});
+  for (const Danger& danger : DangersOn(made, name)) resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)    // runs for distance come to some of them, too
     if (turrets.id == NODE_ID::Q) resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
   piece.resourceObjects = resources;
@@ -296,6 +296,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   piece->Entrance = entrance->Transform(), piece->Exit = exit->Transform();
   piece->coreBiome = InfoOf(recipe.area).biome;
   if (recipe.next != recipe.area) piece->outroBiome = InfoOf(recipe.next).biome;
+  if (InfoOf(recipe.area).region == std::string("SI")) piece->prerollPieceIDOverride = PrerollOf(recipe.area);
   ListFollowers(*piece, recipe.next, recipe.shape);
   piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
   AddDrivingLine(*root, made);
@@ -305,7 +306,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (recipe.isStart) AddStartingGrid(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
-  if (!recipe.isStart && recipe.next == recipe.area) AddResources(*piece, made);
+  if (!recipe.isStart && recipe.next == recipe.area) AddResources(*piece, made, recipe.seed);
   return root;
 }
 

@@ -56,7 +56,7 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
 
 TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
   Chase chase;
-  const Ref<SceneObject> battery = Resources::Load<SceneObject>("Track/turretsF/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
+  const Ref<SceneObject> battery = Resources::Load<SceneObject>("Track/turrets/trackPiece_SI_MTN_straight_A")->Copy(chase.level->object);
   battery->Transform()->SetPosition({0, 0, 60});
   const Ref<TurretAttackController> attack = battery->Get<TurretAttackController>(Reach::Below);
   chase.Drive(1);

@@ -2,6 +2,7 @@
 #include "engine/storage/Resources.h"
 #include "race/setpieces/Avalanche.h"
 #include "race/setpieces/PhysicsSetPieces.h"
+#include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/Collectables.h"
 #include "race/track/SmashableObject.h"
 #include "race/track/TriggerActions.h"
@@ -73,7 +74,7 @@ TEST(PickUps, AllInTheirOrderBringTheBonus) {
 
 TEST(Avalanche, SendsItsRocksOneAfterTheOtherAndThoseHurtWhoStandsThere) {
   Drive drive;
-  const Ref<SceneObject> slope = drive.Add("Track/rocksO/trackPiece_SI_MTN_straight_A", {0, 0, 0});
+  const Ref<SceneObject> slope = drive.Add("Track/rocks/trackPiece_SI_MTN_straight_A", {0, 0, 0});
   const Ref<KovraEngine::Avalanche> avalanche = slope->Get<KovraEngine::Avalanche>(Reach::Below);
   const auto rocks = slope->All<AvalancheRock>(Reach::Below, true);
   ASSERT_EQ(rocks.size(), 3u);
@@ -126,4 +127,20 @@ TEST(SetPieces, AWallBurstsOnceAndStandsAgainAfterAReset) {
   smash->Reset();
   world::Frames(5);
   for (int i = 0; i < 3; ++i) EXPECT_LT(Distance(stones[size_t(i)]->object->Transform()->LocalPosition(), {float(i), .5f, 0}), .01f);
+}
+
+TEST(SetPieces, AStoreOfFuelGoesUpAsThePlayerComesBy) {
+  Drive drive;
+  SceneObject::Create("track", drive.level->object);
+  const Ref<SceneObject> piece = drive.Add("Track/BurstingTank/trackPiece_LA_IND_straight_B", {0, 0, 0});
+  const Ref<SetPieceAnimation> burst = piece->Get<SetPieceAnimation>(Reach::Below);
+  drive.level->AddTriggerableSetPieceFromTrackpiece(burst);
+  const Ref<Transform> lid = burst->object->Child("lid")->Transform();
+  const float low = lid->LocalPosition().y, health = drive.player->Health();
+  drive.Go(.5f);
+  EXPECT_FALSE(burst->IsTriggered());
+  drive.Go(1);
+  EXPECT_TRUE(burst->IsTriggered());
+  EXPECT_GT(lid->LocalPosition().y, low + 3);
+  EXPECT_EQ(drive.player->Health(), health);
 }

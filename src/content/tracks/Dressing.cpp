@@ -1,0 +1,43 @@
+#include "content/tracks/Dressing.h"
+#include "core/Layers.h"
+#include "core/TextHash.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
+#include "race/track/GenericEventNode.h"
+
+namespace content {
+
+Dressing::Dressing(const std::string& pieceName, const std::string& kind)
+    : piece(ModelOf(pieceName)), root(SceneObject::CreateTemplate(kind)), dice(int32_t(TextHash(pieceName) + TextHash(kind))) {}
+
+DressingPath ReadDressingPath(const std::string& path) {
+  const size_t begin = path.find('/') + 1, end = path.rfind('/');
+  return {path.substr(begin, end - begin), path.substr(end + 1)};
+}
+
+Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, float h, float turn) {
+  const Ref<SceneObject> placed = Resources::Load<SceneObject>(resource)->Copy(root.get());
+  placed->Transform()->SetLocalPosition(piece.Place(z, d, h));
+  placed->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg + turn, 0});
+  return placed;
+}
+
+Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) {
+  Ref<SceneObject> gate = SceneObject::Create(name, root.get());
+  gate->layer = Layers::EngineTrigger;
+  gate->Transform()->SetLocalPosition(piece.Place(z, 0, 4));
+  Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
+  box->SetSize({34, 14, along});
+  box->SetTrigger(true);
+  return box;
+}
+
+Ref<GenericEventNode> Dressing::AddEvent(float z) {
+  Ref<GenericEventNode> node = AddGate("event", z, 5)->object->Add<GenericEventNode>();
+  node->nodeType = NODE_TYPE::eventTrigger;
+  node->nodeID = NODE_ID::NONE, node->disableWhenMatchingStoryID = true;               // whoever loads this wants it
+  node->TriggerOnAnyCar = false, node->triggerOnce = true;
+  return node;
+}
+
+}  // namespace content

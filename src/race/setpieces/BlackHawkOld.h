@@ -1,0 +1,92 @@
+#pragma once
+#include "race/session/GameEvents.h"
+#include "race/setpieces/BlackHawk.h"
+
+namespace engine { class TrailRenderer; }
+
+namespace KovraEngine {
+
+class BlackHawkMissileOld;
+class ScriptedSequence;
+
+// A second helicopter, for the sight of it: it flies far ahead of the player, turns to look at him now and then, and fires a
+// missile that follows the road and hurts nobody.
+class BlackHawkOld : public engine::Component {
+ public:
+  engine::Ref<BlackHawkMissileOld> missileTemplate;
+  engine::Ref<engine::Transform> missileExit, rotorMain, rotorTail;
+  engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
+  engine::Ref<ScriptedSequence> attackSequence;        // as it fires; none: the player's view stays
+  float distanceAheadOfPlayer = 220;                   // m; below 0: behind him
+  float missileLockLeadDistance = 67, missileLockSeekStrenth = 1;
+  bool autoFire = true;
+
+  void ExitScene() { mLeaves = true; }                 // it is gone at the next respawn
+  engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtEnable() override;
+  void AtDisable() override;
+  void AtDestruction() override;
+  void EachFrame() override;
+
+ private:
+  void OnPlayerRespawned(engine::Vector3 place);
+  void Sway(float dt);
+  void KeepAhead(float dt);
+  void FlyTo(engine::Vector3 target, float height, float dt);
+  void Attack();
+  float HoverHeight() const;
+  engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float lead);
+
+  bool mLeaves = false, mAttacks = false, mPrepared = false, mFirstMissile = true;
+  float mPhaseTimer = 0, mAttackTimer = 0, mBreath = 0;                // s
+  float mSwayTimer = 0, mSwayDuration = 1;             // s
+  engine::Vector3 mSwayFrom{0}, mSwayTo{0}, mSway{0};  // m
+  engine::Vector3 mDirection{0, 0, 1}, mPace{0}, mLookTarget{0};       // mPace: m/s
+  float mSpeed = 0, mHeight = 25;                      // m/s; m in the world
+};
+
+// Follows a point ahead of the player, dives at the road, and is gone there with a knock.
+class BlackHawkMissileOld : public engine::Component {
+ public:
+  engine::Vector3 targetPoint{0};
+  bool IsHeatSeeking = true, AutoExplodeWhenNearTargetPoint = false;
+  float leadDistance = 67, seekerStrength = 1;         // m
+  float shakemultiplier = 1;
+  engine::Ref<engine::TrailRenderer> missileTrail;
+  void SetSpeed(float to) { _speed = to; }             // m/s
+  void Explode();
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  float _speed = 62, _armedTimer = 0;                  // m/s; s
+  engine::Vector3 _latentPlayerVelocityNormal{0};
+};
+
+// On a trigger volume: the helicopter fires one missile at a place as the player comes.
+class BlackhawkMissileEventTrigger : public engine::Component {
+ public:
+  ENUM_IN_CLASS(MISSILE_ORIGIN, blackhawk, behindCamera, aboveTargetPoint, transform)
+  engine::Ref<engine::Transform> targetTransform, originTransform;
+  MISSILE_ORIGIN missileOrigin = MISSILE_ORIGIN::blackhawk;
+  float missileOriginHeight = 50, missileSpeed = 75;   // m; m/s
+  void Declare(engine::Declaration& d) override;
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+
+ private:
+  bool _didtrigger = false;
+};
+
+// Places an enemy into a level in its first frame.
+class EnemySpawner : public engine::Component {
+ public:
+  engine::Ref<engine::SceneObject> template_;
+  bool blackHawkBehindPlayer = false, blackHawkAutofire = true;
+  float hoverDistanceFromPlayer = 220, missileForwardTargetDistance = 67, missileSeekStrength = 1;
+  void Declare(engine::Declaration& d) override;
+  void AtFirstFrame() override;
+};
+
+}  // namespace KovraEngine
