@@ -1,6 +1,7 @@
 #include "data/sheets/cars/car.h"
 #include "tests/World.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Camera.h"
 #include "race/effects/CarEffects.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -172,6 +173,23 @@ TEST(VehicleVisuals, DoorsHangOnTheirHingesInRacesOnly) {
     }
     racing->object->Destroy(), shown->object->Destroy();
   }
+}
+
+TEST(Vehicle, LampsShineOnWhenAPartChanges) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  const Ref<Camera> camera = SceneObject::Create("Eye")->Add<Camera>();
+  camera->SetEnabled(false);
+  camera->object->Transform()->SetPosition({-2, 1.2f, 8});
+  camera->object->Transform()->LookAt({0, .5f, 0});
+  vehicle->SetLightsCamera(camera), vehicle->SetLightsEnabled(true);
+  auto shining = [&] {
+    world::Frames(2);
+    return std::ranges::count_if(vehicle->object->All<FXLightFlareLight>(Reach::Below), [](auto lamp) { return lamp->meshRenderer->IsEnabled(); });
+  };
+  EXPECT_EQ(shining(), 2);
+  vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
+  EXPECT_EQ(shining(), 2);
+  vehicle->object->Destroy(), camera->object->Destroy();
 }
 
 TEST(VehicleReflection, ShowsWhatTheCarWears) {

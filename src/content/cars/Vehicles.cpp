@@ -120,20 +120,20 @@ static void AddBlock(Mesh& to, Vector3 from, float height, Vector2 lowHalves, Ve
   add(4, 5, 6, 7), add(0, 3, 2, 1);
 }
 
-// What others touch: the body from lamp to lamp, which nothing hides from the front or from behind, and the cabin on it. In races
-// it is the hull around both.
-static Owned<Mesh> MakeHull(const Car& car, Vector3 offset) {
+// What others touch: the body with the cabin on it. In races that is the hull around both. In the garage, where fingers and eyes
+// look for parts, the body goes from lamp to lamp, so that it hides none that is seen.
+static Owned<Mesh> MakeHull(const Car& car, Vector3 offset, bool isForRaces) {
   float front = car.middle + car.length / 2 - .12f, rear = car.middle - car.length / 2 + .12f;
   for (const Marker& marker : car.markers) {
-    if (marker.name.starts_with("lampFront")) front = std::min(front, marker.position.z - .02f);
-    if (marker.name.starts_with("lampRear")) rear = std::max(rear, marker.position.z + .02f);
+    if (!isForRaces && marker.name.starts_with("lampFront")) front = std::min(front, marker.position.z - .02f);
+    if (!isForRaces && marker.name.starts_with("lampRear")) rear = std::max(rear, marker.position.z + .02f);
   }
   Owned<Mesh> hull(new Mesh);
   const float low = .21f, deck = car.height * .53f, length = front - rear;
   const Vector2 half(car.width / 2 - .03f, length / 2);
-  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2);
+  const Vector3 foot = offset + Vector3(0, low, (front + rear) / 2), cabin = foot + Vector3(0, deck - low, isForRaces ? 0 : -length * .08f);
   AddBlock(*hull, foot, deck - low, half, half);
-  AddBlock(*hull, foot + Vector3(0, deck - low, -length * .08f), car.height * .39f, half * Vector2(.9f, .58f), half * Vector2(.75f, .36f));
+  AddBlock(*hull, cabin, car.height * .39f, half * Vector2(.9f, .58f), half * Vector2(.75f, isForRaces ? .6f : .36f));
   return hull;
 }
 
@@ -190,10 +190,10 @@ static Owned<SceneObject> MakePart(const std::string& path) {
     AddEffects(*model, car, offset);
     AddLightsAndExhausts(*model, car, row, Type::Car, offset);
     AddShadowShape(*model, car, offset);
-    for (const char* use : {"Game", "Garage"}) {
-      Ref<SceneObject> hull = SceneObject::Create(std::string("[collider]_collider") + use, model.get());
+    for (const bool isForRaces : {true, false}) {
+      Ref<SceneObject> hull = SceneObject::Create(isForRaces ? "[collider]_colliderGame" : "[collider]_colliderGarage", model.get());
       hull->SetActive(false);
-      hull->Add<MeshRenderer>()->mesh = Keep(MakeHull(car, offset));
+      hull->Add<MeshRenderer>()->mesh = Keep(MakeHull(car, offset, isForRaces));
     }
     return model;
   }

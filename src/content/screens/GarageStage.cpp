@@ -53,6 +53,7 @@ const ResourceMaker showroom("GarageEnviros/ShowroomEnvironment", [](const std::
     node->object->Transform()->SetLocalPosition(place.at);
     node->object->Transform()->SetForward(place.outwards);
     node->partType = place.type, node->handleIsUp = place.isUp;
+    node->targetOnFocus = place.type != DPart::ePartType::Paint && place.type != DPart::ePartType::Decal;          // they are all over the car
     node->alphaDirection = Normalized(place.seenFrom), node->touchFocusDirection = Normalized(place.camera);
   }
   all->Add<GarageViewManager>();

@@ -38,7 +38,10 @@ void FxLightFlare::Setup(Vector3 forward) {
   scaleMultiplier = isFrontLight ? globals->headlightScale : globals->tailLightScale;
 }
 
-void FxLightFlare::Clear() { if (Renderer()) Renderer()->SetEnabled(false); }
+void FxLightFlare::Clear() {
+  if (Renderer()) Renderer()->SetEnabled(false);
+  isVisible = isFading = false;                        // it comes again once it is seen
+}
 void FxLightFlare::TriggerCrash() { if (Renderer()) Renderer()->Destroy(); }
 
 void FxLightFlare::SetVisiblity(bool state) { if (std::exchange(isVisible, state) != state) isFading = true; }

@@ -159,6 +159,7 @@ Routine GarageCarView::GotoCustomizeView() {
   if (!mCarSelectView->IsInCustomizationMode()) co_return;
   m_CustomizeView->object->SetActive(true);
   m_CustomizeView->Open();
+  ModeChanged();
 }
 
 void GarageCarView::GotoCarInfoView() {
@@ -172,6 +173,7 @@ void GarageCarView::GotoCarInfoView() {
   ShowDriveable();
   if (hasNewLook) m_CarInfoView->RefreshCustomisationVisuals();
   m_CarInfoView->AnimateIn();
+  ModeChanged();
 }
 
 // ---- after an upgrade

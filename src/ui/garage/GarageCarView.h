@@ -23,6 +23,8 @@ class GarageCarView : public DataBinderBehaviour<engine::Shared<GarageCarViewDat
   engine::Routine Initialize();                        // once: until the first car is there
   engine::Routine Shutdown();                          // saves what was changed
   void GotoViewMode(ViewMode mode);
+  ViewMode CurrentMode() const { return mViewMode; }
+  engine::Event<> ModeChanged;
 
   engine::Ref<CarSelectViewManager> CarView() const { return mCarSelectView; }         // none until it has started up
   engine::Ref<GarageCarViewCarInfo> CarInfoView() const { return m_CarInfoView; }

@@ -58,7 +58,7 @@ void PartButton::ShowPicture(Row<DPart> part) {
   const bool isNothing = PartsBar::StandsForNothing(part), isPaint = part->partType == Type::Paint && !isNothing, isDecal = part->partType == Type::Decal && !isNothing;
   removeIcon->object->SetActive(isNothing), paintPanel->object->SetActive(isPaint || isDecal), decal->object->SetActive(isDecal);
   brandIcon->object->SetActive(!isNothing && !isPaint && !isDecal);
-  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy() : isDecal ? "" : part->Name());
+  partName->SetText(isNothing ? Data_UI::Copy().General_Remove()->copy() : isDecal ? "#" + std::to_string(part->index) : part->Name());
   if (brandIcon->object->IsSwitchedOn()) brandIcon->SetSprite("Garage/customizeLogo_" + part->customiseBrand);
   if (isPaint) paintPanel->SetSprite("swatch/" + part->id);
   if (!isDecal) return;
