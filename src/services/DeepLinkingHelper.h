@@ -1,11 +1,12 @@
 #pragma once
+#include "engine/core/EnumNames.h"
 #include "ui/framework/UIScreenManager.h"
 
+ENUM(eDeepLinkType, NULL_ = -1, Case, SpecialOffer, Challenge, SpecialEvent, Garage, Garage_Upgrade, Garage_Customise)
+
 // Ways into the middle of the game.
-class DeepLinkingHelper {
- public:
-  static void DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition) {
-    if (screen != UIScreenManager::CurrentScreen()) UIScreenManager::SwitchScreen(screen, forceScreenTransition, true, std::move(data));
-    else if (auto current = UIScreenManager::GetCurrentScreenInstance()) current->ParseHistoryTag(data);
-  }
+struct DeepLinkingHelper {
+  // By the name of an eDeepLinkType, in whatever letters. False: it leads nowhere.
+  static bool ParseDeepLink(const std::string& type, bool forceScreenTransition);
+  static void DeepLinkToScreen(UIScreenType screen, std::any data, bool forceScreenTransition);
 };

@@ -186,6 +186,10 @@ static const PaintedIcon icons[] = {
     teeth.points[0].kind = 'M';
     d.Fill(teeth.With(Path::Circle(32, 32, 9)), white);
   }},
+  {"camera", true, [](Drawing& d) {
+    d.Fill(Path::Rectangle(4, 18, 56, 38, 7).With(Path::Of({{20, 19}, {25, 9}, {39, 9}, {44, 19}})).With(Path::Circle(32, 37, 13)), white);
+    d.Fill(Path::Circle(32, 37, 8), white);
+  }},
   {"news", true, [](Drawing& d) {                      // a folded paper: a picture and lines cut out
     Path page = Path::Rectangle(5, 11, 44, 44, 4);
     page.With(Path::Rectangle(12, 19, 13, 13)).With(Path::Rectangle(30, 19, 13, 4)).With(Path::Rectangle(30, 28, 13, 4));

@@ -25,6 +25,12 @@ std::string Files::DataFolder() {
   return Data();
 }
 
+std::string Files::PicturesFolder() {
+  const char* home = std::getenv("HOME");
+  const std::string own = std::string(home ? home : "") + "/Pictures";
+  return home && FolderExists(own) ? own : DataFolder() + "/Pictures";
+}
+
 bool Files::Exists(const std::string& path) { std::error_code error; return fs::is_regular_file(path, error); }
 bool Files::FolderExists(const std::string& path) { std::error_code error; return fs::is_directory(path, error); }
 int64_t Files::Size(const std::string& path) { std::error_code error; return Exists(path) ? int64_t(fs::file_size(path, error)) : -1; }

@@ -12,6 +12,7 @@ namespace engine {
 struct Files {
   static std::string DataFolder();                     // the player's own files; $VEXA_ROAD_DATA, or where the desktop keeps such
   static void SetDataFolder(std::string folder);       // for tests
+  static std::string PicturesFolder();                 // where the player looks for pictures: the desktop's folder, if it has one
 
   static std::vector<uint8_t> ReadAllBytes(const std::string& path);
   static std::string ReadAllText(const std::string& path);             // UTF-8, or what its byte-order mark says

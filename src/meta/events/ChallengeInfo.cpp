@@ -6,6 +6,7 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "profile/server/ServerSettings.h"
+#include "services/DAchievements.h"
 #include "ui/framework/UIPopupManager.h"
 
 using engine::Shared, engine::Value;
@@ -62,6 +63,7 @@ void ChallengeInfo::UpdateYourPlayerLeaderboardData(const Value& data) {
 }
 void ChallengeInfo::UpdateYourRank(int newRank) {
   if (yourLeaderboard) yourLeaderboard->UpdateRank(newRank, 0);
+  if (newRank > 0 && newRank <= 3) DAchievements::Unlock("dailyTop3");
   SetScore(Score(), newRank);
 }
 

@@ -10,7 +10,7 @@ ENUM(UIPopupType, None = -1, Message = 0, Conversation = 1, Races = 2, Leaderboa
      Versus_Leagues = 29, SocialLogin = 30, Privacy_Underage = 31, Privacy_Terms = 32, Privacy_TermsNotice = 33, Privacy_TermsNoticeFull = 34,
      Privacy_UnderageShop = 35, CaseSlotsFull = 36, Store_UpgradePurchase = 37, Garage_Car = 38, CarRestrictionsCalendar = 39,
      CriticalNewsPopup = 40, SpecialEvent_Complete = 41, HeroOffer = 42, RewardBonusCard = 43, ChainEventEntry = 44, ChainEvent_Complete = 45,
-     ChallengeOffer = 46, DeprecatedCarsPopup = 47, SalePopup = 48, StorePractice = 49)
+     ChallengeOffer = 46, DeprecatedCarsPopup = 47, SalePopup = 48, StorePractice = 49, Achievements = 50)
 
 // The class of a popup, after which its template is named too: its kind and "Popup", as in MissionPopup.
 std::string PopupClass(UIPopupType type);

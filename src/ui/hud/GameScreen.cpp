@@ -17,6 +17,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"
+#include "services/DAchievements.h"
 #include "services/RateApp.h"
 #include "tools/EngineTestController.h"
 #include "ui/dialogue/ConversationPopup.h"
@@ -256,6 +257,7 @@ Routine GameScreen::ShowResults(float delay) {
     PlayRaceEndSequence();
   }
   if (!LevelGoalCheck::DidWinRace() || Progress().eGameMode != eGameMode::Versus) co_return;
+  for (const char* count : {"versus5", "versus20", "versus50"}) DAchievements::Increment(count, 1);
   const Shared<VersusInfo> versus = Progress().GetVersusInfo(Progress().currentGameMode);
   if (versus && IsTimeToAskForARating(versus->Score())) RateApp::ShowRateUsPopup();
 }

@@ -1,0 +1,40 @@
+#include "ui/settings/AchievementsPopup.h"
+#include "data/sheets/common/Achievements.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Graphics.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/ProgressBar.h"
+
+using namespace engine;
+
+namespace UI::Popups {
+
+REGISTER(AchievementsPopup);
+
+void AchievementsPopup::Declare(Declaration& d) { UIPopupBase::Declare(d); FIELD(row); CALL(ClosePopup); }
+
+void AchievementsPopup::ShowAchievementsPopup() {
+  if (const auto popup = UIPopupManager::CreatePopup<AchievementsPopup>(UIPopupType::Achievements, true, false)) popup->SetUp();
+}
+
+// Those that nobody can reach have no text.
+void AchievementsPopup::SetUp() {
+  OnInitialise({});
+  for (const auto achievement : Data_Common::Achievements()) {
+    const Row<DCopy> text = Data_UI::Copy().Item("Achievement_" + achievement->id);
+    if (!text) continue;
+    const Ref<SceneObject> made = row->Copy(row->Parent());
+    made->Nearest("Name")->Get<TextLabel>()->SetText(text->NameSplit());
+    made->Nearest("Goal")->Get<TextLabel>()->SetText(text->DescriptionSplit());
+    made->Nearest("Done")->SetActive(achievement->IsUnlocked());
+    const Ref<ProgressBar> progress = made->Nearest("Progress")->Get<ProgressBar>();
+    progress->object->SetActive(!achievement->IsUnlocked() && achievement->valueToUnlock > 1);
+    progress->Setup(float(achievement->valueToUnlock), 0, true, "");
+    progress->SetProgress(float(achievement->CurrentValue()));
+  }
+  row->SetActive(false);
+}
+
+}  // namespace UI::Popups

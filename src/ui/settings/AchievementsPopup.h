@@ -1,0 +1,18 @@
+#pragma once
+#include "services/DAchievements.h"
+#include "ui/framework/UIPopupBase.h"
+
+namespace UI::Popups {
+
+// The player's achievements, and how far they are.
+class AchievementsPopup : public UIPopupBase {
+ public:
+  static void ShowAchievementsPopup();
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  void SetUp();
+  engine::Ref<engine::SceneObject> row;                // the template
+};
+
+}  // namespace UI::Popups
