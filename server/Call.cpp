@@ -1,5 +1,6 @@
 #include "server/Call.h"
 #include <map>
+#include "engine/core/Assets.h"
 
 namespace server {
 
@@ -11,6 +12,9 @@ template <class T> static const Value& Needed(const Call& call, std::string_view
 const std::string& Call::Text(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsText), "a text").AsText(); }
 int64_t Call::Number(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsNumber), "a number").AsLong(); }
 const Value& Call::Map(std::string_view key) const { return Needed(*this, key, std::mem_fn(&Value::IsMap), "an object"); }
+
+std::string PictureFile(const std::string& name) { return "server/pictures/" + name + ".jpg"; }
+std::string Call::Picture(const std::string& name) const { return engine::AssetPath(PictureFile(name)).empty() ? "" : address + "pictures/" + name + ".jpg"; }
 
 namespace {
 struct Families {

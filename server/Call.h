@@ -38,8 +38,11 @@ struct Call {
   // Flags may be missing. The game sets "hideCases" and the like for the sections of the profile that it holds already.
   bool Is(std::string_view key) const { return sent[key].AsLong() == 1 || sent[key].AsBool(); }
 
+  std::string Picture(const std::string& name) const;  // the address of one of assets/server/pictures/; "": there is none
   Value& Of(std::string_view section) { return account.EditMap()[section]; }           // a part of the account's document
 };
+
+std::string PictureFile(const std::string& name);      // of the assets
 
 // The calls that belong together, one such in each file of server/calls, and what they add to an account. Adding a file is
 // all it takes.

@@ -2,6 +2,7 @@
 #include <atomic>
 #include <mutex>
 #include <thread>
+#include "engine/core/Assets.h"
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
 #include "profile/server/WireFormat.h"
@@ -61,6 +62,10 @@ void GameServer::Start(int port, const std::string& folder) {
   http.Get("/recordings/(\\w+)", [running = starting.get()](const httplib::Request& request, httplib::Response& response) {
     const std::string recording = ReadRecording(running->state.Folder(), request.matches[1]);
     recording.empty() ? void(response.status = 404) : response.set_content(recording, "text/plain");
+  });
+  http.Get("/pictures/([\\w-]+)\\.jpg", [](const httplib::Request& request, httplib::Response& response) {
+    const std::string file = PictureFile(request.matches[1]);
+    engine::AssetPath(file).empty() ? void(response.status = 404) : response.set_content(engine::ReadAsset(file), "image/jpeg");
   });
   http.Get(WireFormat::folder + std::string("v\\d+/economy"), [running = starting.get()](const httplib::Request&, httplib::Response& response) {
     response.set_content(running->state.Economy(), "text/plain");

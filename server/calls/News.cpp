@@ -11,6 +11,7 @@ Value::List NewsFor(Call& call) {
   Value::List all;
   for (Value item : AllNews().AsList()) {
     item.Set("viewed", call.account["newsRead"].Has(std::to_string(item["id"].AsLong())) ? 1 : 0);
+    if (item["image"].IsText()) item.Set("image", call.Picture(item["image"].AsText()));
     all.push_back(std::move(item));
   }
   return all;

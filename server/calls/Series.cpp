@@ -43,6 +43,15 @@ Value& Run(Call& call, const Table::Row& series) {
   return run = Value::Map{{"instanceID", number}, {"startDate", number * period}, {"endDate", number * period + (std::ssize(rounds) + extraDays) * day}};
 }
 
+// Races may have pictures, named after them.
+Value RacePictures(const Call& call, const Table::Row& series) {
+  Value::Map pictures;
+  for (auto& round : series.List("rounds"))
+    for (auto& race : RoundRow(round).List("races"))
+      if (const std::string picture = call.Picture(race); !picture.empty()) pictures[race] = Value::Map{{"raceImage", picture}};
+  return pictures;
+}
+
 void AnswerSeries(Call& call) {
   Value::Map all;
   for (auto series : AllSeries().Rows()) {
@@ -54,6 +63,7 @@ void AnswerSeries(Call& call) {
     answer.Set("stringID", series["id"]);
     answer.Set("roundLength", int64_t(series.Number("roundLength")));
     answer.Set("progress", Progress(call, series.List("rounds")));
+    answer.Set("raceImages", RacePictures(call, series));
     if (IsWon(call, series)) answer.Set("complete", 1);
     else if (hasEnded) answer.Set("expired", 1);
     all[series["id"]] = std::move(answer);

@@ -3,22 +3,29 @@
 #include "engine/net/HttpRequest.h"
 
 void WebHelpers::LoadImageFromUrl(const std::string& url, const ImageCallback& callback) {
-  if (const auto me = Instance()) me->StartRoutine(me->Load(url, callback));
+  const engine::Ref<WebHelpers> me = Instance();
+  if (!me) return;
+  if (const auto known = me->images.find(url); known != me->images.end()) return callback(known->second.get());
+  DownloadData(url, {me.Get(), [me, url, callback](const std::string& file) {
+    if (!me) return;
+    if (!me->images.contains(url) && !file.empty())    // another may have asked at the same time
+      if (auto image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url)) me->images[url] = std::move(image);
+    const auto image = me->images.find(url);
+    callback(image == me->images.end() ? nullptr : image->second.get());
+  }});
 }
 
-engine::Routine WebHelpers::Load(std::string url, ImageCallback callback) {
-  engine::Owned<engine::Texture>& image = images[url];
-  if (!image) {
-    const std::shared_ptr<engine::HttpRequest> request = engine::HttpRequest::Get(url);
-    request->Send();
-    co_await request;
-    const std::string& file = request->Body();
-    if (image) co_return callback(image.get());          // another asked at the same time
-    if (request->Error().empty() && request->Status() == 200)
-      image = engine::Texture::Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, url);
-    else
-      QuonLog::LogWarning("No picture from " + url + ": " + request->Error() + " " + std::to_string(request->Status()),
-                          QuonLog::Importance::Always);
-  }
-  callback(image.get());
+void WebHelpers::DownloadData(const std::string& url, const DataCallback& callback) {
+  if (url.empty()) return callback("");
+  if (const auto me = Instance()) me->StartRoutine(Download(url, callback));
+}
+
+engine::Routine WebHelpers::Download(std::string url, DataCallback callback) {
+  const std::shared_ptr<engine::HttpRequest> request = engine::HttpRequest::Get(url);
+  request->Send();
+  co_await request;
+  const bool isThere = request->Error().empty() && request->Status() == 200;
+  if (!isThere) QuonLog::LogWarning("Nothing from " + url + ": " + request->Error() + " " + std::to_string(request->Status()), QuonLog::Importance::Always);
+  static const std::string nothing;
+  callback(isThere ? request->Body() : nothing);
 }

@@ -1,6 +1,7 @@
 #include "race/session/RaceLoader.h"
 #include "audio/AudioManager.h"
 #include "boot/Assets.h"
+#include "boot/RemoteImages.h"
 #include "boot/Splash.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
@@ -153,7 +154,7 @@ Routine RaceLoader::TransitionToRace() {
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
-  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), Assets::UnloadAllResourceTexture();
+  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
 }

@@ -1,4 +1,3 @@
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "profile/Profile.h"
@@ -134,7 +133,7 @@ void RacesChapterItem::SetSides() {
 void RacesChapterItem::ShowState() {
   chapterBackground->SetActive(!isLocked), chapterLockedBackground->SetActive(isLocked), sidePanel->object->SetActive(isLocked);
   if (!isLocked) return;
-  sideBackground->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, round->races.at(0)->level));
+  ShowRacePicture(sideBackground, round->races.at(0), series);
   const bool isWaiting = series && !series->IsRoundAvailable(round);
   timer->SetActive(isWaiting);
   if (isWaiting) CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, {this, [this] { OnTimerExpired(this); }});

@@ -20,6 +20,12 @@ using namespace engine;
 static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
 static auto& Texts() { return Data_UI::Copy(); }
 
+void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {
+  image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
+  if (const EventImages::Image own = series ? series->Images().GetRaceImage(race->id) : nullptr)
+    own->GetTexture({image.Get(), [image](Ref<Texture> picture) { if (image) image->SetTexture(picture); }});
+}
+
 // ---- a race
 
 REGISTER(RacesLevelItem);
@@ -48,7 +54,7 @@ void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(false);
   sheenBorderContainer->SetActive(false);
-  image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
+  ShowRacePicture(image, race, series);
   CheckState();
 }
 
