@@ -1,4 +1,5 @@
 #include "engine/core/Assets.h"
+#include "profile/server/PracticeProof.h"
 #include "server/Call.h"
 #include "server/State.h"
 
@@ -70,13 +71,62 @@ void SetConsent(Call& call) {
   call.answer.Set("gdprSettings", Person(call)["gdprSettings"]);
 }
 
-// Accounts of other networks would have to be checked with these, and none is connected. Nobody gets in on a token's word.
-void RefuseNetwork(Call& call) {
-  const bool isGoogle = call.name.find("Google") != std::string::npos;
-  throw Refusal(isGoogle ? ErrorCode::GOOGLEPLAY_TOKEN_ERROR : ErrorCode::FACEBOOK_CONNECTION_ERROR, "this server can't check accounts of other networks");
+// ---- accounts of other networks. None is connected: this server knows only the game's stand-ins for them, and takes nobody at
+// their word.
+struct Network { int type; const char *name, *key, *proof; int refusal; };
+constexpr Network networks[] = {{4, "Facebook", "hasFacebook", "token", ErrorCode::FACEBOOK_CONNECTION_ERROR},
+                                {5, "GooglePlay", "hasGooglePlay", "code", ErrorCode::GOOGLEPLAY_TOKEN_ERROR}};
+const Network& NetworkOf(const Call& call) { return networks[call.name.find("Google") != std::string::npos]; }
+
+// By what the player is known there. The proof itself isn't kept.
+std::string Proven(const Call& call) {
+  const Network& network = NetworkOf(call);
+  const std::string& proof = call.Text(network.proof);
+  if (proof.empty() || proof != PracticeProof(network.name)) throw Refusal(network.refusal, "this server can't check accounts of other networks");
+  return engine::ToHex(engine::Sha256(proof)).substr(0, 16);
 }
+const Value* OtherOwner(const Call& call, const std::string& person) { // none: it is free, or the player's own
+  for (auto& [id, account] : call.state.Accounts())
+    if (id != call.account["userID"].AsLong() && account["profile"][NetworkOf(call).key].AsText() == person) return &account;
+  return nullptr;
+}
+
+void Exists(Call& call) {
+  const Value* owner = OtherOwner(call, Proven(call));
+  call.answer.Set("exists", owner ? "YES" : "NO");
+  if (!owner) return;
+  call.answer.Set("userDisplayName", (*owner)["profile"]["displayName"]);
+  call.answer.Set("carCount", int64_t((*owner)["cars"].Count()));
+  for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.answer.Set(item, (*owner)["items"][item].AsLong());
+}
+
+// An account that has a player already brings that one to this device.
+void Link(Call& call) {
+  const std::string person = Proven(call);
+  if (const Value* owner = OtherOwner(call, person)) {
+    const int64_t id = (*owner)["userID"].AsLong();
+    call.state.Keep(call.account["userID"].AsLong(), call.account);
+    call.account = call.state.Account(id);
+    call.account.Set("device", call.device);
+    call.state.Attach(call.device, id);
+  } else {
+    Person(call).Set(NetworkOf(call).key, person);
+  }
+  Family::AnswerProfile(call);
+}
+void Unlink(Call& call) {
+  Person(call).Set(NetworkOf(call).key, "");
+  Family::AnswerProfile(call);
+}
+void GetConnections(Call& call) {
+  Value::List linked;
+  for (auto& network : networks)
+    if (!Person(call)[network.key].AsText().empty())
+      linked.push_back(Value::Map{{"typeID", network.type}, {"display", Person(call)["displayName"]}, {"image", ""}});
+  call.answer.Set("results", std::move(linked));
+}
+void RefusePicture(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "no network has a picture of the player"); }
 void NothingLinked(Call& call) { Family::AnswerProfile(call); }
-void GetConnections(Call& call) { call.answer.Set("results", Value::List{}); }
 void RefusePassword(Call&) { throw Refusal(ErrorCode::UNKNOWN_ERROR, "players are known by their device, not by a password"); }
 
 // The game sends a text until the answer returns it as it was.
@@ -106,9 +156,9 @@ void Profile(Call& call) {
 const Family account({
   .calls = {{"nameReserve", OfferNames}, {"profileSetName", SetName}, {"profileSetAvatar", SetAvatar}, {"profileSetCountry", SetCountry},
             {"profileSettings", SetPush}, {"profileSetGDPRSettings", SetConsent}, {"profileGetConnections", GetConnections},
-            {"profileSetAvatarConnection", RefuseNetwork}, {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword},
-            {"sessionFacebookExists", RefuseNetwork}, {"sessionFacebookLogin", RefuseNetwork}, {"sessionFacebookLogout", NothingLinked},
-            {"sessionGooglePlayExists", RefuseNetwork}, {"sessionGooglePlayLogin", RefuseNetwork}, {"sessionGooglePlayLogout", NothingLinked},
+            {"profileSetAvatarConnection", RefusePicture}, {"profileSetPassword", RefusePassword}, {"sessionLogin", RefusePassword},
+            {"sessionFacebookExists", Exists}, {"sessionFacebookLogin", Link}, {"sessionFacebookLogout", Unlink},
+            {"sessionGooglePlayExists", Exists}, {"sessionGooglePlayLogin", Link}, {"sessionGooglePlayLogout", Unlink},
             {"sessionAppleLogout", NothingLinked}},
   .begin = Begin, .profile = Profile, .before = KeepTexts});
 

@@ -26,6 +26,7 @@
 #include "race/session/GameEngine.h"
 #include "services/DNotifications.h"
 #include "services/DTracking.h"
+#include "services/PlayFabAuthService.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
 #include "vehicle/assembly/CarThumbs.h"
@@ -101,6 +102,7 @@ void Main::EachFrame() {
   lastCallTick -= CheckAfterFrames;
   if (GameEngine::IsInstantiated()) return;
   KeepSessionAlive();
+  PlayFabAuthService::SilentlyAuthenticate();
   DNotifications::RegisterPushDeviceWithPlayFab();
 }
 

@@ -17,6 +17,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeScreen.h"
+#include "ui/settings/AchievementsPopup.h"
 #include "ui/settings/SettingsUI.h"
 #include "ui/widgets/KovraButton.h"
 #include "ui/widgets/TranslationElement.h"
@@ -36,7 +37,7 @@ void SettingsModule::Declare(Declaration& d) {
   UIModule::Declare(d);
   FIELD(notificationsContainer); FIELD(notificationsToggle); FIELD(unitsToggle); FIELD(minimapToggle); FIELD(batterySavingModeToggle); FIELD(languageButtonLabel); FIELD(countryIcon); FIELD(version);
   FIELD(resyncContainer);
-  CALL(OnPressPrivacy); CALL(OnPressTerms); CALL(OnPressEULA); CALL(OnPressHelp); CALL(OnPressVersion); CALL(OnPressResyncUserData);
+  CALL(OnPressPrivacy); CALL(OnPressTerms); CALL(OnPressEULA); CALL(OnPressHelp); CALL(OnPressAchievements); CALL(OnPressVersion); CALL(OnPressResyncUserData);
 }
 
 void SettingsModule::AtCreation() {
@@ -116,6 +117,7 @@ static void LinkOut(const char* name, const DExternalLink& page) {
 void SettingsModule::OnPressPrivacy() { LinkOut("Privacy Policy", *Data_Common::ExternalLinks().Legal_Privacy()); }
 void SettingsModule::OnPressTerms() { LinkOut("Terms and Conditions", *Data_Common::ExternalLinks().Legal_Terms()); }
 void SettingsModule::OnPressEULA() { LinkOut("EULA", *Data_Common::ExternalLinks().Legal_EULA()); }
+void SettingsModule::OnPressAchievements() { Popups::AchievementsPopup::ShowAchievementsPopup(); }
 void SettingsModule::OnPressHelp() {
   Settings::Track("Open", {"Support"});
   Main::OpenHelpShift("");

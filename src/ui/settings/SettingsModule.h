@@ -17,6 +17,7 @@ class SettingsModule : public UIModule {
   void OnPressTerms();
   void OnPressEULA();
   void OnPressHelp();
+  void OnPressAchievements();
   void OnPressVersion();                               // again and again: shows the way to fetch the profile anew
   void OnPressResyncUserData();
 

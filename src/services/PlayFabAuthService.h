@@ -1,0 +1,7 @@
+#pragma once
+
+// Signs the player in to the hosted back end, under the id that the game's own server gave them.
+struct PlayFabAuthService {
+  static constexpr const char* ServiceName = "Norv";   // of the game's server, as the back end knows it
+  static void SilentlyAuthenticate();                  // unless they are, or haven't agreed to it
+};

@@ -1,0 +1,109 @@
+#include "ui/account/SocialSettingsModule.h"
+#include "data/sheets/ui/Copy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "meta/missions/FTUETracker.h"
+#include "profile/UserSettingsData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/SocialLogin.h"
+#include "ui/account/PrivacyPopups.h"
+#include "ui/account/SocialLoginPopup.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/Spinner.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+using UI::Popups::MessagePopup;
+
+namespace UI {
+
+REGISTER(SocialSettingsModule);
+
+void SocialSettingsModule::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(facebookButton); FIELD(googlePlayButton); FIELD(facebookConnectText); FIELD(googlePlayConnectText);
+  CALL(OnPressedLoginFacebook); CALL(OnPressedLoginGooglePlay);
+}
+
+void SocialSettingsModule::AtCreation() { Storage::User().OnUserInfoChanged.Add<&SocialSettingsModule::RefreshSocialButtons>(this); }
+
+void SocialSettingsModule::RefreshSocialButtons() {
+  const UserData& user = Storage::User();
+  const auto show = [&](Ref<SceneObject> button, Ref<TextLabel> caption, bool isLinked) {
+    button->SetActive(user.IsAdult());
+    caption->SetText((isLinked ? Data_UI::Copy().Settings_User_Disconnect() : Data_UI::Copy().Settings_User_Login())->copy());
+  };
+  show(facebookButton, facebookConnectText, user.HasFacebook()), show(googlePlayButton, googlePlayConnectText, user.HasGooglePlay());
+}
+
+static bool IsConfirmed(Ref<UIPopupBase> popup) {
+  const auto asked = popup.As<MessagePopup>();
+  return asked && asked->Response() == MessagePopup::MessageResponse::Confirm;
+}
+
+void SocialSettingsModule::Press(SocialNetworkID network) {
+  pendingSocialNetwork = network;
+  const bool isLinked = network == SocialNetworkID::Facebook ? Storage::User().HasFacebook() : Storage::User().HasGooglePlay();
+  isLinked ? WillDisconnectDestroyAccount() : OnTryToConnectSocial();
+}
+
+// ---- connecting
+
+void SocialSettingsModule::OnTryToConnectSocial() {
+  if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(false);
+  Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup({this, [this](Ref<UIPopupBase> popup) {
+    const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
+    if (terms && terms->hasConfirmed()) LoginSocial(false);
+  }});
+}
+
+void SocialSettingsModule::LoginSocial(bool takesOver) {
+  Spinner::Show(false, nullptr);
+  SocialLogin::LoginSocial(pendingSocialNetwork, takesOver, To<&SocialSettingsModule::OnLoginAttemptReturned>(this));
+}
+
+void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  switch (error) {
+    case ErrorCode::SUCCESS: break;
+    case ErrorCode::FACEBOOK_CANCELLED: return;
+    case ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR: case ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR:
+      return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(), To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
+    default:
+      MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_Failed().Get(), {},
+                                     {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
+      return;
+  }
+  FTUETracker::CompleteObjective("Login");
+  if (!Storage::User().DidSwapUser()) return;          // else the game begins anew, with the other player
+  UIScreenManager::ClearScreenHistory();
+  UIPopupManager::CloseAllActivePopups();
+  UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);
+}
+
+void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup) {
+  if (IsConfirmed(popup)) LoginSocial(true);
+  else SocialLogin::Logout(pendingSocialNetwork);
+}
+
+// ---- disconnecting
+
+void SocialSettingsModule::WillDisconnectDestroyAccount() {
+  if (!Storage::User().WillDisconnectRevertToGuest(pendingSocialNetwork)) return DisconnectSocialNetwork();
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_DisconnectWillTurnGuest().Get(),
+                                 {this, [this](Ref<UIPopupBase> popup) { if (IsConfirmed(popup)) DisconnectSocialNetwork(); }});
+}
+
+void SocialSettingsModule::DisconnectSocialNetwork() {
+  Spinner::Show(false, nullptr);
+  SocialLogin::DisconnectSocial(pendingSocialNetwork, To<&SocialSettingsModule::OnDisconnectReturned>(this));
+}
+void SocialSettingsModule::OnDisconnectReturned(Row<DServerCall> item, int error) {
+  Spinner::Hide();
+  const bool wasGone = error == ErrorCode::DOES_NOT_HAVE_FACEBOOK_ERROR || error == ErrorCode::DOES_NOT_HAVE_GOOGLEPLAY_ERROR;
+  if (error != ErrorCode::SUCCESS && !wasGone) UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+}
+
+}  // namespace UI

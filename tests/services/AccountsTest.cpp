@@ -1,0 +1,78 @@
+#include "boot/RemoteImages.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
+#include "services/DAchievements.h"
+#include "services/SocialLogin.h"
+#include "services/outside/SocialNetwork.h"
+#include "tests/ui/framework/Interface.h"
+
+using namespace engine;
+using Network = SocialNetworkID;
+
+struct Accounts : Interface {
+  int Login(Network network, bool takesOver) { return Ask([&](auto done) { SocialLogin::LoginSocial(network, takesOver, done); }); }
+  template <class F> int Ask(F request) {
+    int error = -1000;
+    request(delegateLoaded(this, [&](Row<DServerCall> item, int with) { error = with, answer = item ? item->GetData() : Value(); }));
+    EXPECT_TRUE(world::Await([&] { return error != -1000; }));
+    return error;
+  }
+  static UserData& user() { return Storage::User(); }
+  Value answer;
+};
+
+TEST_F(Accounts, APlayerIsFoundAgainByTheirAccountAtANetwork) {
+  SignIn();
+  const int64_t first = user().UserID();
+  for (const Network network : {Network::Facebook, Network::GooglePlay}) EXPECT_EQ(Login(network, false), ErrorCode::SUCCESS);
+  EXPECT_TRUE(user().HasFacebook() && user().HasGooglePlay());
+  EXPECT_EQ(Ask([](auto done) { SocialLogin::DisconnectSocial(Network::GooglePlay, done); }), ErrorCode::SUCCESS);
+  EXPECT_FALSE(user().HasGooglePlay());
+
+  Ask([&](auto done) { user().Logout(done); });        // somebody else plays here
+  SignIn();
+  const int64_t second = user().UserID();
+  EXPECT_NE(second, first);
+  EXPECT_EQ(Login(Network::GooglePlay, false), ErrorCode::SUCCESS);                    // free again
+  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR);
+  EXPECT_EQ(answer["c_Gold"].AsInt(), 100);            // whose it is
+  EXPECT_EQ(user().UserID(), second);
+  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::SUCCESS);
+  EXPECT_EQ(user().UserID(), first);
+  EXPECT_TRUE(user().DidSwapUser());
+}
+
+// A network that the player leaves, or that knows nobody's proof
+TEST_F(Accounts, WhoCannotProveItStaysWhoTheyAre) {
+  struct Strange : SocialNetwork {
+    Outcome outcome = Outcome::Cancelled;
+    void SignIn(Network, bool, Callback<Outcome> answer) override { answer(outcome); }
+    bool IsSignedIn(Network) const override { return true; }
+    std::string Proof(Network) const override { return "I am Ann"; }
+    void SignOut(Network) override {}
+  };
+  const auto strange = std::make_shared<Strange>();
+  SocialNetwork::Use(strange);
+  SignIn();
+  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::FACEBOOK_CANCELLED);
+  strange->outcome = SocialNetwork::Outcome::SignedIn;
+  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::FACEBOOK_CONNECTION_ERROR);
+  user().SetAge(15);
+  EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::FACEBOOK_UNDERAGE_ERROR);
+  EXPECT_TRUE(user().IsGuest());
+}
+
+TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {
+  const auto name = &RemoteImageItem::GetFileNameFromUrl;
+  EXPECT_EQ(name("https://there/pictures/race_01.jpg?size=2"), "race_01.jpg");
+  for (const char* bad : {"", "https://there/", "https://there/..", "https://there/.hidden", "https://there/a%2Fb", "https://there/..\\x"}) EXPECT_EQ(name(bad), "") << bad;
+}
+
+TEST(Achievements, CountUpToTheirGoal) {
+  for (int i = 0; i < 12; ++i) DAchievements::Increment("crash10", 1);
+  EXPECT_TRUE(DAchievements::IsUnlocked("crash10"));
+  EXPECT_EQ(Storage::Get("ach_crash10", 0), 10);
+  EXPECT_FALSE(DAchievements::IsUnlocked("takedown10"));
+  DAchievements::Unlock("crash1"), DAchievements::Unlock("nothing");
+  EXPECT_TRUE(DAchievements::IsUnlocked("crash1"));
+}
