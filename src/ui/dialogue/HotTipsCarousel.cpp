@@ -1,4 +1,6 @@
 #include "ui/dialogue/HotTipsCarousel.h"
+#include "boot/Assets.h"
+#include "boot/ResourceDirectory.h"
 #include "data/cars/DCar.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/HotTips.h"
@@ -27,7 +29,7 @@ static Row<DCar> DrivenCar() {
 
 void HotTipScrollItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
-  FIELD(_titleText); FIELD(_characterName); FIELD(_characterRole); FIELD(_bodyText); FIELD(_titleBackground); FIELD(_characterImage); FIELD(_garageButton);
+  FIELD(_titleText); FIELD(_characterName); FIELD(_characterRole); FIELD(_bodyText); FIELD(_titleBackground); FIELD(_characterImage); FIELD(_badge); FIELD(_garageButton);
   CALL(GoToGarage);
 }
 
@@ -41,9 +43,16 @@ void HotTipScrollItem::InitData() {
   _characterName->SetText(tip->character ? tip->character->NameSplit() : "");
   _characterRole->SetText(tip->character ? tip->character->DescriptionSplit() : "");
   _characterImage->Bind(tip->character);
+  Assets::UnloadResourcesTexture(_badge);
+  const bool hasBadge = tip->character && !tip->character->badge.empty();
+  if (hasBadge) _badge->SetTexture(Assets::LoadTexture(ResourceDirectory::uiCharacterBadges, tip->character->badge));
+  _badge->object->SetActive(hasBadge);
   _garageButton->object->SetActive(bool(car));
 }
-void HotTipScrollItem::UnloadData() { if (_characterImage) _characterImage->Bind(nullptr); }
+void HotTipScrollItem::UnloadData() {
+  if (_characterImage) _characterImage->Bind(nullptr);
+  if (_badge) Assets::UnloadResourcesTexture(_badge);
+}
 
 void HotTipScrollItem::GoToGarage() { UIScreenManager::SwitchScreen(UIScreenType::Home, true, true, HomeHistoryTag{MainNavModules::Garage, DrivenCar()}); }
 

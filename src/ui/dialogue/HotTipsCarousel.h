@@ -23,6 +23,7 @@ class HotTipScrollItem : public BaseScrollerItem {
   engine::Ref<engine::TextLabel> _titleText, _characterName, _characterRole, _bodyText;
   engine::Ref<engine::Image> _titleBackground;
   engine::Ref<StoryCharacterImage> _characterImage;
+  engine::Ref<engine::RawImage> _badge;                // of their crew
   engine::Ref<KovraButton> _garageButton;
 };
 

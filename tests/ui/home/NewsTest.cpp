@@ -1,4 +1,5 @@
 #include "tests/ui/framework/Interface.h"
+#include "ui/home/CriticalNewsPopup.h"
 #include "ui/home/NewsPopup.h"
 
 using namespace engine;
@@ -36,4 +37,21 @@ TEST_F(NewsPopupTest, TurnsRoundAndRoundPastWhatIsReadElsewhere) {
   EXPECT_EQ(Shown(), "e");
   world::Play(1), PressEscape();
   EXPECT_TRUE(popup && popup->object->Nearest("List")->IsActive());    // back to the list first
+}
+
+struct CriticalNews : Interface {
+  std::string Told(NewsDataItem::NewsType type) {      // of the goal that all players share
+    const NewsItem news = MakeShared<NewsDataItem>(Value::Map{{"title", "Goal"}, {"category", int(type)}, {"newsData", "TakedownIntro"}, {"viewed", 1}});
+    const auto popup = UI::Popups::CriticalNewsPopup::ShowPopup(news, {});
+    const std::string text = popup->object->Nearest("Body")->Get<TextLabel>()->Text();
+    world::Play(.5);
+    popup->ClosePopup();
+    world::Play(1);
+    return text;
+  }
+};
+
+TEST_F(CriticalNews, TellsWhatAllPlayersDoTogether) {
+  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventOpen), testing::AllOf(testing::HasSubstr("daily RAMPAGE"), testing::HasSubstr("1,000,000 </b></color> takedowns")));
+  EXPECT_THAT(Told(NewsDataItem::NewsType::CommunityEventClose), testing::AllOf(testing::StartsWith("1,000,000 takedowns achieved!"), testing::HasSubstr("ESCORT")));
 }
