@@ -104,6 +104,8 @@ const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) 
   light->kind = Light::Kind::Lamp, light->range = 7, light->intensity = 0;
   glow->Transform()->SetLocalPosition({0, 1.1f, -.1f});
   Sparks(all, "Embers", {0, .7f, 0}, 90, .5f), Sparks(all, "LevelUpEffects", {0, 0, 1}, 40, 0);
+  ParticleSettings& idle = Sparks(all, "IdleParticles", {0, .7f, 0}, 14, 0)->settings;
+  idle.volume = Vector3(.8f, .3f, 0), idle.speed = {.2f, .7f}, idle.gravity = -.2f, idle.life = {1.5f, 3};
   all->Add<CaseAnimation>();
   return root;
 });

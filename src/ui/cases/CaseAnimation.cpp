@@ -20,6 +20,7 @@ void CaseAnimation::AtCreation() {                     // of the parts of its te
   caseTransform = object->Child("Case")->Transform(), lid = object->Child("Case/Lid")->Transform();
   glow = object->Child("Case/Glow")->Get<Light>();
   embers = object->Child("Embers")->Get<ParticleSystem>(), levelUpEffects = object->Child("LevelUpEffects")->Get<ParticleSystem>();
+  idleParticles = object->Child("IdleParticles")->Get<ParticleSystem>();
 }
 
 void CaseAnimation::AtDestruction() {
@@ -64,6 +65,7 @@ void CaseAnimation::Reset() {
   caseTransform->SetLocalPosition({0, 0, 0}), caseTransform->SetLocalEulerAngles({0, 0, 0}), caseTransform->SetLocalScale(Vector3(1));
   caseTransform->object->SetActive(false);
   glow->intensity = 0;
+  idleParticles->Stop();
   LerpCameraToTarget(false, true);
   SetLevelUpEffectsVisible(false);
 }
@@ -96,7 +98,7 @@ void CaseAnimation::SetEmbersColor(std::string_view name) {
       {"white", {{0, 0xFFFFFF}, {1, 0xA8C4E0}}}, {"purple", {{0, 0xF0C8FF}, {1, 0x8A2BE2}}}, {"gold", {{0, 0xFFF3B0}, {1, 0xFFA800}}},
       {"red", {{0, 0xFFC0A0}, {1, 0xE02020}}},   {"black", {{0, 0x8C96A2}, {1, 0x1A1E24}}},  {"orange", {{0, 0xFFE0A0}, {1, 0xFF6A00}}}};
   const auto found = colours.find(name);
-  embers->settings.tints = found != colours.end() ? found->second : colours.at("white");
+  embers->settings.tints = idleParticles->settings.tints = found != colours.end() ? found->second : colours.at("white");
 }
 
 void CaseAnimation::SetLightsVisible(bool visible) { // those of the logo stay
@@ -155,7 +157,7 @@ void CaseAnimation::OpenCase() {
 }
 void CaseAnimation::Opened() {
   SetLightsVisible(false);
-  embers->Play();
+  embers->Play(), idleParticles->Play();
   OnCaseOpen();
   SpitCardOut();
 }

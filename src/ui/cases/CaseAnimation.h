@@ -48,7 +48,7 @@ class CaseAnimation : public engine::Component {
   engine::Ref<engine::Transform> caseTransform, lid;
   engine::Ref<engine::SceneObject> floor;
   engine::Ref<engine::Light> glow;                     // from inside
-  engine::Ref<engine::ParticleSystem> embers, levelUpEffects;
+  engine::Ref<engine::ParticleSystem> embers, idleParticles, levelUpEffects;
   engine::Ref<engine::Sequence> playing;
   engine::Owned<engine::RenderTexture> rt;
   bool isIdle = true, isThere = false;

@@ -30,7 +30,7 @@ REGISTER(CaseContentPopup);
 void CaseContentPopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(caseName); FIELD(timeText); FIELD(timeCaption); FIELD(costText); FIELD(cashAmount); FIELD(cardAmount); FIELD(watchVideoText); FIELD(caseImage);
-  FIELD(currencyImage); FIELD(startUnlockButton); FIELD(openNowPanel); FIELD(watchAdButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
+  FIELD(currencyImage); FIELD(caseSmoke); FIELD(startUnlockButton); FIELD(openNowPanel); FIELD(watchAdButton); FIELD(tutorialFreeButton); FIELD(otherUnlockInProgress);
   FIELD(popupArrow); FIELD(containsContainer); FIELD(cardRarityToClone); FIELD(chanceOfContainer); FIELD(chanceOfCard); FIELD(infoButton);
   FIELD(storeNote); FIELD(confirmPurchaseButton);
   CALL(OnStartUnlockCaseClicked); CALL(OnOpenNowClicked); CALL(OnClickWatchAd); CALL(Tutorial_OnOpenFreeClicked); CALL(ButtonClose);
@@ -90,6 +90,12 @@ void CaseContentPopup::AnimateIn() {
   UIPopupBase::AnimateIn();
   engine::RectTransform& place = caseImage->rect;
   Tween::AnchorMoveY(&place, place.AnchoredPosition().y + 2 * place.Height(), .4f)->SetEase(Ease::OutBounce)->From()->SetUnscaled();
+  Tween::Delay(.15f, To<&CaseContentPopup::AtCaseLanded>(this))->SetUnscaled();
+}
+void CaseContentPopup::AtCaseLanded() {
+  caseSmoke->SetAlpha(.45f);
+  Tween::Fade(caseSmoke, 0, .5f)->SetUnscaled();
+  Tween::Scale(&caseSmoke->rect, .5f, .5f)->From()->SetUnscaled();
 }
 
 // ---- what it shows

@@ -37,6 +37,7 @@ class CaseContentPopup : public UIPopupBase {
   void Initialise(int slot);
   void InitialiseStore(engine::Shared<StoreCaseItemData> item);
   void ShowCase(Row<DCase> dCase);
+  void AtCaseLanded();
   void ShowVariant();
   void ShowContents();
   void PopulateRarity();
@@ -59,7 +60,7 @@ class CaseContentPopup : public UIPopupBase {
   Row<DCase> caseData;
   engine::Ref<engine::TextLabel> caseName, timeText, timeCaption, costText, cashAmount, cardAmount, watchVideoText;
   engine::Ref<engine::RawImage> caseImage;
-  engine::Ref<engine::Image> currencyImage;
+  engine::Ref<engine::Image> currencyImage, caseSmoke;
   engine::Ref<KovraButton> startUnlockButton, watchAdButton, tutorialFreeButton;
   engine::Ref<engine::SceneObject> openNowPanel, otherUnlockInProgress, storeNote, containsContainer, chanceOfContainer;
   engine::Ref<engine::RectTransform> popupArrow;       // at the slot

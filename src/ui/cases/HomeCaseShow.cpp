@@ -19,6 +19,8 @@ void HomeCaseShow::Declare(Declaration& d) { Component::Declare(d); FIELD(slotCa
 
 void HomeCaseShow::Begin() { if (!running) running = StartRoutine(Play()); }
 
+void HomeCaseShow::Hurry() { if (slotCaseModule->IsVisible()) slotCaseModule->Hurry(); }
+
 Routine HomeCaseShow::Play() {
   while (UIPopupManager::IsAnyPopupOpen() || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine way = GoToSlots();

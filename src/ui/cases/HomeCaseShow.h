@@ -11,6 +11,7 @@ class HomeCaseShow : public engine::Component {
  public:
   void Begin();                                        // unless it runs
   bool IsRunning() const { return bool(running); }
+  void Hurry();                                        // as a tap does
 
   void EachFrame() override;
   void AtDisable() override;
