@@ -127,7 +127,7 @@ TEST_F(Workshop, ARefusedSaveLeavesTheLookAndSaysSo) {
   Choose(Find(true));
   Press("ButtonBack"), Press("ButtonBack");
   Refuse("carCosmetics", 700);
-  Press("ButtonBack");
+  UIPopupManager::HandleBackButton();                  // the device's own does the same
   EXPECT_TRUE(world::Await([&] { return !view->object->IsActive(); }));
   EXPECT_EQ(car->CarCustomiseData(), before);
   EXPECT_TRUE(UIPopupManager::IsAnyPopupOpen() && logged.Has("700"));

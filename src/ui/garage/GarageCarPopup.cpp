@@ -7,6 +7,7 @@
 #include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageCarViewCarInfo.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/workshop/GarageCarViewCustomize.h"
 
 using namespace engine;
 
@@ -36,6 +37,7 @@ void GarageCarPopup::AtCreation() {
   UIPopupBase::AtCreation();
   SetAllowModalClickToClose(false);
   m_CloseButton->onClick.Add<&UIPopupBase::ClosePopup>(this);
+  m_Content->ModeChanged.Add<&GarageCarPopup::OnModeChanged>(this);
 }
 
 void GarageCarPopup::Initialize(const GarageCarPopupSettings& to) {
@@ -85,6 +87,11 @@ void GarageCarPopup::OnPopupClosed() {                 // by another way
   mClosePending = false;
   UIPopupBase::OnPopupClosed();
 }
+
+// The workshop has a way back of its own.
+static bool IsInWorkshop(const GarageCarView& view) { return view.CurrentMode() == GarageCarView::ViewMode::Customize; }
+void GarageCarPopup::OnModeChanged() { m_CloseButton->object->SetActive(!IsInWorkshop(*m_Content)); }
+void GarageCarPopup::HandleBackButton() { IsInWorkshop(*m_Content) ? m_Content->CustomizeView()->GoBack() : ClosePopup(); }
 
 // ---- to the race
 

@@ -29,6 +29,7 @@ class GarageCarPopup : public UIPopupBase {
   void SelectCarToRace(Row<DCar> car);                 // hands it over, and closes
   void SetBackgroundMode(BackgroundMode mode);
 
+  void HandleBackButton() override;                    // in the workshop it leads back within
   void AnimateIn() override;
   void AnimateOut() override;
   void OnPopupClosed() override;
@@ -41,6 +42,7 @@ class GarageCarPopup : public UIPopupBase {
   engine::Routine StartUp();
   engine::Routine ShutDown();
   void OnRaceButtonClicked();
+  void OnModeChanged();
 
   engine::Ref<engine::RectTransform> m_Background;
   engine::Ref<GarageCarView> m_Content;

@@ -39,7 +39,7 @@ void GarageCarViewCustomize::Declare(Declaration& d) {
 
 void GarageCarViewCustomize::AtCreation() {
   mGarageView = object->Get<GarageCarView>(Reach::Above, true);
-  m_ButtonBack->onClick.Add<&GarageCarViewCustomize::OnBackClicked>(this);
+  m_ButtonBack->onClick.Add<&GarageCarViewCustomize::GoBack>(this);
   m_ButtonReset->onClick.Add<&GarageCarViewCustomize::OnResetClicked>(this);
   m_ButtonPresets->onClick.Add<&GarageCarViewCustomize::GotoPresetsView>(this);
   m_ButtonRandomise->onClick.Add<&GarageCarViewCustomize::OnRandomizeClicked>(this);
@@ -145,7 +145,8 @@ void GarageCarViewCustomize::OnCustomizationChanged() {
   RefreshPresetSaveAndResetButtons();
 }
 
-void GarageCarViewCustomize::OnBackClicked() {
+void GarageCarViewCustomize::GoBack() {
+  if (mCurrentState == State::None || mIsLeaving) return;
   if (mCurrentState == State::Presets) return GotoNodeSelectorView();
   if (mCurrentState != State::Parts) { StartRoutine(Leave()); return; }
   Data()->UndoPreviewPart(mVehicle);
@@ -214,9 +215,11 @@ void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
 // ---- the look is saved
 
 Routine GarageCarViewCustomize::Leave() {
+  mIsLeaving = true;
   Routine save = SaveChangesIfRequiredAsync();
   co_await save;
   mGarageView->GotoViewMode(GarageCarView::ViewMode::CarInfo);
+  mIsLeaving = false;
 }
 
 Routine GarageCarViewCustomize::SaveChangesIfRequiredAsync() {

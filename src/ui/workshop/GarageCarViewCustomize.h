@@ -21,6 +21,7 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
 
   void Open();                                         // once the car stands in the workshop
   void Close();
+  void GoBack();                                       // to the groups of parts, to the signs, out of the workshop
   bool CarWasCustomized() const { return mCarWasCustomized; }          // another look was saved since it was opened
   // Takes off what isn't owned, and saves a look that has changed. The player is told when that fails; the car keeps its old look.
   engine::Routine SaveChangesIfRequiredAsync();
@@ -54,7 +55,6 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   void CheckMissionsTutorial();
   void ShowError(Row<DServerCall> item, int error);
 
-  void OnBackClicked();
   void OnResetClicked();
   void OnRandomizeClicked();
   void OnSavePresetClicked();
@@ -77,6 +77,6 @@ class GarageCarViewCustomize : public DataBinderBehaviour<engine::Shared<UserCar
   engine::Ref<KovraEngine::Vehicles::Vehicle> mVehicle;
   State mCurrentState = State::None;
   engine::Ref<GarageCarNode> mCurrentNode;             // whose parts are open
-  bool mCarWasCustomized = false;
+  bool mCarWasCustomized = false, mIsLeaving = false;
   bool mTryingToSavePreset = false;                    // goes on once a slot is bought
 };
