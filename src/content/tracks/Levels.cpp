@@ -85,7 +85,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->SunLight = SceneObject::Create("Sun", root.get())->Add<Light>();
   level->colorGradeEnvironment = name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
-  if (Has(name.title, {"Endless", "prefabTester"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
+  if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name));
   if (Has(name.title, {"Chopper", "airStrike"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);

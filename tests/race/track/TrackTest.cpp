@@ -261,3 +261,23 @@ TEST(Track, RacesMeetTheDangersOfTheirStories) {
     race.race->object->Destroy();
   }
 }
+
+TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
+  world::Logged log;
+  DRace rules;
+  rules.level = "track_SI_MTN_ridgeClimb", rules.SpawnID = rules.EndID = "A", rules.introType = "none", rules.requiredPlacement = 1;
+  Ref<GameEngine> race = RaceOn(rules, 2);
+  race->StartRace();
+  for (int i = 0; i < 1200 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
+  ASSERT_EQ(race->EngineState(), ENGINESTATE::running);
+  Transform& car = *GameEngine::PlayerCar()->object->Transform();
+  const float z = car.Position().z + 40;
+  car.SetPosition({car.Position().x + 30, -3, z});
+  for (int i = 0; i < 200 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
+  for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
+  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+  float ground = 0;
+  EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
+  EXPECT_NEAR(car.Position().z, z, 80);
+}

@@ -26,9 +26,11 @@ void TankCannonTurretWarning::Show(KovraEngine::TankCannonTurret& turret) {
   if (const Ref<CarCamera> camera = GameEngine::Instance()->Camera()) camera->OnCameraLateUpdate.Add<&TankCannonTurretWarning::OnCameraLateUpdate>(warning.Get());
 }
 
+void TankCannonTurretWarning::EachFrame() { if (!m_Turret) object->DestroyAtFrameEnd(); }
+
 void TankCannonTurretWarning::OnCameraLateUpdate() {
   constexpr float first = 3, last = .5f;               // s before the shot
-  if (!m_Turret) return object->DestroyAtFrameEnd();
+  if (!m_Turret) return;
   const Ref<Camera> camera = GameEngine::Instance()->Camera()->Camera();
   const Vector3 place = camera ? camera->WorldToScreen(PlaceOf(*m_Turret)) : Vector3(-1);
   const float left = m_Turret->TimeRemainingUntilFire();

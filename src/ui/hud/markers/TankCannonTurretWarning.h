@@ -13,6 +13,7 @@ class TankCannonTurretWarning : public engine::Component {
   engine::Ref<engine::TextLabel> m_TextField;
   engine::Vector2 m_UIOffset{0, 60}, m_EdgeBuffer{60, 60};             // units of the interface
   void Declare(engine::Declaration& d) override;
+  void EachFrame() override;                           // the race began anew, without that tank
 
  private:
   void OnCameraLateUpdate();
