@@ -11,6 +11,8 @@ namespace server {
 namespace {
 
 constexpr int64_t day = 86400, grace = 600;            // seconds; races that began in time may end a little later
+constexpr int64_t firstDay = 20453;                    // since 1970: players see rounds from there on, 2026
+constexpr int64_t turn = 7;                            // days that a sponsor has
 constexpr int fromChallenge = 2;                       // what a prize is for
 constexpr int64_t bestDistance = 9000, bestTakedowns = 4000;           // scores of the game's own drivers: metres, points
 
@@ -18,11 +20,11 @@ const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
 int64_t EndOf(int64_t round) { return (round + 1) * day; }
 
-// The game's own challenges run every day, those of sponsors take turns.
+// The game's own challenges run every day, those of sponsors take turns of a week.
 std::vector<Table::Row> ChallengesOf(int64_t round) {
   std::vector<Table::Row> own, sponsored;
   for (auto row : Sheet().Rows()) (row["hasSponsor"] == "true" ? sponsored : own).push_back(row);
-  if (!sponsored.empty()) own.push_back(sponsored[size_t(round) % sponsored.size()]);
+  if (!sponsored.empty()) own.push_back(sponsored[size_t(round / turn) % sponsored.size()]);
   return own;
 }
 
@@ -76,12 +78,12 @@ Value OfferOf(const Table::Row& challenge, int64_t round, const Value& offer) {
     {"rewards", Value::Map{{"items", Value::Map{{"u_" + offer["car"].AsText(), offer["cards"]}}}}}};
 }
 
-// Those of sponsors ask for a kind of car, another one each day; the game's own are for everybody.
+// Those of sponsors ask for a kind of car, another one on each day of their turn; the game's own are for everybody.
 Value Restrictions(const Table::Row& challenge, int64_t round) {
   constexpr const char* kinds[] = {"", "Muscle", "Street", "Sport", "", "Classic", "Super"};
   Value::List days;
   if (challenge["hasSponsor"] != "true") return days;
-  for (int64_t day = round; day < round + 7; ++day) {
+  for (int64_t day = round; day < (round / turn + 1) * turn; ++day) {
     const std::string kind = kinds[size_t(day) % std::size(kinds)];
     days.push_back(kind.empty() ? Value(Value::Map{}) : Value(Value::Map{{"carTypes", Value::List{kind}}}));
   }
@@ -90,7 +92,7 @@ Value Restrictions(const Table::Row& challenge, int64_t round) {
 
 Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   const Leaderboard ranking = Ranking(call, challenge, round);
-  Value answer = Value::Map{{"eventRoundID", round}, {"eventStart", round * day}, {"eventEnd", EndOf(round)}, {"nextRound", EndOf(round)},
+  Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)}, {"nextRound", EndOf(round)},
     {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)}, {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
   answer.Set("restrictions", Restrictions(challenge, round));
   if (const Value& own = ranking.RowOf(call.account); !own.IsNone()) answer.Set("myBest", own);
@@ -181,7 +183,7 @@ void EndRace(Call& call) {
 void ShowLeaderboard(Call& call) {
   const auto challenge = Sheet().Find(call.Text("challengeID"));
   if (!challenge) throw Refusal(ErrorCode::DAILY_NO_DAILY_CHALLENGE, "there is no challenge " + call.Text("challengeID"));
-  Ranking(call, challenge, call.Number("challengeRoundID")).Answer(call);
+  Ranking(call, challenge, call.Number("challengeRoundID") + firstDay).Answer(call);
 }
 
 void ClaimOffer(Call& call) {

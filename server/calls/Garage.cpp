@@ -284,7 +284,7 @@ Value DamageOf(const Value& car) {
 }
 
 bool HasCar(const Call& call, const std::string& name) {
-  return std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& car) { return car.second["name"].AsText() == name; });
+  return std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& car) { return car.second["name"].AsText() == name && !car.second.Has("loanExpires"); });
 }
 
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset) {
@@ -295,6 +295,16 @@ std::string AddCar(Call& call, const std::string& name, const std::string& displ
     {"slots", int64_t(CarSettings().Number("freeBodykitSlots"))}, {"bodykitSlots", Value::Map{}}});
   SetDamage(call, car, 0);
   return id;
+}
+
+void KeepLentCar(Call& call, const std::string& id) {
+  Value& lent = CarOf(call, id);
+  lent.EditMap().erase("loanExpires");
+  auto& cars = call.Of("cars").EditMap();
+  const auto bought = std::ranges::find_if(cars, [&](auto& car) { return car.first != id && car.second["name"] == lent["name"]; });
+  if (bought == cars.end()) return;
+  if (lent["upgrade"].AsDouble() > bought->second["upgrade"].AsDouble()) for (auto member : {"upgrade", "pi"}) bought->second.Set(member, lent[member]);
+  cars.erase(id);
 }
 
 void AddCarsAndParts(Call& call) {

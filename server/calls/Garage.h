@@ -10,8 +10,9 @@ Value DamageOf(const Value& car);                      // as the game reads it a
 int UpgradeLevelOf(const Value& car);
 Value CarForOthers(const Call& call, const std::string& id);            // its look and strength, for leaderboards; a lent one has neither
 
-bool HasCar(const Call& call, const std::string& name);                 // of that model, if only lent
+bool HasCar(const Call& call, const std::string& name);                 // of that model; one that is only lent doesn't count
 std::string AddCar(Call& call, const std::string& name, const std::string& display, int64_t preset);         // its id
 void AddCarsAndParts(Call& call);                      // what the call brings in "carsAdd" and "carParts"
+void KeepLentCar(Call& call, const std::string& id);   // whoever has bought the same one meanwhile keeps theirs, at the better level of both
 
 }  // namespace server

@@ -26,7 +26,7 @@ std::string SoldIn(const char* sheet, const std::string& product) {    // its ro
 }
 
 void GiveCar(Call& call, const std::string& car) {
-  if (car.empty() || std::ranges::any_of(call.account["cars"].AsMap(), [&](auto& own) { return own.second["name"].AsText() == car; })) return;
+  if (car.empty() || HasCar(call, car)) return;
   const std::string id = AddCar(call, car, Table::Of("cars/car").Find(car)["defaultParts"], 1);
   Value added = call.account["cars"][id];
   added.Set("id", id);

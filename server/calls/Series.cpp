@@ -111,7 +111,7 @@ void Acknowledge(Call& call) {                         // the player hears how i
     if (!isWon && call.now < run["endDate"].AsLong()) continue;
     const std::string car = run["carID"].AsText();
     if (isWon) {
-      CarOf(call, car).EditMap().erase("loanExpires");
+      KeepLentCar(call, car);
     } else {
       const std::string consolation = Consolation(call, series);
       AddPendingCase(call, consolation, Table::Of("common/InstantCases").Find(consolation)["caseType"], "instant");

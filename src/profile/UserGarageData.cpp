@@ -126,8 +126,8 @@ void UserGarageData::ForceCarRemove(const std::string& carGUID, bool includeSpec
 void UserGarageData::MigrateSpecialCarToGarage(const std::string& carGUID) {
   const Car car = special.Remove(carGUID);
   if (!car) return;
-  stored.Put(car);
-  car->CarNoLongerOnLoan();
+  if (stored.Find(car->DCar())) GetMyCarsDetails(true, {});            // bought meanwhile: that one stays, and may have a better level now
+  else stored.Put(car), car->CarNoLongerOnLoan();
   SetGarageCache();
   Storage::User().CalculateUserLevel();
 }

@@ -37,6 +37,11 @@ static const engine::Option chosen("server", "ADDRESS", "plays on that game serv
   chosenAddress = address.ends_with('/') ? address : address + "/";
 });
 
+static int64_t hoursAhead = 0;
+static const engine::Option later("later", "HOURS", "as if it were so much later: another day's events. The player's cars, cases and prizes come along, so take a copy", [](const std::string& hours) {
+  hoursAhead = std::stoll(hours);
+});
+
 ServerSettings::ServerSettings() : serverUrl(chosenAddress.empty() ? CurrentServer().serverUrl : chosenAddress) {}
 
 // The game's own, in this process; its state is kept beside the player's settings.
@@ -45,6 +50,7 @@ static std::string StartServer() {
   static engine::Static<std::shared_ptr<Own>> own;     // ends with the game
   own = std::make_shared<Own>();
   own->Start(0, engine::Files::DataFolder());
+  own->PassTime(hoursAhead * 3600);
   return own->Address();
 }
 

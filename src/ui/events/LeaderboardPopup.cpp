@@ -1,5 +1,6 @@
 #include "ui/events/LeaderboardPopup.h"
 #include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/common/Tracking.h"
 #include "data/sheets/gameplay/ChallengeTiers.h"
 #include "data/sheets/gameplay/Settings.h"
 #include "data/sheets/ui/Copy.h"
@@ -12,6 +13,7 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "race/modes/DVersus.h"
+#include "services/AnalyticsUtilities.h"
 #include "ui/cases/CasePrizesPopup.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIColors.h"
@@ -217,7 +219,11 @@ void LeaderboardPopup::PlacePlayerCard() {
 // ---- on
 
 void LeaderboardPopup::OnTierClick() { VersusLeaguesPopup::Open(dynamic_cast<DVersus*>(gameMode.Get()), std::dynamic_pointer_cast<VersusInfo>(eventInfo)); }
-void LeaderboardPopup::OnPrizesClick() { CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {}); }
+void LeaderboardPopup::OnPrizesClick() {               // of a challenge: a league's are behind its icon
+  Analytics::Utilities::SetOrientation();
+  Data_Common::Tracking().Event_Events()->LogEvent({"Challenge", gameMode->en.substr(0, gameMode->en.find('|')), "Leaderboard"}, {"Press"}, {"Rewards"});
+  CasePrizesPopup::ShowCasePrizesPopup(eventInfo, {});
+}
 
 void LeaderboardPopup::OnPopupClosed() {
   CountdownTimersManager::RemoveTimer(timer);

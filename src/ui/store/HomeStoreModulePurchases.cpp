@@ -1,4 +1,5 @@
 #include "core/QuonLog.h"
+#include "data/cars/DCar.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/sheets/ui/ConvoPopup.h"
 #include "profile/Profile.h"
@@ -10,6 +11,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/store/HeroOfferPopup.h"
 #include "ui/store/HomeStoreModule.h"
+#include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
 #include "ui/store/StorePress.h"
 #include "ui/store/StoreProductItems.h"
@@ -18,21 +20,31 @@ using namespace engine;
 using namespace UI::Popups;
 using namespace UI::Store;
 
-static void Track(const char* kind, const std::string& what) { Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, {kind, what}); }
+using Labels = std::vector<std::string>;
+
+// What was pressed, as analytics know it; an empty place for cards is nothing.
+static Labels Described(Ref<StoreScrollItem> item) {
+  const auto product = [](const DPurchase& sold) { return sold.iap ? sold.iap->id : sold.id; };
+  if (const auto cash = item.As<StoreCashScrollItem>()) return {"Cash Pack", cash->ItemData()->Data->id};
+  if (const auto gold = item.As<StoreGoldScrollItem>()) return {"Gold Pack", product(*gold->ItemData()->Data)};
+  if (const auto aCase = item.As<StoreCaseScrollItem>()) return {"Store Case", product(*aCase->ItemData()->Data)};
+  if (const auto offer = item.As<StoreOfferPackScrollItem>()) return {"Offer Pack", offer->OfferData()->OfferPack->id};
+  const auto place = item.As<StoreCardScrollItem>();
+  const auto card = place ? place->ItemData() : nullptr;
+  return card && card->Car ? Labels{"Store Card", card->Car->id, "x" + std::to_string(card->Value)} : Labels();
+}
 
 void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
   if (StorePress::IsTooSoon()) return;
   lastDataPressed = data;
   const auto item = scroller->GetItem(data).As<StoreScrollItem>();
-  if (!item || StorePress::Open(item)) return;
-  if (const auto gold = item.As<StoreGoldScrollItem>()) {
-    Track("Gold Pack", gold->ItemData()->Data->iap->id);
-    Buy(item, gold->ItemData()->Data);
-  } else if (const auto generic = item.As<StoreGenericScrollItem>()) {
-    Buy(item, generic->ItemData()->Data);
-  } else if (const auto pack = item.As<StoreOfferPackScrollItem>()) {
+  if (!item) return;
+  if (const Labels labels = Described(item); !labels.empty()) Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, labels);
+  if (StorePress::Open(item)) return;
+  if (const auto gold = item.As<StoreGoldScrollItem>()) Buy(item, gold->ItemData()->Data);
+  else if (const auto generic = item.As<StoreGenericScrollItem>()) Buy(item, generic->ItemData()->Data);
+  else if (const auto pack = item.As<StoreOfferPackScrollItem>()) {
     const Offer offer = pack->OfferData();
-    Track("Offer Pack", offer->OfferPack->id);
     if (offer->Type != StoreOfferData::OfferType::Hero) return Buy(item, offer->OfferPack);
     HeroOfferPopup::ShowHeroOfferPopup(offer, {this, [this, item](Ref<UIPopupBase> closing) {
       const auto popup = closing.As<HeroOfferPopup>();

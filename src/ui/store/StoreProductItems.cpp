@@ -1,5 +1,6 @@
 #include "ui/store/StoreProductItems.h"
 #include "boot/Main.h"
+#include "data/sheets/common/Tracking.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -87,6 +88,7 @@ void StoreDividerScrollItem::AnimateDividerSheen() { if (anim) anim->Play("Divid
 
 void StoreDividerScrollItem::OnInfoButtonPressed() {
   const auto tab = EnumNames<MainNavModules>::Find(UIScreenManager::GetActiveScreen());
+  if (tab == MainNavModules::Store) Data_Common::Tracking().Event_Store()->LogEvent({}, {"Press"}, {"Case Info"});
   Main::OpenHelpShift(tab == MainNavModules::Store ? "88" : tab == MainNavModules::Events ? "59" : defaultHelpshiftId);
 }
 

@@ -192,7 +192,7 @@ void RaceListVersusLeagueItem::OnFocused() {
 
 void RaceListVersusLeagueItem::Track(const char* button) const {
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Versus", League()->id, button});
+  Data_Common::Tracking().Event_Race()->LogEvent({}, {"Press"}, {"Versus", League()->en, button});
 }
 
 void RaceListVersusLeagueItem::OnLeaderboardClick() {

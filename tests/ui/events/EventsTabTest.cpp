@@ -1,0 +1,126 @@
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/ServerCalls.h"
+#include "engine/storage/Files.h"
+#include "meta/events/LiveEventInfo.h"
+#include "profile/UserCaseData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserTutorialData.h"
+#include "profile/server/ServerSettings.h"
+#include "server/GameServer.h"
+#include "tests/ui/framework/Interface.h"
+#include "ui/events/EventPanel.h"
+#include "ui/events/HomeLiveEventsModule.h"
+#include "ui/events/LiveEventScrollItem.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace {
+
+using Card = Ref<LiveEventScrollItem>;
+
+// The tab of a player past the lessons, on a day when a series and a chain event with chapters begin.
+struct EventsTab : Interface {
+  static constexpr int64_t day = 86400;
+  server::GameServer server;
+  Ref<HomeLiveEventsModule> tab;
+
+  EventsTab() {
+    server.Start(0, Files::DataFolder());
+    const int64_t now = std::time(nullptr);
+    server.PassTime((now / (224 * day) + 1) * 224 * day + 3600 - now);
+    Storage::ServerSettings().SetServerURL(server.Address());
+    SignIn();
+    Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();
+    Go(UIScreenType::Home);
+    tab = Templates::Make("home/HomeLiveEventsModule", screens->Canvas()->object)->Get<HomeLiveEventsModule>();
+    Open();
+  }
+
+  std::vector<Card> Cards() { return tab->object->All<LiveEventScrollItem>(Reach::Below); }
+  Card Find(const std::string& id) {
+    for (const Card& card : Cards()) if (card->LiveEventData()->ID() == id) return card;
+    ADD_FAILURE() << "there is no card for " << id;
+    return nullptr;
+  }
+  std::string Chosen() {
+    for (const Card& card : Cards()) if (card->IsSelected()) return card->LiveEventData()->ID();
+    return "";
+  }
+  // Opens anew; all has come in and stands still.
+  void Open() {
+    if (tab->IsOpen()) tab->SetVisible(false, true), world::Play(3);
+    tab->SetVisible(true, true);
+    EXPECT_TRUE(world::Await([&] { return !Chosen().empty(); }));
+    world::Play(2);
+  }
+  void Press(const std::string& id, const char* button = "Button") {
+    if (const Card card = Find(id)) card->object->Nearest(button)->Get<KovraButton>()->onClick();
+    world::Play(1);
+  }
+  void PressInPopup(const char* button) { popups->CurrentPopup()->object->Nearest(button)->Get<KovraButton>()->onClick(), world::Play(.1); }
+  std::string TextOf(Ref<SceneObject> in, const char* label) { return in->Nearest(label)->Get<TextLabel>()->Text(); }
+
+  Value Ask(Row<DServerCall> call, Value::List values) {
+    std::optional<int> error;
+    call->Call(std::move(values), delegateLoaded(this, [&](Row<DServerCall>, int with) { error = with; }));
+    EXPECT_TRUE(world::Await([&] { return bool(error); }));
+    EXPECT_EQ(error, -1);
+    return call->GetData();
+  }
+};
+
+TEST_F(EventsTab, WhatIsThereEveryDayComesFirstAndWhatIsNewIsChosen) {
+  std::vector<std::string> ids;
+  for (const Card& card : Cards()) ids.push_back(card->LiveEventData()->ID());
+  ASSERT_GE(ids.size(), 6u);
+  EXPECT_EQ(ids[0], "Daily_Takedown");
+  EXPECT_EQ(ids[1], "Daily_Distance");
+  EXPECT_EQ(std::vector(ids.end() - 4, ids.end()), (std::vector<std::string>{"HeroEscort", "VorlanEasy", "VorlanMedium", "VorlanHard"}));
+  EXPECT_EQ(Chosen(), "HeroEscort");
+  Open();
+  EXPECT_EQ(Chosen(), "Daily_Takedown") << "nothing is new any more";
+  tab->EventIdToSelectWhenLoaded = "VorlanEasy";
+  Open();
+  EXPECT_EQ(Chosen(), "VorlanEasy");
+  EXPECT_FALSE(logged.Has("error"));
+}
+
+TEST_F(EventsTab, AChapterIsLockedUntilTheOneBeforeIsMastered) {
+  Press("VorlanMedium");
+  EXPECT_EQ(Chosen(), "VorlanMedium");
+  EXPECT_FALSE(Find("VorlanMedium")->CanGoToRace());
+  const Ref<SceneObject> panel = tab->ActivePanel()->object;
+  ASSERT_TRUE(panel->Nearest("MustCompleteChapterContainer")->IsActive());
+  EXPECT_NE(TextOf(panel, "MustCompleteChapterLabel").find(Find("VorlanEasy")->LiveEventData()->GameMode()->NameSplit()), std::string::npos);
+  Press("VorlanMedium");
+  EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());
+
+  Press("VorlanEasy"), Press("VorlanEasy");
+  ASSERT_TRUE(UIPopupManager::IsAnyPopupOpen());
+  PressInPopup("JoinButton");
+  ASSERT_TRUE(world::Await([&] { return !UIPopupManager::IsAnyPopupOpen(); }));
+  world::Play(3);
+  EXPECT_EQ(Chosen(), "VorlanEasy");
+  EXPECT_EQ(TextOf(Find("VorlanEasy")->object, "LabelButton"), "Race 1/5");
+}
+
+TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
+  Ask(Data_Common::ServerCalls().carAdd(), {nullptr, "civic", "Car=civic", Value::Map{{"civic", Value::List{"none"}}}, 325, 1});
+  const std::string car = Data_Common::ServerCalls().carAdd()->GetItem("carID").ToText();
+  const Value race = Ask(Data_Common::ServerCalls().raceStart_Daily(), {"Daily_Takedown_Race01", car, "L", 1});
+  Ask(Data_Common::ServerCalls().raceEnd_Daily(), {race["raceID"], 1, 0, 1, 60, 1, 0, 5000});
+  server.PassTime(day);
+  Open();
+  const Card first = Cards().at(0);
+  EXPECT_EQ(first->LiveEventData()->ID(), "Daily_Takedown");
+  tab->SelectEventInCarousel("Daily_Takedown"), world::Play(1);
+  ASSERT_TRUE(first->object->Nearest("ClaimBGButton")->IsActive());
+  Press("Daily_Takedown");
+  EXPECT_TRUE(world::Await([&] { return Storage::User().CaseData().AreAnyInstantCasesPending(); }));
+  Go(UIScreenType::Home);
+  Open();
+  EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
+}
+
+}  // namespace
