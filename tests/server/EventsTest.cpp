@@ -103,6 +103,23 @@ TEST_F(EventsTest, WhoDoesntWinTheSeriesReturnsTheCarForAConsolation) {
   EXPECT_FALSE(device.Call("carGetAllDetails")["cars"].Has(lent["carID"].AsText()));
 }
 
+// The hero offer sells the car while the series lends it.
+TEST_F(EventsTest, WhoBuysTheLentCarOwnsItHoweverTheSeriesEnds) {
+  PassTo((Now() / (28 * day) + 1) * 28 * day + 60);
+  const auto series = [&] { return device.Call("raceGetSpecialEvents")["specialEvents"]["HeroEscort"]; };
+  const std::string lent = device.Call("carAddSpecialEvent", Value::Map{{"seriesStringID", "HeroEscort"}})["carID"].AsText();
+  const std::string bought = device.AddCar("escort");
+  ASSERT_EQ(device.error, -1);
+  EXPECT_EQ(series()["carID"].AsText(), lent) << "its races go on";
+  device.AddCar("escort");
+  EXPECT_EQ(device.error, ErrorCode::CAR_ALREADY_OWNED);
+  server.PassTime(8 * day);
+  EXPECT_EQ(device.Call("raceSpecialEventAcknowledge", Value::Map{{"seriesInstanceID", series()["instanceID"]}})["won"].AsLong(), 0);
+  const Value cars = device.Call("carGetAllDetails")["cars"];
+  EXPECT_TRUE(cars.Has(bought));
+  EXPECT_FALSE(cars.Has(lent));
+}
+
 TEST_F(EventsTest, AChainEventFillsACase) {
   PassTo((Now() / (32 * day) + 1) * 32 * day + 60);    // the first of the four hosts
   const auto chapter = [&](const std::string& id) {

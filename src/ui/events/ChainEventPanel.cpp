@@ -8,6 +8,7 @@
 #include "engine/text/NumberFormat.h"
 #include "meta/events/ChainEventInfo.h"
 #include "profile/UserSettingsData.h"
+#include "ui/events/EventTexts.h"
 #include "ui/events/LiveEventHeader.h"
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/framework/UIColors.h"
@@ -103,7 +104,7 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
   const auto& needed = chain.Requirements().chainEventRequired;
   mustCompleteChapterContainer->SetActive(bool(needed));
-  if (needed) mustCompleteChapterLabel->SetText(Texts().ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit()));
+  if (needed) mustCompleteChapterLabel->SetText(Texts().ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));     // all chapters have one name
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {

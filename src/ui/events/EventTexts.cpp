@@ -24,18 +24,20 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
   }
 }
 
+std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
+  switch (chain.Chapter()) {
+    case 1: return Texts().ChainEvent_Easy()->copy();
+    case 2: return Texts().ChainEvent_Hard()->copy();
+    case 3: return Texts().ChainEvent_Expert()->copy();
+    default: return "";
+  }
+}
+
 std::string EventTexts::ChainTagline(const LiveEventInfo& event, bool namesSingleChapter) {
   const auto* chain = dynamic_cast<const ChainEventInfo*>(&event);
   const Row<DChainRace> race = chain && !chain->Progress().empty() ? chain->Progress()[0]->Race() : nullptr;
   const std::vector<std::string> parts = race ? race->Split() : std::vector<std::string>();
   if (parts.size() < 2) return "";
-  std::string difficulty;
-  switch (chain->Chapter()) {
-    case 1: difficulty = Texts().ChainEvent_Easy()->copy(); break;
-    case 2: difficulty = Texts().ChainEvent_Hard()->copy(); break;
-    case 3: difficulty = Texts().ChainEvent_Expert()->copy(); break;
-    default: break;
-  }
-  if (namesSingleChapter && chain->ChaptersCount() == 1) difficulty = Texts().General_Challenge()->copy();
-  return parts[1] + " - " + difficulty;
+  const bool isSingle = namesSingleChapter && chain->ChaptersCount() == 1;
+  return parts[1] + " - " + (isSingle ? Texts().General_Challenge()->copy() : Difficulty(*chain));
 }
