@@ -9,6 +9,7 @@
 #include "profile/UserTutorialData.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/account/NameGeneratorPopup.h"
+#include "ui/account/SocialSettingsModule.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/UIScreenManager.h"
 
@@ -26,6 +27,8 @@ Routine LoginScreen::OnScreenOpen() {
   settings.IgnoreInput = true;
   popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
   KovraAudio::AudioManager::PlayMainMusic();
+  Data_Common::Tracking().Screen_Login()->LogScreen();
+  object->Get<SocialSettingsModule>()->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);
   co_await UIScreenBase::OnScreenOpen();
 }
 
@@ -38,6 +41,10 @@ void LoginScreen::OnPressedLoginGuest() {
   Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Event_Social()->LogEvent({}, {"Press"}, {"Guest"});
   FTUETracker::CompleteObjective("Login");
+  ChooseName();
+}
+
+void LoginScreen::ChooseName() {
   NameGeneratorPopup::ShowNameGeneratorPopup(To<&LoginScreen::OnNamePopupClosed>(this), true);
 }
 

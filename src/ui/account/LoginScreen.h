@@ -7,7 +7,7 @@ namespace UI::Popups { class ConversationPopup; }
 
 namespace UI {
 
-// After the training a guest gets a name before the game goes on.
+// After the training the player gets a name before the game goes on, or goes on as the one that their social network knows.
 class LoginScreen : public UIScreenBase {
  public:
   LoginScreen() { screenType = UIScreenType::Login, showHeader = false; }
@@ -18,6 +18,7 @@ class LoginScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ChooseName();
   void OnNamePopupClosed(engine::Ref<UIPopupBase> popup);
   engine::Ref<Popups::ConversationPopup> popup;        // says what it is for
 };

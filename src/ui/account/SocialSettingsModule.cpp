@@ -77,7 +77,7 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
       return;
   }
   FTUETracker::CompleteObjective("Login");
-  if (!Storage::User().DidSwapUser()) return;          // else the game begins anew, with the other player
+  if (!Storage::User().DidSwapUser()) return onLoginConfirmed();       // else the game begins anew, with the other player
   UIScreenManager::ClearScreenHistory();
   UIPopupManager::CloseAllActivePopups();
   UIScreenManager::SwitchScreen(UIScreenType::UpdatingContent, true, false);

@@ -9,6 +9,7 @@ namespace UI {
 // Buttons that tie the player to accounts at social networks, and untie them. For adults only.
 class SocialSettingsModule : public engine::Component {
  public:
+  engine::Callback<> onLoginConfirmed;                 // the player is linked now, and still the same
   void RefreshSocialButtons();
   void OnPressedLoginFacebook() { Press(SocialNetworkID::Facebook); }
   void OnPressedLoginGooglePlay() { Press(SocialNetworkID::GooglePlay); }
