@@ -73,7 +73,6 @@ void RaceListMissionsButton::ShowFloatingLockedMessage() {
 
 void RaceListMissionsButton::PlayUnlockReveal(float delay) {
   SetLocked(true);
-  object->Get<KovraButton>()->SetInteractable(false);
   const Ref<engine::RectTransform> lock = &padlock->rect;
   reveal = Sequence::Create();
   reveal->SetUnscaled();
@@ -90,7 +89,6 @@ void RaceListMissionsButton::EndReveal() {
   if (!reveal) return;
   Kill(std::exchange(reveal, nullptr));
   padlock->rect.SetLocalScale(1);
-  object->Get<KovraButton>()->SetInteractable(true);
   SetLocked(false);
 }
 

@@ -16,7 +16,7 @@ class RaceListMissionsButton : public engine::RectPart {
  public:
   void Initialize();                                   // as the profile says
   void OnButtonClicked();
-  void PlayUnlockReveal(float delay);                  // s
+  void PlayUnlockReveal(float delay);                  // s; who starts it locks the input
   void EndReveal();                                    // at once, if it plays
 
   void AtCreation() override;
