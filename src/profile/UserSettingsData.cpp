@@ -92,7 +92,7 @@ void UserSettingsData::OnGotPushToken(bool settingsChanged, bool tokenChanged) {
 }
 void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) {
   if (error == ErrorCode::SUCCESS) Announce();
-  else if (error != ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS) SetNotifications(false);      // one before it is on its way
+  else if (!ErrorCode::IsOfGame(error)) SetNotifications(false);       // a lost connection says nothing about what the player wants
   std::exchange(notificationSettingsChanged, {})(item, error);
 }
 

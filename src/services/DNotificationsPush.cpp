@@ -16,7 +16,7 @@ static Static<Ref<RunningRoutine>> running;            // the last change of the
 
 static void OnTokenReceived() {
   isTokenNew = true;
-  if (UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken(false, true);
+  if (!running && UserSettingsData::PushNotifications()) Storage::User().SettingsData().OnGotPushToken(false, true);
 }
 
 void DNotifications::SetNotificationSettingsState(bool on, bool forceReload, bool showPopup) {

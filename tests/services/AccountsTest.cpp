@@ -1,10 +1,15 @@
 #include "boot/RemoteImages.h"
 #include "profile/UserInventoryData.h"
 #include "profile/server/ErrorCode.h"
+#include "engine/storage/Settings.h"
 #include "services/DAchievements.h"
+#include "services/RateApp.h"
 #include "services/SocialLogin.h"
 #include "services/outside/SocialNetwork.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/settings/SettingsPopup.h"
+#include "ui/widgets/KovraButton.h"
 
 using namespace engine;
 using Network = SocialNetworkID;
@@ -60,6 +65,34 @@ TEST_F(Accounts, WhoCannotProveItStaysWhoTheyAre) {
   user().SetAge(15);
   EXPECT_EQ(Login(Network::Facebook, true), ErrorCode::FACEBOOK_UNDERAGE_ERROR);
   EXPECT_TRUE(user().IsGuest());
+}
+
+TEST_F(Interface, WhoAnswersIsNotAskedForARatingAgain) {
+  const auto ask = [&] { return RateApp::ShowRateUsPopup(), world::Play(1), popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::Message); };
+  ask()->OnCancelPressed();                            // later
+  world::Play(1);
+  ask()->OnOtherPressed();                             // no
+  world::Play(1);
+  EXPECT_EQ(Settings::GetInt("hasRatedApp"), 2);
+  EXPECT_FALSE(ask());
+}
+
+// The whole way through the settings, when the network's account belongs to another player
+TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
+  SignIn();
+  const int64_t first = user().UserID();
+  EXPECT_EQ(Login(Network::Facebook, false), ErrorCode::SUCCESS);
+  Ask([&](auto done) { user().Logout(done); });
+  SignIn();
+  UI::Popups::SettingsPopup::ShowSettingsPopup({});
+  world::Play(1);
+  SceneObject::Find("Facebook")->Get<KovraButton>()->Press();
+  const auto choice = [&] { return popups->GetPopupInstance<UI::Popups::MessagePopup>(UIPopupType::SocialLogin); };
+  ASSERT_TRUE(world::Await([&] { return bool(choice()); }));
+  world::Play(1);
+  EXPECT_EQ(choice()->object->Nearest("OtherInfo")->Nearest("Gold")->Get<TextLabel>()->Text(), "100");
+  choice()->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }
 
 TEST(RemoteImages, AreNamedByTheEndOfTheirAddressIfThatIsAFile) {

@@ -20,12 +20,13 @@ void SocialLoginPopup::Show(Ref<SceneObject> where, const Summary& user) {
     where->Nearest(label)->Get<TextLabel>()->SetText(StringHelpers::FormatValueCommas(value));
 }
 
-void SocialLoginPopup::ShowSocialLoginPopup(const Value& other, const ClosedCallback& popupClosedCallback) {
+void SocialLoginPopup::ShowSocialLoginPopup(const Value& other, const std::string& network, const ClosedCallback& popupClosedCallback) {
   const auto popup = UIPopupManager::CreatePopup<SocialLoginPopup>(UIPopupType::SocialLogin, true, false);
   if (!popup) return;
   const UserData& user = Storage::User();
   Show(popup->playerInfo, {user.DisplayName(), user.UserLevel(), int(Storage::User().GarageData().StoredCars().size()), user.Cash(), user.Gold()});
   Show(popup->otherInfo, {other["userDisplayName"].AsText(), other["c_Level"].AsInt(), other["carCount"].AsInt(), other["c_Cash"].AsInt(), other["c_Gold"].AsInt()});
+  popup->otherInfo->Nearest("Caption")->Get<TextLabel>()->SetText(network);
   popup->MessagePopup::Initialise(popupClosedCallback);
 }
 

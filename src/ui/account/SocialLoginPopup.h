@@ -7,7 +7,7 @@ namespace UI::Popups {
 // The account at a network belongs to another player already: shows both, and lets the player choose. Confirmed: the other one.
 class SocialLoginPopup : public MessagePopup {
  public:
-  static void ShowSocialLoginPopup(const engine::Value& otherUser, const ClosedCallback& popupClosedCallback);
+  static void ShowSocialLoginPopup(const engine::Value& otherUser, const std::string& network, const ClosedCallback& popupClosedCallback);
   void Declare(engine::Declaration& d) override;
 
  private:

@@ -70,7 +70,8 @@ void SocialSettingsModule::OnLoginAttemptReturned(Row<DServerCall> item, int err
     case ErrorCode::SUCCESS: break;
     case ErrorCode::FACEBOOK_CANCELLED: return;
     case ErrorCode::WRONG_FACEBOOK_ACCOUNT_ERROR: case ErrorCode::WRONG_GOOGLEPLAY_ACCOUNT_ERROR:
-      return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(), To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
+      return Popups::SocialLoginPopup::ShowSocialLoginPopup(item->GetData(), SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork),
+                                                             To<&SocialSettingsModule::OnConfirmSocialLoginNewAccount>(this));
     default:
       MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_Failed().Get(), {},
                                      {SocialLogin::GetNameOfSocialNetwork(pendingSocialNetwork), std::to_string(error)});
