@@ -6,6 +6,7 @@
 #include "engine/storage/Resources.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleReflection.h"
 
 using namespace engine;
 using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
@@ -18,6 +19,7 @@ static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsP
 
 void VersusEnvironmentManager::AtEnable() {
   hall = Resources::Load<SceneObject>("GarageEnviros/VersusEnvironment")->Copy(nullptr);
+  hall->Transform()->SetPosition({2000, 0, -2000});    // where the race that is being loaded isn't
   camera = hall->Child("Camera")->Get<Camera>();
   SetPlaces(IsPortrait()), SetView(IsPortrait());
 }
@@ -48,7 +50,7 @@ void VersusEnvironmentManager::SetPlaces(bool isPortrait) {
     Place(i)->Transform()->SetLocalPosition(pose->LocalPosition()), Place(i)->Transform()->SetLocalRotation(pose->LocalRotation());
     const bool standsOnFloor = pose->LocalPosition().y < .1f;
     for (auto& car : Place(i)->All<Vehicle>(Reach::Below, true))
-      if (car->object->Transform()->LocalScale().y < 0) car->object->SetActive(standsOnFloor);
+      if (car->Reflection) car->Reflection->object->SetActive(standsOnFloor);
   }
 }
 
@@ -70,21 +72,18 @@ float VersusEnvironmentManager::GetHeightBelow(int index) const {
 Routine VersusEnvironmentManager::BindVehicleAsync(int index, std::string descriptor) {
   const Ref<SceneObject> place = Place(index);
   if (!place) co_return;
-  for (const float side : {1.f, -1.f}) {               // and its image in the floor
-    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
-    co_await task;
-    if (!place) {
-      if (task->Vehicle()) task->Vehicle()->object->Destroy();
-      co_return;
-    }
-    if (!task->IsSuccess()) co_return LogError("VersusEnvironmentManager: failed to build " + descriptor);
-    const Ref<Vehicle> car = task->Vehicle();
-    car->object->SetParent(place->Child("Car"), false);
-    car->object->Transform()->SetLocalPosition(car->CenterOffset()), car->object->Transform()->SetLocalScale({1, side, 1});
-    if (side > 0) continue;
-    if (const Ref<SceneObject> shadow = car->object->Child("Shadow")) shadow->SetActive(false);
-    car->object->SetActive(place->Transform()->LocalPosition().y < .1f);
+  const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(descriptor);
+  co_await task;
+  if (!place) {
+    if (task->Vehicle()) task->Vehicle()->object->Destroy();
+    co_return;
   }
+  if (!task->IsSuccess()) co_return LogError("VersusEnvironmentManager: failed to build " + descriptor);
+  const Ref<Vehicle> car = task->Vehicle();
+  car->object->SetParent(place->Child("Car"), false);
+  car->object->Transform()->SetLocalPosition(car->CenterOffset());
+  car->SetLightsCamera(camera), car->SetLightsEnabled(true);
+  if (car->CreateReflection()) car->Reflection->object->SetActive(place->Transform()->LocalPosition().y < .1f);
 }
 
 void VersusEnvironmentManager::PlayVehicleReveal(int index) {
