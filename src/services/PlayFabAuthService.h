@@ -4,4 +4,5 @@
 struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";   // of the game's server, as the back end knows it
   static void SilentlyAuthenticate();                  // unless they are, or haven't agreed to it
+  static void TrackAdjust();                           // tells it which advert brought the player
 };

@@ -1,0 +1,45 @@
+#include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
+#include "services/PlayFabAuthService.h"
+#include "services/outside/AnalyticsServices.h"
+#include "services/outside/BackEnd.h"
+#include "tests/World.h"
+
+using namespace engine;
+
+// Writes down what it hears.
+struct Notes : BackEnd {
+  std::string player, told;
+  Value adjust;
+  bool IsSignedIn() const override { return !player.empty(); }
+  void SignInWithID(const std::string& id, SignedIn answer) override { const SignIn result{player = id}; answer(&result, nullptr); }
+  void SignInWithFacebook(const std::string&, SignedIn) override {}
+  void SetDisplayName(const std::string& name) override { told += name + " "; }
+  void Link(Account, const std::string&, bool, Done) override { told += "device "; }
+  void AddServiceID(const std::string& service, const std::string& user) override { told += service + user + " "; }
+  void RegisterPush(const std::string&, Done) override {}
+  void WriteEvent(const std::string&, const Value& body, Done) override { adjust = body; }
+  void Forget() override { player.clear(); }
+};
+struct Source : Attribution {
+  void Start(const std::string&, bool) override {}
+  void SetOnline(bool) override {}
+  void Track(const std::string&, double, const std::string&, const std::string&) override {}
+  Value Details() const override { return Value::Map{{"campaign", "Summer (4711)"}}; }
+  void ForgetMe() override {}
+};
+
+TEST(BackEnd, KnowsOnlyPlayersWhoAgreed) {
+  const auto notes = std::make_shared<Notes>();
+  BackEnd::Use(notes), Attribution::Use(std::make_shared<Source>());
+  Storage::Set("account_userID", int64_t(7)), Storage::Set("account_name", "Ann");
+  PlayFabAuthService::SilentlyAuthenticate();
+  EXPECT_FALSE(notes->IsSignedIn());
+  Storage::Set("consentedToTerms", true);
+  PlayFabAuthService::SilentlyAuthenticate(), PlayFabAuthService::SilentlyAuthenticate();
+  EXPECT_EQ(notes->player, "7");
+  EXPECT_EQ(notes->told, "Ann Norv7 device ");         // once
+  EXPECT_EQ(notes->adjust["CampaignName"].AsText(), "Summer");
+  EXPECT_EQ(notes->adjust["CampaignID"].AsText(), "4711");
+  EXPECT_EQ(notes->adjust["Network"].AsText(), "null");
+}
