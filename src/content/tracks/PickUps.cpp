@@ -60,14 +60,14 @@ static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& 
   const auto* kind = std::ranges::find(pickUps, name, &PickUp::name);
   if (kind == std::end(pickUps)) throw std::invalid_argument("no pick-up is called " + name);
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);
-  made->Add<engine::SphereCollider>()->SetRadius(1.5f);
+  made->Add<engine::SphereCollider>()->SetRadius(1.9f);
   Ref<Collectable> collectable = made->Add<Collectable>();
-  collectable->collectableType = kind->type, collectable->value = kind->value, collectable->fxColor = Colour::Hex(kind->colour);
+  collectable->radius = 1.3f, collectable->collectableType = kind->type, collectable->value = kind->value, collectable->fxColor = Colour::Hex(kind->colour);
   Ref<SceneObject> turning = SceneObject::Create("turning", made.get());
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   kind->build(to);
-  AddPiece(*turning, "shape", std::move(mesh));
+  AddPiece(*turning, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(1.7f));        // to be seen from afar at speed
   turning->Add<Animator>()->SetController("pickUp");
   return made;
 });

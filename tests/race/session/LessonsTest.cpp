@@ -36,7 +36,7 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
   EXPECT_FALSE(player.allowBoost);
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
-  world::Play(3);
+  world::Play(2);                                      // the computer, which drives here, boosts by itself later
   EXPECT_LT(Clock::scale, .2f);                        // the race waits
   EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();

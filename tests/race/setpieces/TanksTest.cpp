@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
 #include "engine/storage/Resources.h"
+#include "race/modes/DGameMode.h"
 #include "race/setpieces/BlackHawkMissile.h"
 #include "race/setpieces/TankGroupController.h"
 #include "race/setpieces/TankTurrets.h"
 #include "race/setpieces/TurretGroup.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/WholeRace.h"
+#include "ui/hud/markers/TankCannonTurretWarning.h"
 
 using namespace engine;
 using namespace KovraEngine;
@@ -68,4 +71,27 @@ TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {
   chase.Drive(6);
   EXPECT_FALSE(attack->IsInAttackPhase());             // two volleys, and it rests
   EXPECT_LT(chase.player->Health(), health);
+}
+
+// In the middle of an attack, with a shot in the air and a number over the tank.
+TEST(Tanks, ARestartLeavesOneConvoyAndNothingInTheAir) {
+  WholeRace whole(3);
+  DGameMode mode;
+  whole.rules.gameMode = &mode, whole.rules.raceMode = DRace::eRaceMode::Takedown, whole.rules.level = "track_SI_MTN_mountainEndless";
+  whole.rules.requiredTakedowns = 3, whole.rules.requiredPlacement = 0, whole.rules.timeLimit = 90;
+  whole.rules.opponents = {"SI_TDSeparatists_Tank"};
+  whole.rules.SetupOpponents();
+  whole.Start();
+  const auto isAttacking = [] { return TankGroupController::Instance()->AttackingTurret(); };
+  for (int i = 0; i < 900 && !isAttacking(); ++i) world::Frames(1, 1 / 60.);
+  EXPECT_TRUE(isAttacking());
+  world::Play(2);
+  whole.race->Reset();
+  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 20));
+  EXPECT_EQ(SceneObject::AllInScenes<TankTurretBase>().size(), 3u);
+  EXPECT_TRUE(SceneObject::AllInScenes<BlackHawkMissile>().empty());
+  EXPECT_LE(SceneObject::AllInScenes<UI::TankCannonTurretWarning>().size(), 3u);
+  EXPECT_FALSE(isAttacking());
+  for (int i = 0; i < 900 && !isAttacking(); ++i) world::Frames(1, 1 / 60.);
+  EXPECT_TRUE(isAttacking());                          // and they fire again
 }
