@@ -2,6 +2,7 @@
 #include "tests/World.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Projector.h"
 #include "race/effects/CarEffects.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -190,6 +191,18 @@ TEST(Vehicle, LampsShineOnWhenAPartChanges) {
   vehicle->Visuals()->SetPart(DPart::GetPart(Type::Paint, "paint_matte_red")).ApplyVisuals();
   EXPECT_EQ(shining(), 2);
   vehicle->object->Destroy(), camera->object->Destroy();
+}
+
+TEST(VehicleShadow, LooksAtTheGround) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build("Car=civic");
+  const Ref<Projector> shadow = vehicle->object->Child("Shadow")->Get<Projector>();
+  for (auto [roll, reach] : {std::pair(0.f, 2.f), {90.f, .1f}, {180.f, 2.f}}) {
+    vehicle->object->Transform()->SetLocalEulerAngles({0, 0, roll});
+    world::Frames();
+    EXPECT_NEAR(shadow->farClipPlane, reach, .01f) << roll;
+    if (roll != 90) EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f) << roll;
+  }
+  vehicle->object->Destroy();
 }
 
 TEST(VehicleReflection, ShowsWhatTheCarWears) {

@@ -13,6 +13,7 @@
 #include "vehicle/assembly/TankWheels.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleMaterials.h"
+#include "vehicle/assembly/VehicleShadow.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleVisuals;
@@ -325,6 +326,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   shadow->object->Transform()->SetLocalPosition({0, .6f, middle});
   shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
   shadow->orthographicSize = length * 1.15f, shadow->aspectRatio = half / length * 1.1f, shadow->farClipPlane = 2;
+  shadow->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
 static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle);

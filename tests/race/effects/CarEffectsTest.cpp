@@ -111,23 +111,31 @@ TEST(CarEffects, SparksComeFromTheCornerThatIsHit) {
   EXPECT_EQ(sparks->particleScratchLines->Count(), 0);           // one touch doesn't spray for ever
 }
 
-TEST(CarEffects, ACrashShakesTheHoodLoose) {
+TEST(CarEffects, ACrashShakesHoodAndDoorsLoose) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
-  const Ref<FxDoor> hood = bench.player->vehicle->object->Get<FxDoor>(Reach::Below);
-  ASSERT_TRUE(hood);
-  const Transform& place = *hood->object->Transform();
-  const Quaternion shut = place.LocalRotation();
+  const auto doors = bench.player->vehicle->object->All<FxDoor>(Reach::Below);
+  ASSERT_EQ(doors.size(), 3u);
+  std::vector<Quaternion> shut;
+  for (const Ref<FxDoor>& door : doors) shut.push_back(door->object->Transform()->LocalRotation());
   bench.SetSpeed(30);
   bench.player->vehicle->TriggerCrash();
-  bench.Handling().carRB->SetAngularVelocity({-4, 0, 0});
-  float widest = 0;
-  for (int i = 0; i < 60; ++i) bench.Run(1 / 60.f), widest = std::max(widest, Angle(place.LocalRotation(), shut));
-  EXPECT_GT(widest, 3);
-  EXPECT_LT(widest, 80);
-  EXPECT_LT(Distance(place.Position(), bench.Place()), 4);
+  bench.Handling().carRB->SetAngularVelocity({-4, 3, 0});
+  std::vector<float> widest(doors.size());
+  for (int frame = 0; frame < 60; ++frame) {
+    bench.Run(1 / 60.f);
+    for (size_t i = 0; i < doors.size(); ++i) widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->LocalRotation(), shut[i]));
+  }
+  for (size_t i = 0; i < doors.size(); ++i) {
+    SCOPED_TRACE(doors[i]->object->name);
+    EXPECT_GT(widest[i], 3);
+    EXPECT_LT(widest[i], 80);
+    EXPECT_LT(Distance(doors[i]->object->Transform()->Position(), bench.Place()), 4);
+  }
   bench.player->vehicle->ResetCrash();
   bench.Run(.2f);
-  EXPECT_LT(Angle(place.LocalRotation(), shut), .1f);
-  EXPECT_FALSE(hood->object->Get<RigidBody>());
+  for (size_t i = 0; i < doors.size(); ++i) {
+    EXPECT_LT(Angle(doors[i]->object->Transform()->LocalRotation(), shut[i]), .1f);
+    EXPECT_FALSE(doors[i]->object->Get<RigidBody>());
+  }
 }

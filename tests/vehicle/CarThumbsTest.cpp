@@ -1,0 +1,38 @@
+#include "data/sheets/cars/car.h"
+#include "engine/interface/Graphics.h"
+#include "tests/World.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::VehicleDescriptor;
+
+static VehicleDescriptor Painted(size_t paint) {
+  VehicleDescriptor look("Car=civic");
+  return look.SetPart(DPart::GetPartsForCar(Data_Cars::car().civic(), DPart::ePartType::Paint).at(paint));
+}
+
+TEST(CarThumbs, ComeBesideTheGame) {
+  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
+  const VehicleDescriptor first = Painted(0), last = Painted(1);
+  CarThumbs::Show(image, first.CarData(), &first);
+  CarThumbs::Show(image, last.CarData(), &last);       // it shows another car by now
+  EXPECT_FALSE(image->IsEnabled());
+  ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
+  EXPECT_EQ(image->GetTexture(), CarThumbs::GetSpecialCarThumb(last.CarData(), &last));
+  image->SetTexture(nullptr);
+  CarThumbs::Show(image, last.CarData(), &last);
+  EXPECT_TRUE(image->IsEnabled() && image->GetTexture());              // at hand
+}
+
+TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
+  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
+  const VehicleDescriptor shown = Painted(0);
+  image->SetTexture(CarThumbs::GetSpecialCarThumb(shown.CarData(), &shown));
+  for (size_t i = 1; i <= 60; ++i) {
+    const VehicleDescriptor look = Painted(i);
+    ASSERT_TRUE(CarThumbs::GetSpecialCarThumb(look.CarData(), &look));
+    world::Frames();
+  }
+  EXPECT_LE(CarThumbs::InMemory(), 40);
+  EXPECT_TRUE(image->GetTexture());
+}
