@@ -12,13 +12,21 @@ function(share_precompiled_headers target header)
   set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${header})
   file(SHA256 ${CMAKE_SOURCE_DIR}/${header} sum)
   file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum
-    "${sum} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE} ${SANITIZE}")
+    "${sum} ${CMAKE_CXX_COMPILER_VERSION} ${CMAKE_BUILD_TYPE}")
 endfunction()
 find_program(MOLD mold)
 if(MOLD)
   add_link_options(-fuse-ld=mold)                      # never with --icf=all: equal operations would become one
 endif()
 if(SANITIZE)
-  add_compile_options(-fsanitize=address,undefined -fno-omit-frame-pointer -fno-sanitize-recover=undefined)
+  # What is left out makes large files much slower to compile, and ends the program anyway.
+  set(sanitizers -fsanitize=address,undefined -fno-sanitize=null,alignment,object-size,pointer-overflow,vptr
+    -fno-omit-frame-pointer -fno-sanitize-recover=undefined
+    -U__SANITIZE_ADDRESS__)                             # no header asks, and without it the precompiled ones serve here too
   add_link_options(-fsanitize=address,undefined)
+  file(GLOB_RECURSE sanitized src/*.cpp server/*.cpp tests/*.cpp)
+  if(NOT SANITIZE STREQUAL ON)
+    list(FILTER sanitized INCLUDE REGEX "${SANITIZE}")
+  endif()
+  set_source_files_properties(${sanitized} PROPERTIES COMPILE_OPTIONS "${sanitizers}")
 endif()
