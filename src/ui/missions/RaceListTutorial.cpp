@@ -45,8 +45,8 @@ void RaceListTutorial::Continue() {
   StopRoutines(), StartRoutine(Lead());
 }
 Routine RaceListTutorial::Lead() {
-  do co_await NextFrame();                             // a name is chosen first, and a case comes into its slot
-  while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases());
+  do co_await NextFrame();                             // a name is chosen first, a case comes into its slot, a league counts its points
+  while (UIPopupManager::IsAnyPopupOpen() || Home()->IsShowingCases() || UIScreenManager::Instance()->IsInputLocked());
   if (Tutorials().IsInRestrictedTutorial()) LeadToVersus();
   else ShowWhatIsNew();
 }
