@@ -15,6 +15,7 @@ constexpr int64_t firstDay = 20453;                    // since 1970: players se
 constexpr int64_t turn = 7;                            // days that a sponsor has
 constexpr int fromChallenge = 2;                       // what a prize is for
 constexpr int64_t bestDistance = 9000, bestTakedowns = 4000;           // scores of the game's own drivers: metres, points
+constexpr int64_t betweenCheckpoints = 900, forTakedown = 120;         // and of what they are made
 
 const Table& Sheet() { return Table::Of("gameplay/Challenges"); }
 int64_t RoundAt(int64_t time) { return time / day; }
@@ -39,7 +40,8 @@ std::string RecordedAs(const Table::Row& challenge, int64_t round) { return chal
 const Value& ResultOf(const Value& account, const std::string& challenge, int64_t round) { return account["challenges"][challenge][std::to_string(round)]; }
 
 Leaderboard Ranking(const Call& call, const Table::Row& challenge, int64_t round) {
-  Leaderboard ranking(SeedOf(challenge, round), 50, challenge["challengeType"] == "Distance" ? bestDistance : bestTakedowns);
+  const bool isDistance = challenge["challengeType"] == "Distance";
+  Leaderboard ranking(SeedOf(challenge, round), 50, isDistance ? bestDistance : bestTakedowns, {challenge["metaDataKey"], isDistance ? betweenCheckpoints : forTakedown});
   const auto add = [&](const Value& account) {
     const Value& result = ResultOf(account, challenge["id"], round);
     if (result["score"].AsLong()) ranking.Add(account, result["score"].AsLong(), result["car"], result["meta"]);

@@ -6,14 +6,15 @@ namespace server {
 
 static constexpr int64_t firstOwnDriver = 1'000'000'000;       // no player has such an id
 
-Leaderboard::Leaderboard(int32_t seed, int64_t lowest, int64_t highest) {
+Leaderboard::Leaderboard(int32_t seed, int64_t lowest, int64_t highest, const Counted& counted) {
   engine::RandomGenerator random(seed);
   for (auto driver : Table::Of("gameplay/OpponentCharacter").Rows()) {
     const double share = std::pow(random.Value(), 3);  // few are very good
     const Value car = Value::Map{{"display", driver["carVisuals"]}, {"pi", 400 + int(500 * share)}};
     const Value known = Value::Map{{"userID", firstOwnDriver + std::ssize(rows)},
                                    {"profile", Value::Map{{"displayName", driver["@languages"]}, {"country", driver["countryCode"]}, {"avatar", random.Range(1, 12)}}}};
-    Add(known, lowest + int64_t(double(highest - lowest) * share), car);
+    const int64_t score = lowest + int64_t(double(highest - lowest) * share);
+    Add(known, score, car, counted.name.empty() ? Value() : Value(Value::Map{{counted.name, score / counted.scoreForEach}}));
   }
 }
 

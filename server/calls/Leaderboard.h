@@ -7,7 +7,9 @@ namespace server {
 // are the same at every look.
 class Leaderboard {
  public:
-  Leaderboard(int32_t seed, int64_t lowest, int64_t highest);
+  // What the drivers have counted on their way, takedowns or checkpoints: its name, and how much of the score goes with each.
+  struct Counted { std::string name; int64_t scoreForEach; };
+  Leaderboard(int32_t seed, int64_t lowest, int64_t highest, const Counted& counted = {});
   // details: whatever "scoreDetails" holds beside the score.
   void Add(const Value& account, int64_t score, const Value& car = {}, const Value& details = {});
 

@@ -122,7 +122,7 @@ void LeaderboardPopup::SetChallengeInfo() {
   gameModeTierText->SetText(tier ? tier->copy() : "");
   if (!challenge) return LogError("LeaderboardPopup::SetInfo::challengeInfo is null for:[" + gameMode->id + "]");
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
-  timerContainer->SetActive(roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber());
+  timerContainer->SetActive((roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
   scoreLabel->SetText((isTakedown ? Texts().GameEnd_Points() : Texts().Game_Screen_Distance())->copy());
   rightTab->object->SetActive(challenge->RoundNumber() > 1);           // else there is no round before
