@@ -82,15 +82,15 @@ const AudioDesign& TheAudioDesign() {
     made.snapshots = {
         //                  world road ambience engine interface music   brightness reverb
         {"default",          {  0,   0,     0,     0,     0,        0}},
-        {"PreRace",          { -6, off,     0,    -3,     0,       -6}},
-        {"gameplay",         { -2,  -3,    -3,     0,     0,       -8}},
-        {"paused",           {off, off,   off,   off,     0,      -10}},
-        {"terminal crash",   {  0, off,   -10,   -12,     0,      -10},    .12f},
-        {"air time",         {  0,   0,    -6,    -4,     0,       -8}},
-        {"SlowMo",           { -4, -10,   -10,   -10,     0,      -11},    .08f},
-        {"TakedownSloMo",    {  0, -10,   -10,   -10,     0,      -11},    .08f},
-        {"gameplayTunnel",   {  0,  -3,    -8,     0,     0,       -9},       1,      .55f},
-        {"air time Tunnel",  {  0,   0,   -10,    -4,     0,       -9},       1,      .55f}};
+        {"PreRace",          { -6, off,     0,    -3,     0,       -1}},
+        {"gameplay",         { -2,  -3,    -3,     0,     0,       -3}},
+        {"paused",           {off, off,   off,   off,     0,       -5}},
+        {"terminal crash",   {  0, off,   -10,   -12,     0,       -5},    .12f},
+        {"air time",         {  0,   0,    -6,    -4,     0,       -3}},
+        {"SlowMo",           { -4, -10,   -10,   -10,     0,       -6},    .08f},
+        {"TakedownSloMo",    {  0, -10,   -10,   -10,     0,       -6},    .08f},
+        {"gameplayTunnel",   {  0,  -3,    -8,     0,     0,       -4},       1,      .55f},
+        {"air time Tunnel",  {  0,   0,   -10,    -4,     0,       -4},       1,      .55f}};
     made.volumes.fill("sfxVolume");
     made.volumes[size_t(AudioBus::Music)] = "musicVolume";
     return made;

@@ -163,6 +163,7 @@ class GameEngine : public MonoSingleton<GameEngine> {
   engine::Ref<KovraEngine::ScriptedSequence> respawnSequence, playerCrashSequence;
   engine::Ref<engine::PhysicMaterial> civilianPhysicsMaterial;
   engine::Ref<CollectableFX> collectionFXTemplate;     // each player's car gets one
+  const KovraEngine::EndRaceSequences& EndSequences() const { return *endRaceSequences; }
   void SetEndSequences(const KovraEngine::EndRaceSequences& to);
   engine::Ref<KovraEngine::OutOfBoundsCinematic> OutOfBounds() const { return outOfBoundsCinematic; }
   void SetOutOfBounds(engine::Ref<KovraEngine::OutOfBoundsCinematic> to) { outOfBoundsCinematic = to; }

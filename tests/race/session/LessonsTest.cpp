@@ -1,7 +1,9 @@
 // The lessons of the training, in the levels that give them.
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
+#include "race/opponents/AISteering.h"
 #include "tests/race/WholeRace.h"
+#include "vehicle/assembly/Vehicle.h"
 using namespace engine;
 using namespace KovraEngine;
 
@@ -63,4 +65,26 @@ TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown(false);
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel, 20));
+}
+
+// With somebody at the wheel who wants to hit it. There is road for as long as the race lasts.
+TEST(Lessons, TheTankerCanBeTakenDownInTime) {
+  WholeRace whole(1);
+  whole.rules.level = "track_LA_IND_FWY_bossTakedownTutorial", whole.rules.raceMode = DRace::eRaceMode::Takedown;
+  whole.rules.requiredPlacement = 0, whole.rules.requiredTakedowns = 1, whole.rules.timeLimit = 120;
+  whole.rules.opponents = {"LA_TDBrakmor_TankerTutorial"}, whole.rules.SetupOpponents();
+  whole.Start();
+  const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+  const Ref<AISteering> driver = whole.Player().Navigator();
+  const auto isOver = [&] { return whole.race->EngineState() == ENGINESTATE::wonLevel || whole.race->EngineState() == ENGINESTATE::lostLevel; };
+  for (float time = 0; !isOver() && time < 140; time += 1 / 60.f) {
+    const float lead = tanker->TrackProgress() - whole.Player().TrackProgress();
+    driver->targetingMode = lead > 0 && lead < 60 ? TARGETING_MODE::objectTarget : TARGETING_MODE::trackNodes;
+    driver->SetTargetTransform(tanker->object->Transform());
+    if (lead > 20) whole.Player().Handling()->TriggerBoost();
+    world::Frames(1, 1 / 60.);
+  }
+  EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << "after " << whole.race->TimeElapsed() << " s";
+  world::Play(3);
+  EXPECT_FALSE(tanker->vehicle->TransformBody->object->IsActive()) << "a wreck stands in its place";
 }

@@ -5,9 +5,12 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
 #include "race/cinematics/ScriptedSequence.h"
+#include "race/opponents/AISteering.h"
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/CarManager.h"
+#include "race/session/EndRaceSequences.h"
 #include "race/session/GameEngine.h"
+#include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -25,9 +28,18 @@ void TutorialTankerTakedownTrigger::Trigger() {
   else engine::LogError("TutorialTankerTakeDownTrigger::Trigger TutorialTankerTakedown is not instantiated");
 }
 
-void TutorialTankerTakedown::Declare(engine::Declaration& d) { Component::Declare(d); FIELD(m_TankerTakedownHits); FIELD(m_TakedownHintSequence); FIELD(m_TankerTakedownExplosion); }
+void TankerRegulation::Declare(engine::Declaration& d) { FIELD(Difficulty); FIELD(MinDistance); FIELD(MaxDistance); FIELD(Duration); FIELD(SpeedRange); }
+void OutroSequence::Declare(engine::Declaration& d) { FIELD(Sequence); FIELD(CameraDistance); FIELD(LateralPan); FIELD(VerticalPan); }
+void TutorialTankerTakedown::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(m_KeepAheadMode); FIELD(m_TakedownMode); FIELD(m_OutroSequence); FIELD(m_TankerTakedownHits);
+  FIELD(m_TakedownHintSequence); FIELD(m_TankerTakedownObject); FIELD(m_TankerTakedownExplosion);
+}
 
-void TutorialTankerTakedown::OnAwake() { GameEvents::EngineStateChanged.Add<&TutorialTankerTakedown::OnStateChanged>(this); }
+void TutorialTankerTakedown::OnAwake() {
+  GameEvents::EngineStateChanged.Add<&TutorialTankerTakedown::OnStateChanged>(this);
+  if (m_TankerTakedownObject) m_TankerTakedownObject->SetActive(false);
+}
 
 void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
   GameEngine& race = *GameEngine::Instance();
@@ -40,6 +52,11 @@ void TutorialTankerTakedown::OnStateChanged(const EngineStateEvent& event) {
   mTankerCar->Crashed.Remove<&TutorialTankerTakedown::OnTankerCrashed>(this);
   mTankerCar->Crashed.Add<&TutorialTankerTakedown::OnTankerCrashed>(this);
   SetTankerToKeepAhead();
+  if (!m_OutroSequence.Sequence) return;
+  m_OutroSequence.Sequence->customLookTarget = mTankerCar->object->Transform();
+  EndRaceSequences ends = race.EndSequences();
+  ends.outroSequenceTakedownA = {.m_Sequence = m_OutroSequence.Sequence}, ends.outroSequenceTakedownB = {};
+  race.SetEndSequences(ends);
 }
 
 void TutorialTankerTakedown::TriggerEvent(TutorialTankerTakedownEvent ev) {
@@ -83,12 +100,21 @@ void TutorialTankerTakedown::TriggerHUDTakedownPrompt() {
 
 void TutorialTankerTakedown::EachFrame() {
   mSpeedRegulationBlend = engine::Clamp01(mSpeedRegulationBlend + Timers::GameDT() / mSpeedRegulationBlendDuration);
+  if (IsOutroPlaying()) MoveOutroCamera();
 }
 
 void TutorialTankerTakedown::EachStep() {
+  if (mTankerCar && IsOutroPlaying()) return SlideToRest(engine::Clock::step);
   if (!mPlayerCar || !mTankerCar || mTankerCar->IsDead() || mTankerCar->Handling()->NumContactWheels() == 0) return;
   if (mTankerCar->TrackProgress() > mPlayerCar->TrackProgress()) KeepDistance();
-  else CatchUp(engine::Clock::step);
+  else RemindToBrake(), CatchUp(engine::Clock::step);
+}
+
+// Once, to who drives past it.
+void TutorialTankerTakedown::RemindToBrake() {
+  constexpr float far = 25;                            // m
+  if (regulation != &m_TakedownMode || mPlayerCar->TrackProgress() < mTankerCar->TrackProgress() + far || std::exchange(mDidRemindToBrake, true)) return;
+  GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::brake_reminder});
 }
 
 void TutorialTankerTakedown::KeepDistance() {
@@ -116,9 +142,47 @@ void TutorialTankerTakedown::CatchUp(float delta) {
   tanker.LerpVelocity(engine::Normalized(flat) * speed + Vector3(0, own.y, 0), 2 * delta);
 }
 
+// ---- its end
+
 void TutorialTankerTakedown::OnTankerCrashed(Ref<DriftCar> tanker) {
-  m_TankerTakedownExplosion->object->Transform()->SetPosition(tanker->object->Transform()->Position());
-  for (auto& fire : m_TankerTakedownExplosion->object->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  if (!tanker->DidGetTakenDown || !m_TankerTakedownObject) return;     // else it comes back by itself
+  tanker->Handling()->SetEnabled(false), tanker->CInput()->SetEnabled(false), tanker->SetEnabled(false);
+  Vehicles::Vehicle& truck = *tanker->vehicle;
+  const Ref<engine::SceneObject> hull = truck.TransformCollider->object;
+  for (auto& part : hull->Children()) part->SetActive(false);
+  for (auto* wheels : {&truck.WheelTransforms, &truck.CosmeticWheels}) for (auto& wheel : *wheels) wheel->object->SetActive(false);
+  m_TankerTakedownObject->SetParent(hull, false);
+  engine::Transform& wreck = *m_TankerTakedownObject->Transform();
+  wreck.SetLocalPosition(engine::Vector3Zero), wreck.SetLocalRotation({1, 0, 0, 0}), wreck.SetLocalScale(tanker->object->Transform()->LocalScale());
+  m_TankerTakedownObject->SetActive(true);
+  for (auto& fire : m_TankerTakedownObject->All<engine::ParticleSystem>(engine::Reach::Below)) fire->Play();
+  StartRoutine(LeaveExplosionBehind());
+}
+
+engine::Routine TutorialTankerTakedown::LeaveExplosionBehind() {
+  co_await engine::Seconds(1);
+  if (m_TankerTakedownExplosion && mTankerCar) m_TankerTakedownExplosion->SetParent(mTankerCar->object->Parent());
+}
+
+bool TutorialTankerTakedown::IsOutroPlaying() const {
+  const Ref<ScriptedSequence> outro = m_OutroSequence.Sequence;
+  return outro && GameEngine::Instance()->CurrentScriptedSequence() == outro && outro->IsPlaying();
+}
+
+void TutorialTankerTakedown::MoveOutroCamera() {
+  const OutroSequence& outro = m_OutroSequence;
+  const auto now = [share = outro.Sequence->SequenceP()](engine::Vector2 range) { return engine::SmoothStep(range.x, range.y, share); };
+  AISteering::AheadPointData ahead;
+  if (!mTankerCar || !mTankerCar->Navigator() || !mTankerCar->Navigator()->TryFindPointAheadOnSteeringPath(now(outro.CameraDistance), ahead)) return;
+  const engine::Quaternion back = engine::LookRotation(mTankerCar->object->Transform()->Position() - ahead.Position);
+  outro.Sequence->object->Transform()->SetPosition(ahead.Position + Vector3(0, now(outro.VerticalPan), 0) + back * Vector3(now(outro.LateralPan), 0, 0));
+}
+
+void TutorialTankerTakedown::SlideToRest(float delta) {
+  engine::RigidBody& body = *mTankerCar->Handling()->carRB;
+  const Vector3 way = body.Velocity();
+  body.SetVelocity({way.x * (1 - delta), std::min(way.y, 0.f), way.z * (1 - delta)});
+  body.SetAngularVelocity(engine::Vector3Zero);
 }
 
 }  // namespace KovraEngine::Tutorials

@@ -1,10 +1,10 @@
 #pragma once
 #include "core/MonoSingleton.h"
+#include "engine/core/Routine.h"
 #include "race/session/GameEvents.h"
 #include "race/track/Triggers.h"
 
 class GameEngine;
-namespace engine { class ParticleSystem; }
 namespace KovraEngine { class DriftCar; class ScriptedSequence; }
 
 namespace KovraEngine::Tutorials {
@@ -17,6 +17,14 @@ struct TankerRegulation {
   float MinDistance = 50, MaxDistance = 100;           // m
   float Duration = .5f;                                // s for the whole range of speed
   engine::Vector2 SpeedRange{0, 1};                    // shares of its top speed
+  void Declare(engine::Declaration& d);
+};
+
+// How the camera leaves the wreck, in metres from the sequence's begin to its end: ahead on the road, beside that and above it.
+struct OutroSequence {
+  engine::Ref<ScriptedSequence> Sequence;
+  engine::Vector2 CameraDistance{30, 60}, LateralPan{20, 10}, VerticalPan{1, 4};
+  void Declare(engine::Declaration& d);
 };
 
 // The lesson in which a truck is taken down that takes several hits: first it can't be caught, then it can, and the HUD says so.
@@ -26,7 +34,9 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
   TankerRegulation m_KeepAheadMode, m_TakedownMode;
   int m_TankerTakedownHits = 5;
   engine::Ref<ScriptedSequence> m_TakedownHintSequence;
-  engine::Ref<engine::ParticleSystem> m_TankerTakedownExplosion;
+  engine::Ref<engine::SceneObject> m_TankerTakedownObject;             // the wreck that takes its place
+  engine::Ref<engine::SceneObject> m_TankerTakedownExplosion;          // on the wreck, which soon leaves it behind
+  OutroSequence m_OutroSequence;
 
   void TriggerEvent(TutorialTankerTakedownEvent ev);
   void SetTankerToKeepAhead();
@@ -44,12 +54,18 @@ class TutorialTankerTakedown : public MonoSingleton<TutorialTankerTakedown> {
  private:
   void OnStateChanged(const EngineStateEvent& event);
   void OnTankerCrashed(engine::Ref<DriftCar> tanker);
+  engine::Routine LeaveExplosionBehind();
   void SetRegulation(const TankerRegulation& to, float evasion, float speedRatio);
   void KeepDistance();
   void CatchUp(float delta);
+  void RemindToBrake();
+  bool IsOutroPlaying() const;
+  void MoveOutroCamera();
+  void SlideToRest(float delta);
 
   engine::Ref<DriftCar> mTankerCar, mPlayerCar;
   const TankerRegulation* regulation = &m_KeepAheadMode;
+  bool mDidRemindToBrake = false;
   float mSpeedRegulationBlend = 1, mSpeedRegulationBlendDuration = 1;  // how much of it counts; s from none to all
 };
 

@@ -40,7 +40,7 @@ void UISpeedoTracker::UpdateSpeedo(Ref<KovraEngine::DriftCar> car) {
   const float share = car->Handling()->VelocityMagnitude() / std::max(car->GetTopSpeed(), .001f);
   speedoBar->SetFillAmount(fillAmountOffset + share * share * (1 - fillAmountOffset) - overspeedAmount);
 
-  const bool engaged = hand.IsControlEngaged();
+  const bool engaged = hand.IsControlEngaged() && input->SteeringControl() == KovraEngine::eSteeringType::Drag;       // taps have no place of their own
   if (engaged) Tween::KillAll(canvasGroupFade), canvasGroupFade->SetAlpha(1);
   else if (wasControlEngaged) Tween::Fade(canvasGroupFade, 0, .6f)->SetDelay(.2f);
   wasControlEngaged = engaged;
