@@ -198,6 +198,7 @@ void GameScreen::OnConfirmQuitRace(Ref<UIPopupBase> popup) {
 void GameScreen::OnClosedRoundEndedPopup(Ref<UIPopupBase>) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race) return;
+  if (const auto car = GameEngine::PlayerCar()) car->QuitRace();        // the report, which the next line sends, names its place
   race->SetEngineState(ENGINESTATE::lostLevel);
   race->QuitRace();
 }
