@@ -14,7 +14,8 @@ void DeprecatedCarsData::Parse(const engine::Value& data) {
 
 void DeprecatedCarsData::Claim(const delegateLoaded& callback) {
   onClaimed = callback;
-  Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, engine::To<&DeprecatedCarsData::OnCaseClaimed>(this));
+  auto claimed = [me = shared_from_this()](Row<DServerCall> item, int error) { me->OnCaseClaimed(item, error); };
+  Data_Common::ServerCalls().caseGetPending()->Call(engine::Value::List{pendingCaseID}, {this, claimed});
 }
 void DeprecatedCarsData::OnCaseClaimed(Row<DServerCall> item, int error) {
   if (!item || !item->ContainsKey("pendingCases")) return engine::LogError("OnCaseClaimed - error " + std::to_string(error)), std::exchange(onClaimed, {})(item, error);

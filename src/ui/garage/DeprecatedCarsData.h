@@ -2,7 +2,7 @@
 #include "profile/server/DServerCall.h"
 
 // Cars of the player that were withdrawn from the game, and what the player gets for them.
-class DeprecatedCarsData : public engine::Object {
+class DeprecatedCarsData : public std::enable_shared_from_this<DeprecatedCarsData> {
  public:
   void Parse(const engine::Value& data);
   void Claim(const delegateLoaded& callback);          // fetches the case and shows it; nobody is called when there is none
