@@ -77,7 +77,7 @@ static void AddTankerLesson(SceneObject& level) {
   lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 20, .Duration = 5, .SpeedRange = {.55f, .8f}};              // it lets itself be caught
   lesson->m_TankerTakedownObject = AddTankerWreck(own);
   lesson->m_TankerTakedownExplosion = MakeEffect("explosion", lesson->m_TankerTakedownObject)->object;
-  lesson->m_OutroSequence = {AddTankerOutro(own), {16, 34}, {6, 4}, {1.2f, 4}};        // between the walls
+  lesson->m_OutroSequence = {AddTankerOutro(own), {18, 36}, {5, 3}, {3.5f, 8}};        // between the walls
   for (auto [distance, event] : {std::pair(500.f, TutorialTankerTakedownEvent::ActivateTakedownMode), {650, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);
     const Ref<TutorialTankerTakedownTrigger> trigger = mark->object->Add<TutorialTankerTakedownTrigger>();
