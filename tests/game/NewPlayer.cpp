@@ -98,8 +98,10 @@ std::string NewPlayer::Sees() const {
   for (auto& thing : Things()) all << "\n  " << thing.name;
   all << "\nIt pressed, before it led nowhere:";
   for (size_t i = story.size() - tried.size(), from = i - std::min<size_t>(i, 25); from < i; ++from) all << "\n  " << story[from];
-  all << "\nIt pressed last, of " << tried.size() << " things that led nowhere:";
-  for (size_t i = tried.size() - std::min<size_t>(tried.size(), 12); i < tried.size(); ++i) all << "\n  " << tried[i];
+  all << "\nOf " << tried.size() << " presses, these led nowhere:";
+  std::map<std::string, int> often;
+  for (auto& name : tried) ++often[name];
+  for (auto& [name, times] : often) all << "\n  " << times << " x " << name;
   return all.str();
 }
 
