@@ -51,7 +51,7 @@ void GetInventory(Call& call) { call.answer.Set("items", call.account["items"]);
 
 // Cash for gold: as one of the store's packs, or changed at the usual rate.
 void CheckExchange(Call& call) {
-  const int64_t cash = call.sent["items"]["c_Cash"].AsLong(), gold = -call.sent["items"]["c_Gold"].AsLong();
+  const int64_t cash = -Paid(call.sent["items"], "c_Cash"), gold = Paid(call.sent["items"], "c_Gold");
   if (cash <= 0 || gold <= 0 || cash <= gold * CashForGold() || SellsCash(cash, gold, call.now)) return;
   throw Refusal(ErrorCode::UNKNOWN_ERROR, std::to_string(cash) + " cash costs more than " + std::to_string(gold) + " gold");
 }
