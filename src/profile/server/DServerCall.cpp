@@ -95,7 +95,7 @@ void DServerCall::OnServerLoaded(const Value& data, int error) {
   if (error != ErrorCode::SUCCESS) FallBackToUserStart(error);
   onLoadedCall(this, error);
   if (!CanStartCall()) return;                         // its caller has called again: what follows is that call's
-  passedData = nullptr;
+  passedData = nullptr, onLoadedCall = {};             // who asked may go before the next call
   if (Storage::Get("activeCall", "") == id) Storage::Delete("activeCall");
 }
 
