@@ -137,6 +137,24 @@ float NewPlayer::Interest(const Thing& thing) const {
   return thing.appeal / (1 + times(thing.name) + (place == thing.name ? 0 : times(place) / 4));
 }
 
+static void PressBack() { Input::KeyDown(Key::Escape), Pass(.1), Input::KeyUp(Key::Escape), Pass(.5); }
+
+// "UI/Canvas/Popups/Garage_Car": what is pressed there is one room. Others are "": they are left by their tabs.
+static std::string RoomOf(const std::string& name) {
+  constexpr std::string_view rooms = "UI/Canvas/Popups/";
+  return name.starts_with(rooms) ? name.substr(0, name.find('/', rooms.size())) : "";
+}
+
+void NewPlayer::LeaveWhatBores() {
+  constexpr size_t attention = 15;                     // presses
+  const std::string room = tried.size() < attention ? "" : RoomOf(tried.back());
+  if (room.empty() || !std::all_of(tried.end() - attention, tried.end(), [&](auto& name) { return RoomOf(name) == room; })) return;
+  const auto door = std::find_if(story.rbegin(), story.rend(), [&](auto& name) { return RoomOf(name) != room; });
+  if (door != story.rend()) pressed[*door] += int(attention);
+  for (int times = 0; times < 4 && UIPopupManager::IsAnyPopupOpen(); ++times) PressBack();
+  tried.push_back("the back key"), story.push_back("the back key");
+}
+
 bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
   constexpr size_t patience = 300;                     // presses, or seconds in which there is nothing to press
   std::string reached;
@@ -156,6 +174,7 @@ bool NewPlayer::PlayUntil(const std::function<bool()>& there) {
     if (const std::string place = WithoutText(next.name); place != next.name) ++pressed[place];
     ++pressed[next.name], tried.push_back(next.name), story.push_back(next.name);
     Press(next), idle = 0;
+    LeaveWhatBores();
   }
   return false;
 }
@@ -170,6 +189,6 @@ void NewPlayer::TapAround(double seconds, uint32_t seed) {
     if (IsDriving(Clock::time - before, 0)) continue;
     const Vector2 size(Screen::Width(), Screen::Height());
     if (dice() % 8) Press({"", size * Vector2(share(), share()), 0, dice() % 4 ? Vector2(0) : size * Vector2(share() - .5f, share() - .5f)});
-    else Input::KeyDown(Key::Escape), Pass(.1), Input::KeyUp(Key::Escape);
+    else PressBack();
   }
 }

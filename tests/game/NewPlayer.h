@@ -20,6 +20,7 @@ class NewPlayer {
   std::vector<Thing> Things() const;                   // that can be pressed
   void Press(const Thing& thing);
   float Interest(const Thing& thing) const;
+  void LeaveWhatBores();                               // a popup in which nothing leads on, and what led there
 
   const int width, height;
   const char* const language;
