@@ -1,6 +1,7 @@
 #include "ui/garage/HomeGarageGridModule.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "ui/framework/UIScreenManager.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridView.h"
 #include "ui/home/Header.h"
@@ -13,9 +14,15 @@ void HomeGarageGridModule::Declare(Declaration& d) { HomeScreenModule::Declare(d
 
 void HomeGarageGridModule::AtCreation() {
   HomeScreenModule::AtCreation();
+  UIScreenManager::LanguageChanged.Add<&HomeGarageGridModule::ApplyCurrentCarFilters>(this);
   m_FilterControl->FilterChanged.Add<&HomeGarageGridModule::OnCarFilterChanged>(this);
   m_GridView->GarageCarPopupOpened = To<&HomeGarageGridModule::OnGarageOpened>(this);
   m_GridView->GarageCarPopupClosed = To<&HomeGarageGridModule::OnGarageClosed>(this);
+}
+
+void HomeGarageGridModule::AtDestruction() {
+  UIScreenManager::LanguageChanged.Remove<&HomeGarageGridModule::ApplyCurrentCarFilters>(this);
+  HomeScreenModule::AtDestruction();
 }
 
 void HomeGarageGridModule::OnOpen() {

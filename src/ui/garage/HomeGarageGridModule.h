@@ -10,6 +10,7 @@ class GarageGridView;
 class HomeGarageGridModule : public HomeScreenModule {
  public:
   void AtCreation() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
