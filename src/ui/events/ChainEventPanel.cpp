@@ -13,6 +13,7 @@
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/framework/UIColors.h"
 #include "ui/widgets/HelpShiftInfoButton.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 
 using namespace engine;
@@ -48,7 +49,7 @@ void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
   const DRace& rules = *race.Race();
   const std::string name = rules.Split()[0];
   object->SetActive(true);
-  raceIndexLabel->SetText((raceRank < 10 ? "0" : "") + std::to_string(raceRank));
+  raceIndexLabel->SetText(StringHelpers::TwoDigits(raceRank));
   raceNameLabel->SetText(isNext ? ToUpper(name) : Capitalised(name));
   for (auto& label : {raceIndexLabel, raceNameLabel, raceScoreLabel}) label->SetColor(colour);
   background->SetAlpha(isNext ? 1 : .5f);

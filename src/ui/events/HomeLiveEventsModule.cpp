@@ -32,7 +32,6 @@ using Item = Ref<LiveEventScrollItem>;
 
 constexpr float panelFade = .35f, pressCooldown = .5f; // s
 
-static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
 static Row<DGameMode> DailyTakedown() { return Data_Gameplay::Challenges().Daily_Takedown(); }
 static Row<DGameMode> DailyDistance() { return Data_Gameplay::Challenges().Daily_Distance(); }
 

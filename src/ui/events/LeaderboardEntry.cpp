@@ -65,7 +65,7 @@ void LeaderboardEntry::SetBg() {
   bg->SetLower(opponentIsYou ? colours::AccentLow : colours::Panel);
 }
 void LeaderboardEntry::SetRankLabel() {
-  if (rank > 0) Write(rankLabel, rank < 10 ? "0" + std::to_string(rank) : StringHelpers::FormatValueCommas(rank));
+  if (rank > 0) Write(rankLabel, rank < 10 ? StringHelpers::TwoDigits(rank) : StringHelpers::FormatValueCommas(rank));
   else if (rankLabel) rankLabel->SetText("");
 }
 void LeaderboardEntry::SetOpponentLabel() { Write(opponentNameLabel, opponentIsYou ? Data_UI::Copy().GameEnd_You()->copy() : userName); }

@@ -63,5 +63,5 @@ void LeaderboardPopupEntry::Setup(const Opponent& driver, Row<DGameMode> mode) {
   const int64_t meta = std::max<int64_t>(metaData, 0);
   WriteScore(scorePointsLabel, isDistance ? StringHelpers::FormatDistance(float(score), true, true) : StringHelpers::FormatValueCommas(double(std::max<int64_t>(score, 0))));
   scoreMetaLabel->object->SetActive(challenge);
-  WriteScore(scoreMetaLabel, (meta < 10 && !isDistance ? "0" : "") + std::to_string(meta));
+  WriteScore(scoreMetaLabel, isDistance ? std::to_string(meta) : StringHelpers::TwoDigits(meta));
 }

@@ -9,14 +9,13 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/missions/SkipPopup.h"
 #include "ui/widgets/KovraButton.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 using UI::Popups::SkipPopup;
 
 constexpr float gap = 331;                             // from race to race, units
 
-static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
-static std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 
 static void SetX(Ref<RectTransform> rect, float x) { rect->SetAnchoredPosition({x, rect->AnchoredPosition().y}); }
 static void SetY(Ref<RectTransform> rect, float y) { rect->SetAnchoredPosition({rect->AnchoredPosition().x, y}); }
@@ -36,7 +35,7 @@ void RacesLevelTab::AtCreation() { skipButton->onClick.Add<&RacesLevelTab::OnSki
 void RacesLevelTab::Initialize(Row<DRace> to, Row<DLadderRound> round, int side) {
   race = to;
   const bool isOpen = round->IsRaceUnlocked(race), isDone = round->IsRaceCompleted(race);
-  for (auto& label : {numberLabel, numberMaskLabel}) label->SetText(TwoDigits(round->ladder->GetRaceNumber(race)));
+  for (auto& label : {numberLabel, numberMaskLabel}) label->SetText(StringHelpers::TwoDigits(round->ladder->GetRaceNumber(race)));
   numberMaskContainer->object->SetActive(false);
   skipButton->object->SetActive(isOpen && !isDone && race->ShowSkipButton());
   piContainer->object->SetActive(isOpen && race->HasPIRequirement());
@@ -85,7 +84,7 @@ void RacesChapterItem::Initialize(Row<DLadderRound> to, int of, int on) {
   round = to, index = of, side = on;
   series = Progress().GetSpecialEventInfo(round->ladder);
   isLocked = !round->ladder->IsRoundUnlocked(round);
-  chapterLabel->SetText(TwoDigits(index + 1));
+  chapterLabel->SetText(StringHelpers::TwoDigits(index + 1));
   baseTab->object->SetActive(false), rewardTabFill->object->SetActive(false);
   Anchor();
   SetSides();

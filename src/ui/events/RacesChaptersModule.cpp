@@ -17,12 +17,12 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
 #include "ui/widgets/LoopScroller.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
 REGISTER(RacesChaptersModule);
 
-static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
 
 void RacesChaptersModule::Declare(Declaration& d) {
   UIModule::Declare(d);
@@ -212,7 +212,7 @@ void RacesChaptersModule::OnLevelClick(Level item) {
 
 void RacesChaptersModule::OnRewardClick(Reward item) {
   if (item->IsClaimable()) return series->ClaimCase();
-  const std::string chapter = (item->Index() < 9 ? "0" : "") + std::to_string(item->Index() + 1);
+  const std::string chapter = StringHelpers::TwoDigits(item->Index() + 1);
   const Vector3 at = item->rect.Position();
   AnimationHelper::AnimateFloatingText(item->Round()->id, Data_UI::Copy().FloatingText_Races_Reward()->Vars(chapter), {at.x, at.y + 50},
                                        &RectOf(*scrollRect->object->Parent()));

@@ -17,7 +17,6 @@
 
 using namespace engine;
 
-static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
 static auto& Texts() { return Data_UI::Copy(); }
 
 void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {

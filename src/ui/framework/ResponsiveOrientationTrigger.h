@@ -20,3 +20,5 @@ class ResponsiveOrientationTrigger : public MonoSingleton<ResponsiveOrientationT
   void CheckToNotify();
   bool lastRotation = false;
 };
+
+inline bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }

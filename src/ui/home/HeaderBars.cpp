@@ -81,7 +81,7 @@ void PowerBar::UpdatePower(bool animateBar) {
     level = DUserLevel::GetLevelDataFromPoints(user.LevelPoints());
   nextLevelPoints = level->DeltaToNextLevel();
   currentPoints = std::clamp(user.LevelPoints() - level->TotalToReachLevel(), 0, std::max(nextLevelPoints, 0));
-  if (LevelLabel) LevelLabel->SetText((level->level < 10 ? "0" : "") + std::to_string(level->level));
+  if (LevelLabel) LevelLabel->SetText(StringHelpers::TwoDigits(level->level));
   ShowPoints();
 
   const Vector2 target = FillSize();

@@ -13,6 +13,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/results/EndResultsModule.h"
 #include "ui/results/GameEndScreen.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -86,7 +87,7 @@ void EndResultsModule::AddCheckpointRows(const std::vector<int>& cash, bool canE
   const std::string label = Data_UI::Copy().General_Checkpoints()->copy();
   for (int i = 1; i <= LevelGoalCheck::NumCheckpointsHit(); ++i) {
     const int earned = cash.empty() ? 0 : cash[std::min(size_t(i), cash.size()) - 1];              // beyond the last one it stays the same
-    AddRow(earningRowDistanceToClone)->Init(label, (i < 10 ? "0" : "") + std::to_string(i), float(earned), canEarnCash);
+    AddRow(earningRowDistanceToClone)->Init(label, StringHelpers::TwoDigits(i), float(earned), canEarnCash);
     if (canEarnCash) earnedCashTotal += earned;
   }
 }

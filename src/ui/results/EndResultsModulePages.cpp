@@ -36,7 +36,6 @@ static bool IsTimeUp() {
   return race && Progress().currentRace->timeLimit > 0 && race->TimeLeft() <= 0;
 }
 
-static std::string TwoDigits(int number) { return (number < 10 ? "0" : "") + std::to_string(number); }
 static std::string InUnits(float metres) {             // with its unit made small
   return StringHelpers::FormatDistance(metres, false, false) + "<sub> " + UserSettingsData::DistanceUnitName() + "</sub>";
 }
@@ -75,7 +74,7 @@ void EndResultsModule::SetPositionBasedData() {
   const bool won = LevelGoalCheck::DidWinRace();
   Show(raceResultYourTime, "");
   raceResultYourTime->SetTextAndColorBasedOnSuccess(GameEndScreen::DidPlayerCrash ? DNF() : FormatTimeMMSScs(Player().FinishedLaptime()), won);
-  Show(raceResultPosition, TwoDigits(Player().FinishPosition + 1) + "/" + TwoDigits(int(GameEndScreen::Racers.size())));
+  Show(raceResultPosition, StringHelpers::TwoDigits(Player().FinishPosition + 1) + "/" + StringHelpers::TwoDigits(int(GameEndScreen::Racers.size())));
   if (IsPlayerOut()) raceResultPosition->SetTextAndColorBasedOnSuccess(DNF(), false);
   raceResultPosition->SetWin(won);
   if (Progress().currentRace->IsFirstMission()) return;

@@ -13,6 +13,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/PerformanceDisplay.h"
+#include "ui/widgets/StringHelpers.h"
 #include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
@@ -93,13 +94,12 @@ static void Pop(Ref<RectTransform> part) {
   Tween::Scale(part, 0, .4f)->From()->SetEase(Ease::OutBack)->SetUnscaled();
 }
 
-static std::string TwoDigits(int level) { return (level < 10 ? "0" : "") + std::to_string(level); }
 
 Routine LevelUpModule::Play() {
   const int level = Storage::User().UserLevel();
   const bool isTutorial = level == 1;
   const UIInputLockScope lock(true);
-  levelText->SetText(TwoDigits(level));
+  levelText->SetText(StringHelpers::TwoDigits(level));
   co_await NextFrame();
   co_await Fader::WaitFadeToClear(1);
   Data_Audio::sounds().UIRespectLevelUp()->Play();
@@ -109,7 +109,7 @@ Routine LevelUpModule::Play() {
   Shake(14, .4f);
   co_await haste.Wait(levelChangeDelay);
   co_await Tween::LocalRotate(badge, {0, 90, 0}, .15f)->SetEase(Ease::InQuad)->SetUnscaled();
-  levelText->SetText(TwoDigits(level + 1));
+  levelText->SetText(StringHelpers::TwoDigits(level + 1));
   Tween::LocalRotate(badge, {0, 0, 0}, .35f)->SetEase(Ease::OutBack)->SetUnscaled();
   Shake(24, .5f);
   co_await haste.Wait(newCarsRevealDelay);

@@ -36,7 +36,6 @@ namespace UI::Home {
 REGISTER(RaceListVersusLeagueItem);
 
 static auto& Texts() { return Data_UI::Copy(); }
-static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
 
 void RaceListVersusLeagueItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);

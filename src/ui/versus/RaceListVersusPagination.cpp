@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -21,7 +22,7 @@ void RaceListVersusPaginationDot::Declare(Declaration& d) {
 void RaceListVersusPaginationDot::Initialize(int league, float lineWidth) {
   line->object->SetActive(lineWidth > 0);
   line->rect.SetSize(0, lineWidth);
-  leagueLabel->SetText((league < 9 ? "0" : "") + std::to_string(league + 1));
+  leagueLabel->SetText(StringHelpers::TwoDigits(league + 1));
   SetState(State::Locked);
 }
 

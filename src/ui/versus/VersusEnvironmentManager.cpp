@@ -13,7 +13,6 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 REGISTER(VersusEnvironmentManager);
 
-static bool IsPortrait() { return ResponsiveOrientationTrigger::currentOrientIsPortrait; }
 
 // ---- the hall
 

@@ -73,7 +73,7 @@ void VersusPopup::SetUp() {
 void VersusPopup::SetLeague(Row<DVersusLeague> league) {
   const int number = versus->GetLeagueIndex(league) + 1;
   tierIcon->SetFromLeague(league);
-  headerTagElement->SetText(Data_UI::Copy().Setup_Versus_League_Index()->Vars((number < 10 ? "0" : "") + std::to_string(number)));
+  headerTagElement->SetText(Data_UI::Copy().Setup_Versus_League_Index()->Vars(StringHelpers::TwoDigits(number)));
   headerTitle->SetText(league->Name());
 }
 

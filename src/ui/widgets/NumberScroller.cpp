@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 
@@ -37,7 +38,7 @@ void NumberScroller::SetSelectedValue(int value) {
 
 // ---- numbers
 
-std::string NumberScroller::TextOf(int value) const { return (value >= 0 && value < 10 ? "0" : "") + std::to_string(value); }
+std::string NumberScroller::TextOf(int value) const { return StringHelpers::TwoDigits(value); }
 int NumberScroller::ValueAt(int place) const { return m_Clamped ? place : m_MinValue + Mod(place, m_MaxValue - m_MinValue); }
 
 void NumberScroller::MoveTo(float x) {

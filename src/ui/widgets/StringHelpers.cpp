@@ -79,6 +79,7 @@ std::string FormatValueCommas(double value, int decimalPoints) {
   for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, ",");
   return text;
 }
+std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
 std::string FormatShort(double value) {
   std::string text = Fixed(value, 2);
   while (text.back() == '0') text.pop_back();

@@ -8,6 +8,7 @@ std::string MakeBold(const std::string& text);
 std::string MakeYellow(const std::string& text);       // "" stays ""
 
 std::string FormatValueCommas(double value, int decimalPoints = 0);    // 1,234.57; at most 3 decimals
+std::string TwoDigits(int number);                     // 07, 12, 120
 std::string FormatShort(double value);                 // 3, 1.2, 1.23; at most 2 decimals
 std::string FormatLargeValue(double value);            // 16K, 1M, 2B
 std::string FormatValueAsPercent(float value, bool includeSign);       // 0.256: 25%

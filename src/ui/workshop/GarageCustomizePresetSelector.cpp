@@ -68,7 +68,7 @@ void PresetScrollItem::InitData() {
   txtSlotGoldPrice->SetText(StringHelpers::FormatValueCommas(preset->PurchaseCost));
   if (!hasLook) return;
   const int number = preset->PresetIndex + 2;          // the car's own look is the first
-  txtItemNumber->SetText((number < 10 ? "0" : "") + std::to_string(number));
+  txtItemNumber->SetText(StringHelpers::TwoDigits(number));
   if (preset->Favourite) thumbnailImage->SetTexture(preset->Favourite->GetThumbnail());
   else CarThumbs::Show(thumbnailImage, preset->Look->CarData(), &*preset->Look);
 }
