@@ -70,13 +70,15 @@ std::string Storage::At(const std::string& key, const char* part, int index) {
   return key + part + std::string(3 - std::min<size_t>(3, number.size()), '0') + number;
 }
 
+int Storage::Count(const std::string& key) { return std::min(Get(key + "_count", 0), Settings::Count()); }
+
 void Storage::DeleteArray(const std::string& key, int startIndex, bool deleteCountKey) {
-  for (int i = startIndex, count = Get(key + "_count", 0); i < count; ++i) Delete(At(key, "_", i));
+  for (int i = startIndex, count = Count(key); i < count; ++i) Delete(At(key, "_", i));
   if (deleteCountKey) Delete(key + "_count");
 }
 
 void Storage::DeleteDict(const std::string& key, int startIndex, bool deleteCountKey) {
-  for (int i = startIndex, count = Get(key + "_count", 0); i < count; ++i) Delete(At(key, "_key_", i)), Delete(At(key, "_val_", i));
+  for (int i = startIndex, count = Count(key); i < count; ++i) Delete(At(key, "_key_", i)), Delete(At(key, "_val_", i));
   if (deleteCountKey) Delete(key + "_count");
 }
 

@@ -39,7 +39,7 @@ class Storage {
     for (size_t i = 0; i < array.size(); ++i) Set(At(key, "_", int(i)), T(array[i]));
   }
   template <class T> static std::vector<T> GetArray(const std::string& key, const T& valueDefault = {}, int forceLength = -1) {  // -1: its own
-    const int count = Get(key + "_count", 0);
+    const int count = Count(key);
     std::vector<T> array(size_t(std::max(0, forceLength < 0 ? count : forceLength)), valueDefault);
     if (count > 0) for (size_t i = 0; i < array.size(); ++i) array[i] = Get<T>(At(key, "_", int(i)), valueDefault);
     return array;
@@ -56,7 +56,7 @@ class Storage {
   }
   template <class M> static M GetDict(const std::string& key, const typename M::mapped_type& valueDefault = {}) {
     M dictionary;
-    for (int i = 0, count = Get(key + "_count", 0); i < count; ++i)
+    for (int i = 0, count = Count(key); i < count; ++i)
       if (Has(At(key, "_key_", i)))
         dictionary[Get(At(key, "_key_", i), typename M::key_type())] = Get(At(key, "_val_", i), valueDefault);
     return dictionary;
@@ -117,6 +117,7 @@ class Storage {
   static bool IsStored(const std::string& key);
   static std::string Read(const std::string& key);
   static void Write(const std::string& key, const std::string& text);
+  static int Count(const std::string& key);            // of a list or map; a damaged one asks for no more than is stored at all
   static std::string At(const std::string& key, const char* part, int index);
   static void DeleteArray(const std::string& key, int startIndex, bool deleteCountKey);
   static void DeleteDict(const std::string& key, int startIndex, bool deleteCountKey);

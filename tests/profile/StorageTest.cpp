@@ -48,6 +48,9 @@ TEST(Storage, DamagedValuesReadAsNothingAndHarmNoOther) {
     EXPECT_EQ(Storage::Get("number", 5), 0) << damaged;
     EXPECT_EQ(logged.lines.size(), 1) << damaged;
   }
+  Settings::SetText("huge_count", Encrypter::EncryptToString("2000000000", ""));
+  EXPECT_LE(Storage::GetArray<int>("huge").size(), 10);
+  Storage::DeleteArray("huge");                        // not in 2000000000 steps
   Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));
   EXPECT_EQ(Storage::Get("enum", Colour::Blue), Colour::Red);
   EXPECT_EQ(Storage::Get("good", 0), 1);

@@ -56,7 +56,6 @@ class Tween : public Object {
   template <class V> static Ref<Tween> Value(Ref<Object> target, std::function<V()> get, std::function<void(V)> set, std::type_identity_t<V> to,
                                              float duration);
   static Ref<Tween> PunchScale(Ref<Transform> target, Vector3 by, float duration, int vibrato = 10, float elasticity = 1);
-  static Ref<Tween> PunchPosition(Ref<Transform> target, Vector3 by, float duration, int vibrato = 10, float elasticity = 1);
   // Vibrato: swings a second. Randomness: degrees by which a swing may miss the way back.
   static Ref<Tween> ShakePosition(Ref<Transform> target, float duration, Vector3 strength, int vibrato = 10, float randomness = 90,
                                   bool snapping = false, bool fadeOut = true);

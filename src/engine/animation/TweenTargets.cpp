@@ -113,9 +113,6 @@ static Ref<Tween> Punch(Ref<Transform> t, Vector3 by, float duration, int vibrat
 Ref<Tween> Tween::PunchScale(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity) {
   return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalScale, &Transform::SetLocalScale);
 }
-Ref<Tween> Tween::PunchPosition(Ref<Transform> t, Vector3 by, float duration, int vibrato, float elasticity) {
-  return Punch(t, by, duration, vibrato, elasticity, &Transform::LocalPosition, &Transform::SetLocalPosition);
-}
 
 Ref<Tween> Tween::ShakePosition(Ref<Transform> t, float duration, Vector3 strength, int vibrato, float randomness, bool snapping,
                                 bool fadeOut) {

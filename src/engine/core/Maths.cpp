@@ -34,8 +34,6 @@ Vector3 Project(Vector3 v, Vector3 onto) {
   float square = SqrMagnitude(onto);
   return square < 1e-15f ? Vector3Zero : onto * (Dot(v, onto) / square);
 }
-Vector3 ProjectOnPlane(Vector3 v, Vector3 normal) { return v - Project(v, normal); }
-Vector3 Reflect(Vector3 v, Vector3 normal) { return v - normal * (2 * Dot(v, normal)); }
 
 Quaternion AngleAxis(float angle, Vector3 axis) {
   axis = Normalized(axis);

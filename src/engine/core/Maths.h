@@ -51,8 +51,6 @@ template <Vector V> bool IsFinite(V v) { for (int i = 0; i < v.length(); ++i) if
 float Angle(Vector3 a, Vector3 b);                     // 0 to 180; with a zero vector 0
 float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);             // -180 to 180
 Vector3 Project(Vector3 v, Vector3 onto);
-Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
-Vector3 Reflect(Vector3 v, Vector3 normal);
 Vector3 Slerp(Vector3 from, Vector3 to, float share);  // by direction and length
 Vector3 SmoothDamp(Vector3 from, Vector3 to, Vector3& speed, float time, float delta, float maxSpeed = Infinity);
 

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-uint32_t Identity::taken[1 << 20];
+std::atomic<uint32_t> Identity::taken[1 << 20];
 static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;      // a stack of slots to take again
 static constinit std::mutex mutex;                     // workers make meshes and textures
 

@@ -51,7 +51,6 @@ const Matrix4& Transform::LocalToWorld() const {
   known = true;
   return world;
 }
-Matrix4 Transform::WorldToLocal() const { return glm::inverse(LocalToWorld()); }
 
 Vector3 Transform::LossyScale() const {
   Ref<Transform> above = Parent();
@@ -88,10 +87,6 @@ void Transform::MoveBelow(Transform* above) {
   localScale = above ? Unscaled(scale, above->LossyScale()) : scale;
 }
 
-void Transform::RotateAround(Vector3 point, Vector3 axis, float angle) {
-  const Quaternion turn = AngleAxis(angle, axis);
-  SetPositionAndRotation(point + turn * (Position() - point), turn * Rotation());
-}
 void Transform::LookAt(Vector3 point, Vector3 up) {
   if (point != Position()) SetRotation(LookRotation(point - Position(), up));
 }

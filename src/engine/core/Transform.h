@@ -42,7 +42,6 @@ class Transform : public Component {
   void SetForward(Vector3 to) { SetRotation(LookRotation(to)); }
 
   const Matrix4& LocalToWorld() const;
-  Matrix4 WorldToLocal() const;
   Vector3 TransformPoint(Vector3 p) const { return Vector3(LocalToWorld() * Vector4(p, 1)); }
   Vector3 TransformVector(Vector3 v) const { return Vector3(LocalToWorld() * Vector4(v, 0)); }       // turned and scaled
   Vector3 TransformDirection(Vector3 v) const { return Rotation() * v; }                             // turned only
@@ -52,7 +51,6 @@ class Transform : public Component {
 
   void Translate(Vector3 way) { SetPosition(Position() + TransformDirection(way)); }                 // along its own axes
   void Rotate(Vector3 angles) { SetLocalRotation(localRotation * Euler(angles)); }                   // about its own axes
-  void RotateAround(Vector3 point, Vector3 axis, float angle);                                       // in the world
   void LookAt(Vector3 point, Vector3 up = Vector3Up);
 
   Ref<Transform> Parent() const;

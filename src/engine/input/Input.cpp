@@ -76,7 +76,6 @@ const bool begun = (stages[int(Stage::Input)] = &Update, true);
 
 const std::vector<Touch>& Input::Touches() { return state.touches; }
 const Touch* Input::FindTouch(int id) { return Find(id); }
-bool Input::IsMultiTouch() { return state.multiTouch; }
 void Input::SetMultiTouch(bool on) { state.multiTouch = on; }
 
 bool Input::IsHeld(Key key) { return state.held.contains(int(key)); }

@@ -26,7 +26,6 @@ ENUM(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32
 struct Input {
   static const std::vector<Touch>& Touches();          // in the order in which they came
   static const Touch* FindTouch(int id);
-  static bool IsMultiTouch();                          // without it, only the first finger counts
   static void SetMultiTouch(bool on);
 
   static bool IsHeld(Key key);

@@ -140,7 +140,6 @@ void RigidBody::ResetCenterOfMass() {
   Current().centerGiven = false;
   solid->UpdateMass();
 }
-void RigidBody::ResetInertiaTensor() { Current().UpdateMass(); }
 
 // ---- sleep
 

@@ -62,7 +62,6 @@ class RigidBody : public Component, MoveListener {
   void SetCenterOfMass(Vector3 to);                    // stays when colliders come and go
   void ResetCenterOfMass();                            // that of the colliders, as if all were of one material
   Vector3 WorldCenterOfMass() const;
-  void ResetInertiaTensor();                           // worked out anew from the colliders
 
   bool IsSleeping() const;
   void Sleep();                                        // stops it, until somebody touches it or writes to it

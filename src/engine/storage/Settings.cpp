@@ -75,6 +75,7 @@ void Set(std::string_view key, Value value) {
 }  // namespace
 
 bool Settings::Has(std::string_view key) { return Values().contains(key); }
+int Settings::Count() { return int(Values().size()); }
 std::string Settings::GetText(std::string_view key, std::string_view otherwise) {
   auto found = Values().find(key);
   return found != Values().end() && found->second.IsText() ? found->second.AsText() : std::string(otherwise);

@@ -9,6 +9,7 @@ namespace engine {
 struct Settings {
   static void Open();                                  // else at the first use; std::runtime_error when another game has them
   static bool Has(std::string_view key);
+  static int Count();                                  // of all keys
   static std::string GetText(std::string_view key, std::string_view otherwise = "");
   static int GetInt(std::string_view key, int otherwise = 0);
   static void SetText(std::string_view key, std::string_view value);
