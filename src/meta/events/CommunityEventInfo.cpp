@@ -1,13 +1,10 @@
 #include "meta/events/CommunityEventInfo.h"
-#include "boot/Assets.h"
 #include "core/extensions/CoreExtensions.h"
-#include "engine/core/Text.h"
+#include "ui/widgets/CountryFlag.h"
 
 using engine::Value;
 
-std::string CommunityContributor::CountryFlag() const {
-  return Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (Country.empty() ? "??" : engine::ToLower(Country)));
-}
+std::string CommunityContributor::CountryFlag() const { return ::CountryFlag(Country); }
 
 static int64_t Date(const Value& data, const char* key) {              // ticks; 0: not sent, or no date
   constexpr int64_t latest = 3'155'378'975'999'999'999;

@@ -1,10 +1,10 @@
 #include "ui/events/LeaderboardRows.h"
-#include "boot/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Colours.h"
 #include "race/modes/DChallenge.h"
+#include "ui/widgets/CountryFlag.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -29,8 +29,7 @@ void LeaderboardBoardRow::SetUI() {
 }
 
 void LeaderboardBoardRow::SetFlag(const OpponentData& driver) {
-  const std::string country = driver.CountryCode().empty() ? "??" : ToLower(driver.CountryCode());
-  flagImage->SetSprite(Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + country, Assets::iconMissingSprite));
+  flagImage->SetSprite(CountryFlag(driver.CountryCode()));
   flagImage->object->SetActive(driver.UserID() != 0 || !driver.CountryCode().empty());           // a place that waits for somebody has none
 }
 void LeaderboardBoardRow::WriteScore(Ref<TextLabel> label, const std::string& text) const {

@@ -1,6 +1,5 @@
 #include "ui/settings/SettingsModule.h"
 #include "boot/Main.h"
-#include "boot/Assets.h"
 #include "boot/DeviceConfigurator.h"
 #include "boot/Version.h"
 #include "data/sheets/common/ExternalLinks.h"
@@ -19,6 +18,7 @@
 #include "ui/home/HomeScreen.h"
 #include "ui/settings/AchievementsPopup.h"
 #include "ui/settings/SettingsUI.h"
+#include "ui/widgets/CountryFlag.h"
 #include "ui/widgets/KovraButton.h"
 #include "ui/widgets/TranslationElement.h"
 
@@ -71,8 +71,7 @@ void SettingsModule::RefreshSettings() {
 
 void SettingsModule::UpdateLanguage() { languageButtonLabel->SetText(DCopy::GetLanguageName(DCopy::Language())); }
 void SettingsModule::UpdateCountry() {
-  const std::string country = ToLower(Storage::User().CountryCode());
-  countryIcon->SetSprite(Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + country));
+  countryIcon->SetSprite(CountryFlag(Storage::User().CountryCode()));
 }
 
 // For notices of the game itself and messages of its makers.
@@ -190,7 +189,7 @@ void SettingsLanguageModule::Select(const std::string& id) {
 std::vector<SettingsChoiceModule::Choice> SettingsCountryModule::Choices() const {
   std::vector<Choice> choices;
   for (Row<DCopy> country : Data_UI::Countries()) {
-    const std::string picture = Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + ToLower(country->id), "none");
+    const std::string picture = CountryFlag(country->id, "none");
     if (picture != "none") choices.push_back({country->id, country->copy(), picture});
   }
   return choices;

@@ -1,5 +1,4 @@
 #include "ui/versus/VersusInfoItem.h"
-#include "boot/Assets.h"
 #include "engine/core/Text.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
@@ -7,6 +6,7 @@
 #include "meta/events/OpponentData.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "ui/widgets/CountryFlag.h"
 #include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
@@ -36,7 +36,7 @@ void VersusInfoItem::ShowPlayer(UserCarData& car) {
 
 void VersusInfoItem::SetAvatar(Ref<Texture> texture) { avatarImage->SetTexture(texture), avatarImage->SetEnabled(bool(texture)); }
 void VersusInfoItem::SetFlag(const std::string& country) {
-  countryFlagImage->SetSprite(Assets::GetSprite(Assets::garageSpriteAtlas, "flag_" + (country.empty() ? "??" : ToLower(country)), Assets::iconMissingSprite));
+  countryFlagImage->SetSprite(CountryFlag(country));
 }
 void VersusInfoItem::SetPerformance(int index) {
   valueText->SetText(index > 0 ? StringHelpers::FormatValueCommas(index) : "");
