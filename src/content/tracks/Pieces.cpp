@@ -1,5 +1,6 @@
 // Track pieces as templates: what is drawn and touched, and the nodes by which races go.
 #include "content/tracks/Dangers.h"
+#include "content/tracks/PieceNodes.h"
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
@@ -13,10 +14,9 @@
 #include "race/track/TrackPiece.h"
 #include "race/track/TrackPreroll.h"
 #include "race/track/TrackResources.h"
-#include "race/traffic/TrafficNode.h"
 #include "vehicle/physics/GroundSurfaceSampler.h"
 
-using Kovra::RoadSurfaceType, KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll, KovraEngine::TrafficNode;
+using Kovra::RoadSurfaceType, KovraEngine::RespawnNode, KovraEngine::TrackPiece, KovraEngine::TrackPreroll;
 
 namespace content {
 
@@ -176,45 +176,6 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   }
 }
 
-// An object for each node, looking along the way.
-template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char* name, const std::vector<TrackNode>& nodes) {
-  std::vector<Ref<T>> added;
-  for (const TrackNode& node : nodes) {
-    Ref<SceneObject> object = SceneObject::Create(name, &parent);
-    object->Transform()->SetLocalPosition(node.position);
-    object->Transform()->SetLocalRotation(LookRotation(node.forward));
-    added.push_back(object->Add<T>());
-  }
-  return added;
-}
-
-static void AddDrivingLine(SceneObject& root, const Piece& piece) {
-  const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
-  for (size_t i = 0; i < nodes.size(); ++i) {
-    const TrackNode& made = piece.line[i];
-    AISteeringNode& node = *nodes[i];
-    const Vector3 right = Normalized(Cross(Vector3Up, made.forward));
-    // To the right of a driver is to the left of the line's own "right": its directions say which is which.
-    node.width = {made.width / 2, made.width / 2, false, right, -right};
-    node.isInTunnel = made.inTunnel;
-    node.isAltPath = made.other;
-    if (made.next >= 0) node.nextNode = nodes[size_t(made.next)];
-    if (made.alternative >= 0) node.altNextNode = nodes[size_t(made.alternative)];
-  }
-}
-
-static void AddTraffic(SceneObject& root, const Piece& piece) {
-  for (bool oncoming : {false, true}) {
-    const std::vector<TrackNode>& made = oncoming ? piece.oncoming : piece.traffic;
-    const auto nodes = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "trafficNode", made);
-    for (size_t i = 0; i < nodes.size(); ++i) {
-      nodes[i]->IsOncoming = oncoming;
-      nodes[i]->width = made[i].width / 4;              // two lanes each way
-      if (made[i].next >= 0) nodes[i]->nextNode = nodes[size_t(made[i].next)], nodes[size_t(made[i].next)]->prevNode = nodes[i];
-    }
-  }
-}
-
 static void AddStartingGrid(SceneObject& root, const Piece& piece) {
   for (NODE_TYPE type : {NODE_TYPE::spawnPoint, NODE_TYPE::takedownSpawnPoint})
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", piece.start)) node->nodeType = type;
@@ -265,6 +226,7 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   if (made.shape == Shape::Fork || made.shape == Shape::Crest || made.shape == Shape::Dip || made.shape == Shape::Jump) resources->custom = {{"Track/PickUps/" + name}};
   resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
   if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2) resources->custom.push_back({"Track/BurstingTank/" + name});
+  if (made.shape == Shape::Jump) resources->custom.push_back({"Track/RampFires/" + name});
   for (const Danger& danger : DangersOn(made, name)) resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)    // runs for distance come to some of them, too
     if (turrets.id == NODE_ID::Q) resources->difficulty.insert(resources->difficulty.begin(), {turrets.assetPath});
@@ -300,13 +262,18 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   ListFollowers(*piece, recipe.next, recipe.shape);
   piece->wetSurfaceLookups = {root->Child("track/road")->Get<Renderer>()};
   AddDrivingLine(*root, made);
+  AddLowRoofs(*root, made);
   piece->respawnNodes = SceneObject::Create("respawn", root.get())->Transform();
   AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", made.respawn);
-  AddTraffic(*root, made);
+  const LaneNodes lanes = AddTraffic(*root, made);
+  piece->DailyEndlessTrafficDensityP = TrafficOn(made.shape);
   if (recipe.isStart) AddStartingGrid(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
-  if (!recipe.isStart && recipe.next == recipe.area) AddResources(*piece, made, recipe.seed);
+  if (!recipe.isStart && recipe.next == recipe.area) {
+    AddResources(*piece, made, recipe.seed);
+    AddStandingTraffic(*root, made, lanes);
+  }
   return root;
 }
 

@@ -4,11 +4,12 @@
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
+#include "race/cinematics/ScriptedSequence.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TriggerActions.h"
 
-using KovraEngine::SetPieceAnimation;
+using KovraEngine::ScriptedSequence, KovraEngine::SetPieceAnimation;
 
 namespace content {
 
@@ -16,6 +17,11 @@ namespace {
 class BurstingTank : Dressing {
  public:
   BurstingTank(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+};
+class RampFires : Dressing {
+ public:
+  RampFires(const DressingPath& path) : Dressing(path.piece, path.kind) {}
   Owned<SceneObject> Make();
 };
 }  // namespace
@@ -58,9 +64,33 @@ Owned<SceneObject> BurstingTank::Make() {
   }
   scene->Add<TriggerParticles>()->m_ParticleEvents = {{fire}, {smoke}};
   AddEvent(z - 95)->targetID = burst->triggerID;
+
+  Ref<ScriptedSequence> glance = SceneObject::Create("glance", scene)->Add<ScriptedSequence>();        // now and then, time slows down for it
+  glance->triggerID = burst->triggerID;
+  glance->isHollywoodSequence = true, glance->hollywoodTriggerChance = .6f;
+  glance->sequenceDuration = 1.4f;
+  glance->timeCurve = Curve::Lines({{0, 1}, {.15f, .35f}, {.7f, .35f}, {1, 1}});
   return std::move(root);
 }
 
+// Fires at both ends of a ramp's edge, for who comes fast enough to fly.
+Owned<SceneObject> RampFires::Make() {
+  constexpr float edge = 102, aside = 8.4f, high = 5.6f;               // m
+  Ref<TriggerParticles> fires = SceneObject::Create("fires", root.get())->Add<TriggerParticles>();
+  for (float side : {-1.f, 1.f}) {
+    Ref<ParticleSystem> fire = MakeEffect("truckFire", fires->object);
+    fire->object->Transform()->SetLocalPosition(piece.Place(edge, side * aside, high - 3));            // measured from the ramp
+    fire->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+    fires->m_ParticleEvents.push_back({fire});
+  }
+  Ref<GenericEventNode> event = AddEvent(edge - 75);
+  event->triggerableTarget = fires;
+  event->OnlyTriggerIfExceedingSpeedRatio = true, event->MinimumSpeedRatio = .6f;
+  event->triggerOnce = false;
+  return std::move(root);
+}
+
+static const ResourceMaker ramps("Track/RampFires/*", [](const std::string& path) { return RampFires(ReadDressingPath(path)).Make(); });
 static const ResourceMaker tanks("Track/BurstingTank/*", [](const std::string& path) { return BurstingTank(ReadDressingPath(path)).Make(); });
 
 }  // namespace content

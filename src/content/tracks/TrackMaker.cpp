@@ -73,6 +73,7 @@ void PieceMaker::LayOut() {
       break;
     case Shape::Fork:
       length = 260;
+      swing = dice.Chance(0.5f) ? 22 : 0;              // to the right: then the left branch is the shorter one
       break;
     case Shape::Tunnel:
       length = 240;

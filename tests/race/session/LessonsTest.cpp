@@ -38,10 +38,12 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
   EXPECT_FALSE(player.allowBoost);
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
-  world::Play(2);                                      // the computer, which drives here, boosts by itself later
+  player.SwitchToPlayerControlled();                   // the computer wouldn't wait to be told
+  world::Play(2);
   EXPECT_LT(Clock::scale, .2f);                        // the race waits
   EXPECT_TRUE(player.allowBoost && !lessons->DidPassBoostTest());
   player.Handling()->TriggerBoost();
+  player.SwitchToAiControlled(false);
   ASSERT_TRUE(PlayTo([&] { return lessons->DidPassBoostTest(); }, 20));
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_brake"); }, 60));
   EXPECT_TRUE(heard.Has("tutorial_jump") && !player.allowBoost);

@@ -2,11 +2,13 @@
 #include "race/track/TrackManager.h"
 #include "race/track/TrackResources.h"
 #include "race/track/GenericEventNode.h"
+#include "race/traffic/CivilianRoadBlock.h"
+#include "race/traffic/TrafficNode.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
 using namespace engine;
-using KovraEngine::TrackManager, KovraEngine::TrackPiece;
+using KovraEngine::CivilianRoadBlock, KovraEngine::TrackManager, KovraEngine::TrackPiece;
 
 namespace {
 
@@ -280,4 +282,23 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
   float ground = 0;
   EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
   EXPECT_NEAR(car.Position().z, z, 80);
+}
+
+TEST(Track, TellsDriversWhatLiesAhead) {
+  const auto piece = [](const std::string& name) { return Resources::Load<SceneObject>("Development/Trackpieces/trackPiece_" + name); };
+  const auto count = [](Ref<SceneObject> piece, auto holds) { return std::ranges::count_if(piece->All<AISteeringNode>(Reach::Below, true), holds); };
+  const auto isShortcut = [](auto& node) { return node->isAShortcut; };
+  const auto isForBoost = [](auto& node) { return node->recommendAIBoost; };
+  long shortcuts = 0, forks = 0;
+  for (const char* area : {"LA_RVR", "LA_DTN", "LA_FWY", "SI_MTN"})
+    for (const char* variant : {"_fork_A", "_fork_B", "_fork_C"}) shortcuts += count(piece(std::string(area) + variant), isShortcut), ++forks;
+  EXPECT_GT(shortcuts, 0);
+  EXPECT_LT(shortcuts, forks);                         // of others, no branch is shorter
+  EXPECT_GT(count(piece("LA_DTN_straight_A"), isForBoost), 0);
+  EXPECT_EQ(count(piece("LA_DTN_chicane_A"), isForBoost), 0);
+
+  const auto blocks = piece("LA_DTN_straight_A")->All<CivilianRoadBlock>(Reach::Below, true);
+  ASSERT_EQ(blocks.size(), 1u);
+  ASSERT_FALSE(blocks[0]->affectedNodes.empty());
+  for (auto& node : blocks[0]->affectedNodes) EXPECT_FALSE(node->IsOncoming);
 }

@@ -1,0 +1,92 @@
+#include "content/tracks/PieceNodes.h"
+#include "race/cameras/CameraHeightNode.h"
+#include "race/track/AISteeringNode.h"
+#include "race/traffic/TrafficNode.h"
+
+using KovraEngine::TrafficNode;
+
+namespace content {
+
+// ---- the driving line
+
+static float LengthOf(const std::vector<TrackNode>& line, int from, int to) {
+  float sum = 0;
+  for (int next; from != to && from >= 0; from = next) {
+    next = line[size_t(from)].next;
+    if (next >= 0) sum += Distance(line[size_t(from)].position, line[size_t(next)].position);
+  }
+  return sum;
+}
+
+// Whether the branch that leaves at a node comes back sooner than the main way does.
+static bool IsShortcut(const std::vector<TrackNode>& line, int fork) {
+  constexpr float worthIt = 2;                         // m
+  const int branch = line[size_t(fork)].alternative;
+  int end = branch;
+  while (end >= 0 && line[size_t(end)].other) end = line[size_t(end)].next;
+  if (end < 0) return false;
+  return Distance(line[size_t(fork)].position, line[size_t(branch)].position) + LengthOf(line, branch, end) + worthIt < LengthOf(line, fork, end);
+}
+
+// Open road for the next hundred metres: who has boost uses it here.
+static bool IsStraightFrom(const Piece& piece, size_t node) {
+  constexpr size_t ahead = 5;                          // nodes
+  if (piece.shape == Shape::Jump || piece.shape == Shape::Chicane || piece.line[node].other || node + ahead >= piece.line.size()) return false;
+  for (size_t i = node; i <= node + ahead; ++i)
+    if (piece.line[i].other || Dot(piece.line[i].forward, piece.line[node].forward) < .995f) return false;
+  return true;
+}
+
+void AddDrivingLine(SceneObject& root, const Piece& piece) {
+  const auto nodes = AddNodes<AISteeringNode>(*SceneObject::Create("AI nodes", &root), "node", piece.line);
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    const TrackNode& made = piece.line[i];
+    AISteeringNode& node = *nodes[i];
+    const Vector3 right = Normalized(Cross(Vector3Up, made.forward));
+    // To the right of a driver is to the left of the line's own "right": its directions say which is which.
+    node.width = {made.width / 2, made.width / 2, false, right, -right};
+    node.isInTunnel = made.inTunnel;
+    node.isAltPath = made.other;
+    node.recommendAIBoost = IsStraightFrom(piece, i);
+    if (made.inTunnel || made.other || piece.shape == Shape::Narrow) node.swerveRadius = 5, node.wallAvoidanceMagnitude = 1.4f;
+    if (made.next >= 0) node.nextNode = nodes[size_t(made.next)];
+    if (made.alternative < 0) continue;
+    node.altNextNode = nodes[size_t(made.alternative)];
+    node.altNextNode->isAShortcut = IsShortcut(piece.line, int(i));
+  }
+}
+
+void AddLowRoofs(SceneObject& root, const Piece& piece) {
+  constexpr float height = 2.6f, reach = 24, lower = -.35f;            // m
+  std::vector<TrackNode> covered;
+  std::ranges::copy_if(piece.line, std::back_inserter(covered), [](const TrackNode& node) { return node.inTunnel && !node.other; });
+  for (TrackNode& node : covered) node.position.y += height;
+  for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", covered)) node->radius = reach, node->yValueShift = lower;
+}
+
+// ---- the traffic
+
+LaneNodes AddTraffic(SceneObject& root, const Piece& piece) {
+  LaneNodes own;
+  for (bool oncoming : {true, false}) {
+    const std::vector<TrackNode>& made = oncoming ? piece.oncoming : piece.traffic;
+    own = AddNodes<TrafficNode>(*SceneObject::Create(oncoming ? "oncoming traffic" : "traffic", &root), "trafficNode", made);
+    for (size_t i = 0; i < own.size(); ++i) {
+      own[i]->IsOncoming = oncoming;
+      own[i]->width = made[i].width / 4;               // two lanes each way
+      if (piece.shape == Shape::Chicane || piece.shape == Shape::Narrow) own[i]->preventSpawnOnDifficultyTier = 3;     // hard enough without
+      if (made[i].next >= 0) own[i]->nextNode = own[size_t(made[i].next)], own[size_t(made[i].next)]->prevNode = own[i];
+    }
+  }
+  return own;
+}
+
+float TrafficOn(Shape shape) {
+  switch (shape) {
+    case Shape::Straight: case Shape::Fork: return 1.3f;
+    case Shape::Narrow: case Shape::Chicane: case Shape::Jump: return .6f;
+    default: return 1;
+  }
+}
+
+}  // namespace content
