@@ -45,6 +45,8 @@ void GiveOffer(Call& call, const std::string& offer) {
 void Give(Call& call, const std::string& product) {
   if (const std::string pack = SoldIn("common/GoldPacks", product); !pack.empty())
     return ChangeItem(call, "c_Gold", int64_t(Table::Of("common/GoldPacks").Find(pack).Number("gold")));
+  if (const std::string aCase = SoldIn("common/StoreCases", product); !aCase.empty())
+    return void(AddPendingCase(call, Table::Of("common/StoreCases").Find(aCase)["storeCase"], "StoreCase", "instant"));
   if (const std::string offer = SoldIn("common/OfferPacks", product); OfferRewards(offer).IsMap()) return GiveOffer(call, offer);
   if (const std::string other = SoldIn("common/Generic", product); other == "removeAds") {
     call.Of("products").Set(other, call.now);

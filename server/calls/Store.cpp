@@ -50,7 +50,10 @@ void Discount(Value& item, const std::optional<Sale>& sale) {
 Value Cases(int64_t now) {
   Value::List items;
   for (auto row : Table::Of("common/StoreCases").Rows()) {
-    items.push_back(Item(1 + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), "gold", int64_t(row.Number("goldCost"))));
+    const bool isForMoney = !row["iap"].empty();
+    items.push_back(Item(1 + int64_t(items.size()), row["id"], Goods("case", row["storeCase"], 1), isForMoney ? "iap" : "gold",
+                         isForMoney ? 0 : int64_t(row.Number("goldCost"))));
+    if (isForMoney) continue;
     Discount(items.back(), SaleOf(row["id"], now));
   }
   return Section(std::move(items));
@@ -140,6 +143,7 @@ bool SellsCash(int64_t cash, int64_t gold, int64_t now) {
 void PayStoreCase(Call& call, const std::string& caseID) {
   for (auto row : Table::Of("common/StoreCases").Rows()) {
     if (row["storeCase"] != caseID) continue;
+    if (!row["iap"].empty()) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case is sold for money only");
     const int64_t price = GoldPriceOf(row["id"], call.now);
     if (!PaysGold(call.sent["items"], price)) throw Refusal(ErrorCode::UNKNOWN_ERROR, "this case costs " + std::to_string(price) + " gold");
   }

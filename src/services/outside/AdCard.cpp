@@ -5,11 +5,13 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
+#include "engine/core/Workers.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Graphics.h"
 #include "engine/interface/Pointer.h"
 #include "engine/interface/Template.h"
 #include "services/outside/AdNetwork.h"
+#include "services/outside/ServiceKeys.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -65,6 +67,7 @@ class AdCards : public AdNetwork {
   bool IsReady(Kind) const override { return listener && !card && UIScreenManager::IsInstantiated(); }
   void Show(Kind kind, const std::string&) override {
     if (!IsReady(kind)) return;
+    if (ServiceFails("adverts")) return MainThread::Later([to = listener, kind] { to->AtAdFailed(kind, NoConnection); });
     card = Templates::Make("widgets/AdCard", UIScreenManager::Instance()->Canvas()->object)->Get<AdCard>();
     card->kind = kind, card->listener = listener;
   }

@@ -1,10 +1,13 @@
 #include "core/QuonLog.h"
 #include "engine/core/Static.h"
 #include "services/outside/AnalyticsServices.h"
+#include "services/outside/ServiceKeys.h"
 
 using namespace engine;
 
-static void Tell(const std::string& service, const std::string& what) { QuonLog::Log(service + ": " + what, QuonLog::Importance::EditorOnly); }
+static void Tell(const std::string& service, const std::string& what) {
+  QuonLog::Log(service + (ServiceFails("analytics") ? " is out of reach, and loses " : ": ") + what, QuonLog::Importance::EditorOnly);
+}
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "engine/core/Static.h"
 #include "engine/core/Workers.h"
 #include "services/outside/BackEnd.h"
+#include "services/outside/ServiceKeys.h"
 
 using namespace engine;
 
@@ -26,12 +27,17 @@ class LocalBackEnd : public BackEnd, public std::enable_shared_from_this<LocalBa
  private:
   void Enter(const std::string& as, SignedIn answer) {
     MainThread::Later([me = shared_from_this(), as, answer] {
+      if (const Error* error = Failure()) return answer(nullptr, error);
       me->player = as;
       const SignIn result{as};
       answer(&result, nullptr);
     });
   }
-  static void Later(Done answer) { MainThread::Later([answer] { answer(nullptr); }); }
+  static void Later(Done answer) { MainThread::Later([answer] { answer(Failure()); }); }
+  static const Error* Failure() {
+    static const Error outOfReach{503, 0, "the service is out of reach", {}};
+    return ServiceFails("backEnd") ? &outOfReach : nullptr;
+  }
   std::string player;
 };
 

@@ -67,7 +67,9 @@ void CaseContentPopup::InitialiseStore(Shared<StoreCaseItemData> item) {
                                    Ref(timeText->object), Ref(timeCaption->object), Ref(popupArrow->object)}) ofSlots->SetActive(false);
   infoButton->SetArticle(item->Data->supportArticle);
   storeNote->SetActive(true), confirmPurchaseButton->object->SetActive(true);
-  confirmPurchaseButton->SetPrice(item->Cost), confirmPurchaseButton->SetSale(item->Sale), confirmPurchaseButton->ShowSaleBanner(item->Sale);
+  if (item->Cost.Type == eCurrencyType::IAP) confirmPurchaseButton->SetPrice(item->Data->PriceString(), eCurrencyType::IAP);
+  else confirmPurchaseButton->SetPrice(item->Cost);
+  confirmPurchaseButton->SetSale(item->Sale), confirmPurchaseButton->ShowSaleBanner(item->Sale);
   confirmPurchaseButton->SetPressedCallback(To<&CaseContentPopup::OnConfirmPurchaseButtonPressed>(this));
 }
 

@@ -52,6 +52,7 @@ class CaseContentPopup : public UIPopupBase {
   void OnCaseTimeReduced(Row<DServerCall> item, int error);
   void OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error);
   void OnConfirmPurchaseButtonPressed();
+  void BuyForMoney();
   void OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error);
   void Track(const char* action, const std::vector<std::string>& label = {}) const;
   void Track_On_Case_SpeedUp(const char* by) const;

@@ -1,6 +1,7 @@
 #include "data/sheets/common/Settings.h"
 #include "data/sheets/common/Tracking.h"
 #include "data/store/DRewardable.h"
+#include "meta/store/Purchases.h"
 #include "profile/Profile.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
@@ -90,18 +91,28 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   if (Cases().HasGeneratedCaseRewards()) return;
   Track("Press", {"Purchase"});
   confirmPurchaseButton->SetInteractable(false);
+  if (storeItem->Cost.Type == eCurrencyType::IAP) return BuyForMoney();
   Spinner::Show(false, nullptr);
   Cases().GetCaseFromServer(caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+}
+void CaseContentPopup::BuyForMoney() {
+  Purchases::Buy(storeItem->Data, {this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
+    if (outcome == Purchases::Outcome::Paid) return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
+    if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
+    if (outcome == Purchases::Outcome::Failed) UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
+  }});
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
-  Analytics::Utilities::SetOrientation(), Analytics::Utilities::ClearTransactionCounts();
-  (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
-  Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
-  Analytics::Utilities::ClearTransactionCounts();
+  if (storeItem->Cost.Type != eCurrencyType::IAP) {    // payments are counted by themselves
+    const bool isGold = storeItem->Cost.Type == eCurrencyType::Gold;
+    Analytics::Utilities::SetOrientation(), Analytics::Utilities::ClearTransactionCounts();
+    (isGold ? Analytics::Utilities::TRANSACTION_GOLD : Analytics::Utilities::TRANSACTION_CASH) = -storeItem->Cost.Value;
+    Data_Common::Tracking().Event_Metric_Case_Speedup()->LogEvent({}, {}, {isGold ? "Gold" : "Cash"});
+    Analytics::Utilities::ClearTransactionCounts();
+  }
   Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
   if (!IsGone()) EnableInput(false), ClosePopup();
 }
