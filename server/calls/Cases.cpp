@@ -155,7 +155,7 @@ void OpenPending(Call& call) {                         // of those whose content
 
 void LevelUp(Call& call) {
   const int64_t level = Owned(call, "c_Level"), wanted = call.Number("newUserLevel");
-  int64_t points = 0;
+  int64_t points = call.account["bonusUpgradePoints"].AsLong();
   for (auto& [id, car] : call.account["cars"].AsMap()) points += UpgradeLevelOf(car);
   points *= int64_t(Table::Of("upgrades/Settings").First().Number("pointsPerUpgradeLevel"));
   const auto row = Table::Of("common/Levels").Find("Level_" + std::to_string(level));

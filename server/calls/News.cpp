@@ -1,11 +1,13 @@
-#include "engine/core/Assets.h"
+#include "server/calls/News.h"
 #include "server/Call.h"
+#include "server/LiveFile.h"
 
 // What the makers tell the players, from assets/server/news.json, and who has read it.
 namespace server {
 namespace {
 
-const Value& AllNews() { static const Value news = engine::ReadJson(engine::ReadAsset("server/news.json")); return news; }
+LiveFile& File() { static LiveFile file("server/news.json"); return file; }
+const Value& AllNews() { return File().Read(); }
 
 Value::List NewsFor(Call& call) {
   Value::List all;
@@ -31,4 +33,7 @@ void Profile(Call& call) { call.answer.Set("news", NewsFor(call)); }
 const Family news({.calls = {{"newsGet", Get}, {"newsRead", Read}}, .begin = Begin, .profile = Profile});
 
 }  // namespace
+
+int64_t NewsChanged() { return File().Changed(); }
+
 }  // namespace server

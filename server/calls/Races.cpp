@@ -51,7 +51,8 @@ void End(Call& call) {
   Value& race = call.Of("race");
   if (race["id"].AsText() != id) throw Refusal(ErrorCode::RACE_NOT_ACTIVE, "race " + id + " doesn't run");
   call.answer.Set("won", call.sent["won"].AsLong() ? 1 : 0);
-  if (race["isOver"].AsBool()) return;                 // asked once more, since the answer got lost
+  // Never started, since only opponents were searched for; or asked once more, since the answer got lost.
+  if (!race.Has("level") || race["isOver"].AsBool()) return;
   Damage(call, race);
   Family::RaceEnds(call);
   race.Set("isOver", true);

@@ -1,6 +1,8 @@
 #include "engine/net/Ciphers.h"
 #include "server/Call.h"
 #include "server/State.h"
+#include "server/calls/Announcements.h"
+#include "server/calls/News.h"
 
 // Who plays: devices, their sessions and the whole profile that a session begins with.
 namespace server {
@@ -39,6 +41,7 @@ void Init(Call& call) {
   Complete(call);
   call.account.Set("device", call.device);
   if (const std::string language = call.sent["l"].AsText(); !language.empty()) Speak(call, language);
+  WithdrawCars(call, Announcements()["withdrawnCars"]);
   Family::AnswerProfile(call);
 }
 
@@ -76,6 +79,7 @@ void Delete(Call& call) {
 void UpdateTimes(Call& call) {
   NeedPlayer(call);
   for (auto& [kind, stamp] : call.account["changed"].AsMap()) call.answer.Set(kind, stamp);
+  call.answer.Set("news", NewsChanged());
 }
 
 void Notifications(Call& call) { call.answer.Set("results", Value::List{}); }
@@ -85,7 +89,7 @@ void SetLanguage(Call& call) {
   if (!call.account.IsNone()) Speak(call, language);
 }
 
-void Begin(Call& call) { call.Of("changed") = Value::Map{{"notifications", 0}, {"prizes", 0}, {"news", 1}}; }
+void Begin(Call& call) { call.Of("changed") = Value::Map{{"notifications", 0}, {"prizes", 0}}; }
 
 void Profile(Call& call) {
   call.answer.Set("userID", call.account["userID"]);

@@ -246,6 +246,8 @@ TEST_F(PlayTest, VersusRacesLeadThroughTheLeagues) {
   EXPECT_EQ(device.error, ErrorCode::UNKNOWN_ERROR);
   win();
   EXPECT_EQ(result["pendingPrizeLeague"].AsText(), "Versus_4p_League03");
+  const Value found = device.Call("raceGetOpponents", Value::Map{{"raceType", "Race"}, {"versusID", "Versus_4p"}, {"carID", car}});
+  EXPECT_FALSE(device.Call("raceEnd", Value::Map{{"raceID", found["raceID"]}, {"won", 1}, {"finishPosn", 1}}).Has("versus")) << "it never started";
 }
 
 // Who has gained some points races against what was driven there before, on the same road.

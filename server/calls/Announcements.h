@@ -1,0 +1,11 @@
+#pragma once
+#include "server/Call.h"
+
+// What the makers decide for all players while the server runs, from assets/server/settings.json: when maintenance starts (Unix
+// seconds; 0: none), whether challenges go without ghosts, and which cars are withdrawn, with the cash that is paid for each.
+namespace server {
+
+const Value& Announcements();
+void WithdrawCars(Call& call, const Value& prices);    // takes them from the player, who is owed a case with the cash for them
+
+}  // namespace server

@@ -1,0 +1,28 @@
+#include "server/State.h"
+#include "server/calls/Announcements.h"
+#include "tests/server/Device.h"
+using engine::Value;
+
+// Each start of the game asks whether more cars are withdrawn. The player gets one case for all of them, and keeps the last car.
+TEST(Announcements, WithdrawnCarsArePaidForOnce) {
+  server::State state;
+  server::Call call{.name = "sessionInit", .sent = Value::Map{{"hideGarage", 1}}, .state = state};
+  call.account = Value::Map{};
+  server::Family::BeginAccount(call);
+  for (const char* car : {"civic", "gtx", "escort"}) call.Of("cars").Set(car, Value::Map{{"name", car}, {"upgrade", 10000}});
+  const auto owed = [&] { return call.account["withdrawn"]; };
+
+  server::WithdrawCars(call, Value::Map{{"supra", 9000}});
+  EXPECT_TRUE(owed().IsNone());
+  server::WithdrawCars(call, Value::Map{{"gtx", 5000}});
+  const Value prices = Value::Map{{"gtx", 5000}, {"escort", 7000}, {"civic", 1000}};
+  server::WithdrawCars(call, prices), server::WithdrawCars(call, prices);
+  EXPECT_EQ(owed()["refundValue"].AsLong(), 12000);
+  EXPECT_EQ(call.account["cars"].Count(), 1u);
+  EXPECT_TRUE(call.account["cars"].Has("civic"));
+  const Value& pending = call.account["cases"]["pending"];
+  ASSERT_EQ(pending.Count(), 1u);
+  EXPECT_EQ(pending[owed()["pendingCaseID"].AsText()]["contents"]["items"]["c_Cash"].AsLong(), 12000);
+  EXPECT_GT(call.account["bonusUpgradePoints"].AsLong(), 0) << "the level stays";
+  EXPECT_FALSE(call.Is("hideGarage"));
+}
