@@ -77,7 +77,7 @@ const std::vector<RaceScene>& Scenes() {
     {.name = "explosion", .area = Area::River, .shapes = "acbaaaaa", .at = 776,
      .cars = {{.car = "gt40", .carClass = CarClass::Muscle, .tier = 4, .aside = 2.5f, .speed = 50},
               {.car = "suv", .carClass = CarClass::None, .tier = 0, .ahead = 17, .aside = -2.4f, .speed = -16, .slip = 50, .lift = 3.6f, .pitch = 24, .roll = -38}},
-     .acts = {{1, "explosion", "place", 0.7f}, {1, "damageSmoke", "bonnet", 0.7f}},
+     .acts = {{1, "explosion", "place", 0.7f}, {1, "explosionFlash", "place", 0.7f}, {1, "damageSmoke", "bonnet", 0.7f}},
      .moment = 1.15f, .eye = {1.5f, 1.7f, -6.8f}, .target = {-2.3f, 3.0f, 10}, .fieldOfView = 48},
 
     {.name = "rain", .area = Area::Downtown, .shapes = "aaaaaaa", .at = 350,

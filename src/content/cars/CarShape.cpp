@@ -272,6 +272,7 @@ const Trait traits[] = {
     {"civilianHatch", B::Hatch, -.06f, .06f, .0f, .0f, L::Round, G::Bar, T::Towers, W::None, 8, white, "b"},
     {"civilianSaloon", B::Saloon, .14f, .02f, .0f, .0f, L::Slant, G::Bar, T::Blocks, W::None, 8, silver, "Sm"},
     {"civilianCruiser", B::Cruiser, -.12f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, yellow, "b"},
+    {"civilianPolice", B::Saloon, .10f, .04f, .0f, .0f, L::Square, G::Bar, T::Blocks, W::None, 8, white},
     {"civilianPickup", B::Pickup, -.10f, -.06f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, sand},
     {"civilianVan", B::Van, -.10f, -.10f, .0f, .0f, L::Square, G::Bar, T::Towers, W::None, 8, white},
     {"miniOffroad", B::Hatch, -.14f, .02f, -.08f, -.02f, L::Round, G::Bar, T::Towers, W::None, 5, red, "ocfr"},

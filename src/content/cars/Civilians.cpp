@@ -1,12 +1,15 @@
 // The cars of the traffic: plain, in the colours that people buy.
+#include "audio/CivilianSirenAudio.h"
 #include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
+#include "content/tracks/MeshBuilder.h"
 #include "core/Layers.h"
 #include "engine/core/Static.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/FXSirenLights.h"
 #include "race/traffic/CivilianCar.h"
 
 using KovraEngine::CivilianCar;
@@ -21,15 +24,18 @@ static Ref<PhysicMaterial> Slippery() {                // a wreck slides on
 
 static std::vector<Colour> PaintsOf(const std::string& kind) {
   if (kind == "Cruiser") return {Colour::Hex(0xF2B705)};               // a taxi
+  if (kind == "Police") return {Colour::Hex(0x15181F)};
   if (kind == "Van") return {Colour::Hex(0xE9E7E1), Colour::Hex(0x3D5A80), Colour::Hex(0xB0433A)};
   return {Colour::Hex(0xE9E7E1), Colour::Hex(0x9AA0A6), Colour::Hex(0x33373C), Colour::Hex(0x7A2E2A), Colour::Hex(0x2F5D8C), Colour::Hex(0x5D7A5A), Colour::Hex(0xC9B48A)};
 }
 
-static void AddBody(SceneObject& root, const Car& car, CivilianCar& civilian) {
+static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL || piece.part == CarPart::DoorR; }
+
+static void AddBody(SceneObject& root, const Car& car, CivilianCar& civilian, bool hasWhiteDoors) {
   Owned<Mesh> paint(new Mesh), rest(new Mesh);
   Mesh whole;
   for (const CarPiece& piece : car.pieces) {
-    AppendPiece(piece.finish == Finish::Paint ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+    AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
     AppendPiece(whole, piece, Matrix4(1), Colour(), false);
   }
   whole.Changed();
@@ -51,6 +57,31 @@ static void AddWheels(SceneObject& root, const Car& car, CivilianCar& civilian) 
   civilian.m_WheelBaseLength = car.wheels[0].centre.z - car.wheels[2].centre.z;
 }
 
+// A bar across the roof with two lamps of each colour, and its sound. Both end in a crash.
+static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
+  constexpr float width = 1.1f, height = .12f, behindMiddle = .3f;     // m
+  const Vector3 roof(0, car.height - .02f, car.middle - behindMiddle);
+  Owned<Mesh> bar(new Mesh);
+  MeshBuilder to(*bar);
+  to.Box(roof, {.24f, height, .26f}, Brush{0xD8DCE2, Surface::Car, .4f, 2});
+  for (auto [side, colour] : {std::pair(-1.f, 0xC01818u), {1.f, 0x1838D0u}})
+    to.Box(roof + Vector3(side * (width / 4 + .06f), 0, 0), {width / 2 - .12f, height, .24f}, Brush{colour, Surface::Car, .4f, 2});
+  AddPiece(root, "bar", std::move(bar));
+
+  const Ref<SceneObject> siren = SceneObject::Create("siren", &root);
+  siren->Transform()->SetLocalPosition(roof);
+  const Ref<FXSirenLights> lights = siren->Add<FXSirenLights>();
+  const auto add = [&](const char* lamp, float x) {
+    const Ref<SceneObject> made = Resources::Load<SceneObject>(lamp)->Copy(siren);
+    made->Transform()->SetLocalPosition({x, height / 2, 0});
+    return made;
+  };
+  lights->redLights = {add("Vehicle/FX/fx_sirenRed", -.5f), add("Vehicle/FX/fx_sirenRed", -.25f)};
+  lights->blueLights = {add("Vehicle/FX/fx_sirenBlue", .25f), add("Vehicle/FX/fx_sirenBlue", .5f)};
+  siren->Add<KovraAudio::CivilianSirenAudio>();
+  civilian.m_DeactivateOnCrash = {siren};
+}
+
 static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string& path) {
   const std::string kind = path.substr(path.rfind('/') + 1);
   const Car car = MakeCar("civilian" + kind, CarClass::Street, 1);
@@ -58,7 +89,9 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
   root->layer = Layers::EngineCivilian;
   root->Add<RigidBody>();
   Ref<CivilianCar> civilian = root->Add<CivilianCar>();
-  AddBody(*root, car, *civilian);
+  const bool isPolice = kind == "Police";
+  AddBody(*root, car, *civilian, isPolice);
+  if (isPolice) AddSiren(*root, car, *civilian);
   AddWheels(*root, car, *civilian);
   constexpr float clearance = .12f;                    // m: what it drives over
   Ref<BoxCollider> box = root->Add<BoxCollider>();

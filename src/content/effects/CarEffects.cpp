@@ -162,6 +162,16 @@ static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& n
   return lamp;
 });
 
+// These look where their z axis points.
+static Owned<SceneObject> MakeFlashingLamp(const std::string& name, Vector3 light) {
+  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
+  AddGlare(*lamp, 1.5f, light)->object->Transform()->SetLocalRotation({1, 0, 0, 0});
+  return lamp;
+}
+static const ResourceMaker sirenRed("Vehicle/FX/fx_sirenRed", [](const std::string& name) { return MakeFlashingLamp(name, {4, .12f, .1f}); }),
+    sirenBlue("Vehicle/FX/fx_sirenBlue", [](const std::string& name) { return MakeFlashingLamp(name, {.15f, .5f, 5}); }),
+    beacon("Vehicle/FX/fx_beacon", [](const std::string& name) { return MakeFlashingLamp(name, {4, 1.7f, .1f}); });
+
 // Lies on the road before a car, or behind it, from one distance to another in metres.
 static Ref<Projector> AddRoadGlow(SceneObject& lamps, const char* shader, float width, float from, float to, float highest) {
   static Static<std::map<std::string, Owned<Material>>> glows;

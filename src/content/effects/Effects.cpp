@@ -129,8 +129,6 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .sizes = {{0, 0.4f}, {0.2f, 1}, {1, 2.6f}}, .alphas = {{0, 0}, {0.05f, 0.8f}, {0.5f, 0.6f}, {1, 0}}, .heats = {{0, 0.6f}, {0.1f, 0}}, .tints = {{0, 0x1E1E22}, {1, 0x55555E}}},
     }},
     {"explosion", {
-      // flash
-      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {34, 34}, .shine = 9, .soft = 3, .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},
       // dust that runs over the ground
       {.look = ParticleLook::Puff, .bursts = {{0, 40, 40}}, .life = {0.8f, 1.5f}, .size = {2, 3.4f}, .speed = {8, 20}, .spread = 90, .volume = Vector3(1, 0.2f, 1), .gravity = 6, .drag = 3, .spin = 46,
        .bounce = 0, .soft = 1, .sizes = {{0, 0.4f}, {1, 2}}, .alphas = {{0, 0}, {0.1f, 0.6f}, {1, 0}}, .tints = {{0, 0xC0A888}}},
@@ -146,6 +144,17 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22}, .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573,
        .bounce = 0.35f, .soft = 0.05f, .alphas = {{0, 1}, {0.9f, 1}, {1, 0}}, .tints = {{0, 0x2E3036}}},
+    }},
+    {"explosionFlash", {
+      {.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {0.16f, 0.16f}, .size = {34, 34}, .shine = 9, .soft = 3, .sizes = {{0, 0.5f}, {1, 1}}, .tints = {{0, 0xFFE0A8}}},
+    }},
+    // A smaller ball of fire that follows, straight up.
+    {"explosionAfter", {
+      {.look = ParticleLook::Puff, .bursts = {{0, 20, 20}}, .life = {0.7f, 1.4f}, .size = {2.2f, 4.2f}, .speed = {6, 17}, .spread = 32, .volume = Vector3(0.5f), .gravity = -4, .drag = 2.6f,
+       .swirl = 0.6f, .spin = 46, .soft = 0.8f, .sizes = {{0, 0.25f}, {0.15f, 1}, {1, 1.9f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
+       .heats = {{0, 1}, {0.2f, 0.8f}, {0.45f, 0.45f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
+      {.look = ParticleLook::Spark, .bursts = {{0, 60, 60}}, .life = {0.5f, 1.3f}, .size = {0.06f, 0.12f}, .speed = {12, 30}, .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f,
+       .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
     }},
     // Snow that comes down a slope, along the emitter's z axis, and what a rock throws up as it bursts.
     {"avalanche", {

@@ -16,6 +16,19 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
+// Its own object, so that it can be held before the smoke.
+static Ref<Transform> AddFlash(SceneObject& explosion) {
+  const Ref<ParticleSystem> flash = MakeEffect("explosionFlash", &explosion);
+  flash->object->Transform()->SetLocalPosition({0, 1.5f, 0});
+  return flash->object->Transform();
+}
+// What was in the tank.
+static Ref<ParticleSystem> AddSecondBurst(SceneObject& explosion) {
+  const Ref<ParticleSystem> burst = MakeEffect("explosionAfter", &explosion);
+  burst->object->Transform()->SetLocalPosition({1.6f, .8f, -1.2f});
+  return burst;
+}
+
 static Owned<SceneObject> MakeExplosion(const std::string& path) {
   Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
   object->Add<ExplosionDamage>();
@@ -23,9 +36,13 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
   explosion->m_PlayOnEnable = false;
   explosion->m_Lifetime = 5;
-  Ref<Light> flash = SceneObject::Create("flash", explosion->m_ParticleSystemRoot->object)->Add<Light>();
-  flash->kind = Light::Kind::Lamp, flash->range = 45, flash->intensity = 3, flash->colour = {1, .45f, .12f};
-  flash->object->Transform()->SetLocalPosition({0, 2, 0});
+  explosion->m_Flashes = {AddFlash(*explosion->m_ParticleSystemRoot->object)};
+  explosion->m_FlashDistanceFudge = 3;
+  explosion->m_SubExplosions = {{.RootSystem = AddSecondBurst(*explosion->m_ParticleSystemRoot->object), .Delay = .45f, .Probability = .6f}};
+  const Ref<Light> glow = SceneObject::Create("glow", object.get())->Add<Light>();
+  glow->kind = Light::Kind::Lamp, glow->range = 45, glow->intensity = 3, glow->colour = {1, .45f, .12f};
+  glow->object->Transform()->SetLocalPosition({0, 2, 0});
+  glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .3f}, {.55f, .22f}, {1.6f, 0}});          // a flash, then burning
   return object;
 }
 

@@ -191,7 +191,7 @@ static void AddHints(SceneObject& parent) {
 
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
-  for (auto [name, rarity] : {std::pair("Hatch", 1000), {"Saloon", 1000}, {"Cruiser", 400}, {"Pickup", 600}, {"Van", 500}})
+  for (auto [name, rarity] : {std::pair("Hatch", 1000), {"Saloon", 1000}, {"Cruiser", 400}, {"Pickup", 600}, {"Van", 500}, {"Police", 120}})
     traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(std::string("Vehicle/Civilian/") + name), rarity});
   return traffic;
 }
@@ -247,11 +247,12 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   AddLeapShots(sequences);
   AddHints(*controller);
   race->SetTraffic(AddTraffic(*controller));
-  SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>();
+  const Ref<Explosion> explosion = engine::Resources::Load<Explosion>("Race/Explosion");
+  SceneObject::Create("DynamicObjectPool", controller.get())->Add<Norv::Pooling::Pool>()->m_PoolDescriptors = {{.Template = explosion->object->Transform(), .Count = 4, .GrowSize = 2}};
   Ref<SceneObject> effects = SceneObject::Create("Effects", controller.get());
   effects->Add<EffectsManager>();
   Ref<PyrotechnicsManager> pyrotechnics = effects->Add<PyrotechnicsManager>();
-  pyrotechnics->defaultExplosion = engine::Resources::Load<Explosion>("Race/Explosion"), pyrotechnics->explosionShake = Jolt();
+  pyrotechnics->defaultExplosion = explosion, pyrotechnics->explosionShake = Jolt();
   SceneObject::Create("Tanks", controller.get())->Add<KovraEngine::TankGroupController>();
   Ref<SceneObject> endlessTakedown = SceneObject::Create("EndlessTakedown", controller.get());
   AddTruckBoss(*endlessTakedown);

@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
 
 namespace engine {
 
@@ -191,6 +192,41 @@ void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
 
 void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
   if (SceneObject* object = ObjectOfBinding(binding)) object->SetActive(!inputs.empty());
+}
+
+namespace {
+class ControlPlay : public TimelineBehaviour {
+ public:
+  explicit ControlPlay(bool playsParticles) : playsParticles(playsParticles) {}
+  void AtClipStart(const TimelineMoment& now) override {
+    if (SceneObject* object = ObjectOfBinding(now.binding)) object->SetActive(true);
+    Each<TimeControlled>(now, [](auto& one) { one.AtControlStart(); });
+    if (playsParticles) Each<ParticleSystem>(now, [](auto& system) { system.Clear(false), system.Play(false); });
+  }
+  void EachFrame(const TimelineMoment& now) override {
+    Each<TimeControlled>(now, [&](auto& one) { one.AtControlTime(now.time); });
+    if (!playsParticles) return;
+    Each<ParticleSystem>(now, [&](auto& system) {
+      if (now.delta <= 0) system.Simulate(now.time, false);            // a still picture
+      else if (system.IsPaused()) system.Play(false);
+    });
+  }
+  void AtClipStop(const TimelineMoment& now) override {
+    Each<TimeControlled>(now, [](auto& one) { one.AtControlStop(); });
+    if (playsParticles) Each<ParticleSystem>(now, [](auto& system) { system.Stop(false); });
+  }
+
+ private:
+  template <class T, class F> static void Each(const TimelineMoment& now, F call) {
+    SceneObject* object = ObjectOfBinding(now.binding);
+    if (!object) return;
+    for (const Ref<T>& one : object->All<T>(Reach::Below)) if (one) call(*one);
+  }
+  const bool playsParticles;
+};
+}  // namespace
+void ControlTrack::Add(float start, float duration, bool playsParticles) {
+  clips.push_back({name, start, duration, 0, 0, std::make_shared<ControlPlay>(playsParticles)});
 }
 
 void CameraTrack::Add(std::string reference, float start, float duration) {

@@ -126,6 +126,23 @@ class ActivationTrack : public TimelineTrack {
   void EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) override;
 };
 
+// Below what a control track is bound to: shows itself as it is at a time of the clip, in seconds.
+class TimeControlled {
+ public:
+  virtual void AtControlStart() {}
+  virtual void AtControlTime(float) {}                 // in every frame, also when somebody moves the time
+  virtual void AtControlStop() {}
+ protected:
+  ~TimeControlled() = default;
+};
+
+// Drives all that is time-controlled on the bound object and below, which it switches on.
+class ControlTrack : public TimelineTrack {
+ public:
+  using TimelineTrack::TimelineTrack;
+  void Add(float start, float duration, bool playsParticles = false);  // those as well that nothing else drives
+};
+
 // The virtual camera of each clip goes before all others; overlapping ones blend.
 class CameraTrack : public TimelineTrack {
  public:

@@ -4,13 +4,13 @@
 #include "race/effects/Effect.h"
 
 // Puts effects into the world, from the race's pool where that holds their template, and takes them back once they have stopped.
+// One that stands in a level already is played in its place.
 class EffectsManager : public MonoSingleton<EffectsManager> {
  public:
-  using Policy = Norv::Pooling::PooledInstance::DespawnFallbackPolicy;
   template <class T> engine::Ref<T> Spawn(engine::Ref<T> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal) {
     return SpawnEffect(effectTemplate, position, upNormal).template As<T>();
   }
-  void Despawn(engine::Ref<Effect> instance, Policy policy = Policy::Destroy);
+  void Despawn(engine::Ref<Effect> instance);
   void DespawnAll();
   int HowManyActive() const { return int(mActiveEffects.size()); }
 
@@ -23,5 +23,9 @@ class EffectsManager : public MonoSingleton<EffectsManager> {
  private:
   engine::Ref<Effect> SpawnEffect(engine::Ref<Effect> effectTemplate, engine::Vector3 position, engine::Vector3 upNormal);
   void OnEffectStopped(engine::Ref<Effect> effect) { Despawn(effect); }
-  std::vector<engine::Ref<Effect>> mActiveEffects;     // in the order they came
+  engine::Ref<Effect> Take(engine::Ref<Effect> wanted);
+
+  using Policy = Norv::Pooling::PooledInstance::DespawnFallbackPolicy;
+  struct Active { engine::Ref<Effect> effect; Policy afterwards; };
+  std::vector<Active> mActiveEffects;                  // in the order they came
 };

@@ -1,0 +1,112 @@
+#include "core/pooling/Pool.h"
+#include "engine/animation/Timeline.h"
+#include "engine/render/Light.h"
+#include "engine/storage/Resources.h"
+#include "race/effects/EffectsManager.h"
+#include "race/effects/Explosion.h"
+#include "race/effects/FXSirenLights.h"
+#include "race/effects/Shaker.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+
+using namespace engine;
+
+TEST(Explosion, ComesFromThePoolAndItsLightFades) {
+  RaceBench bench;
+  bench.AddRoad(400);
+  bench.AddPlayer("civic");
+  const Ref<Explosion> made = Resources::Load<Explosion>("Race/Explosion");
+  EffectsManager& effects = *EffectsManager::Instance();
+  Ref<Explosion> first = effects.Spawn(made, {0, 0, 60}, Vector3Up);
+  ASSERT_TRUE(first);
+  EXPECT_TRUE(Norv::Pooling::PooledInstance::IsPooled(first->object));
+  const Ref<Light> glow = first->object->Get<EffectLight>(Reach::Below)->object->Get<Light>();
+  world::Play(.06);
+  const float flash = glow->intensity;
+  EXPECT_GT(flash, 1);
+  world::Play(.4);
+  EXPECT_LT(glow->intensity, flash / 2);
+  first->object->Transform()->SetLocalScale(Vector3(3));
+  world::Play(5);
+  EXPECT_EQ(effects.HowManyActive(), 0);
+  ASSERT_TRUE(first);                                  // it waits for the next time
+  for (int i = 0; i < 5; ++i) EXPECT_NEAR(effects.Spawn(made, {0, 0, 60}, Vector3Up)->object->Transform()->LocalScale().x, 1, 1e-4f);
+}
+
+TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
+  RaceBench bench;
+  bench.AddRoad(400);
+  bench.AddPlayer("civic");
+  const Ref<Explosion> placed = Resources::Load<Explosion>("Race/Explosion")->object->Copy(bench.level->object)->Get<Explosion>();
+  placed->object->SetActive(false);
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_EQ(EffectsManager::Instance()->Spawn(placed, {0, 0, 60}, Vector3Up), placed);
+    EXPECT_TRUE(placed->IsPlaying());
+    world::Play(5.2);
+    ASSERT_TRUE(placed);
+    EXPECT_FALSE(placed->object->IsSwitchedOn());
+  }
+}
+
+TEST(Shaker, ComesToRestAndMindsOnlyStrongerShakes) {
+  const Ref<Shaker> shaker = world::Make<Shaker>();
+  shaker->Shake(5);                                    // 1 at most: half a second
+  world::Play(.2);
+  EXPECT_GT(Magnitude(shaker->object->Transform()->LocalPosition()), .1f);
+  shaker->Shake(.1f);
+  world::Play(2);
+  EXPECT_LT(Magnitude(shaker->object->Transform()->LocalPosition()), .12f);
+}
+
+TEST(Siren, FlashesAndIsOffFarAway) {
+  RaceBench bench;
+  bench.AddRoad(400);
+  bench.AddPlayer("civic");
+  const Ref<SceneObject> police = Resources::Load<SceneObject>("Vehicle/Civilian/Police")->Child("siren")->Copy(bench.level->object);
+  const Ref<FXSirenLights> siren = police->Get<FXSirenLights>();
+  ASSERT_TRUE(siren);
+  const Ref<Camera> camera = Camera::Main() ? Camera::Main() : world::Make<Camera>();
+  const Ref<SceneObject> lamp = siren->redLights.front();
+  float least = 9, most = 0;
+  for (int frame = 0; frame < 60; ++frame) {
+    world::Frames();
+    police->Transform()->SetPosition(camera->object->Transform()->Position() + Vector3(0, 0, 40));
+    least = std::min(least, lamp->Transform()->LocalScale().x), most = std::max(most, lamp->Transform()->LocalScale().x);
+  }
+  EXPECT_LT(least, .4f);
+  EXPECT_GT(most, .6f);
+  police->Transform()->SetPosition(camera->object->Transform()->Position() + Vector3(0, 0, 700));
+  world::Frames();
+  EXPECT_FALSE(lamp->IsSwitchedOn());
+}
+
+namespace {
+struct Controlled : Component, TimeControlled {
+  std::vector<std::string> heard;
+  void AtControlStart() override { heard.push_back("start"); }
+  void AtControlTime(float time) override { if (heard.back() != "time") heard.push_back("time"); last = time; }
+  void AtControlStop() override { heard.push_back("stop"); }
+  float last = 0;
+};
+}  // namespace
+
+TEST(ControlTrack, DrivesWhatIsBelowItsObjectByTheTimeOfTheClip) {
+  const Ref<TimelineDirector> director = world::Make<TimelineDirector>();
+  const Ref<SceneObject> bound = SceneObject::Create("bound");
+  const Ref<Controlled> controlled = SceneObject::Create("below", bound)->Add<Controlled>();
+  bound->SetActive(false);
+  const auto timeline = std::make_shared<Timeline>();
+  const auto track = std::make_shared<ControlTrack>("control");
+  track->Add(.5f, 1);
+  timeline->tracks.push_back(track);
+  director->SetTimeline(timeline);
+  director->SetBinding(*track, bound);
+  director->Play();
+  world::Play(.3);
+  EXPECT_TRUE(controlled->heard.empty());
+  world::Play(.6);
+  EXPECT_TRUE(bound->IsActive());
+  EXPECT_NEAR(controlled->last, .4f, .05f);
+  world::Play(1);
+  EXPECT_EQ(controlled->heard, (std::vector<std::string>{"start", "time", "stop"}));
+}
