@@ -2,9 +2,14 @@
 #include "content/cars/CarMaker.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
 #include "content/tracks/Lessons.h"
 #include "content/tracks/MeshBuilder.h"
+#include "core/Layers.h"
+#include "engine/physics/Collider.h"
 #include "race/cinematics/ScriptedSequence.h"
+#include "race/session/tutorials/TutorialInGameHints.h"
+#include "race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
 
@@ -29,6 +34,63 @@ static Ref<LessonMark> AddMark(SceneObject& parent, float distance, HUD_EVENT_TY
   return mark;
 }
 
+template <class F> static void Draw(SceneObject& object, const char* name, F build) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  build(to);
+  AddPiece(object, name, std::move(mesh));
+}
+
+// Lies flat behind the car: how far the wheel can be turned, and how far it is.
+static Ref<TutorialInGameHints> AddSteeringHints(SceneObject& parent) {
+  const Brush light{0xF4F6F8, Surface::Glow}, yellow{0xFFD400, Surface::Glow};
+  const Ref<SceneObject> own = SceneObject::Create("Hints", &parent);
+  const auto add = [](const char* name, Ref<SceneObject> to) { return SceneObject::Create(name, to)->Transform(); };
+  const Ref<TutorialInGameHints> hints = own->Add<TutorialInGameHints>();
+  hints->semicircle = add("Semicircle", own), hints->wedge = add("Wedge", hints->semicircle->object);
+  hints->thumb = add("Thumb", own), hints->thumbInner = add("ThumbInner", hints->thumb->object);
+  Draw(*hints->semicircle->object, "arc", [&](MeshBuilder& to) {
+    constexpr int parts = 24;
+    const auto at = [](int i, float radius) {
+      const float angle = (float(i) / parts - .5f) * 170 * Pi / 180;
+      return Vector3(std::sin(angle), 0, std::cos(angle)) * radius;
+    };
+    for (int i = 0; i < parts; ++i) to.Quad(at(i, 1.15f), at(i, 1.25f), at(i + 1, 1.25f), at(i + 1, 1.15f), light);
+  });
+  Draw(*hints->wedge->object, "pointer", [&](MeshBuilder& to) { to.Triangle({-.25f, .02f, .4f}, {0, .02f, 1.1f}, {.25f, .02f, .4f}, yellow); });
+  for (auto [part, radius] : {std::pair(hints->thumb, .3f), {hints->thumbInner, .12f}})
+    Draw(*part->object, "disc", [&](MeshBuilder& to) { to.Pipe({0, 0, 0}, {0, 0, .02f}, radius, 20, light, true); });
+  own->SetActive(false);
+  return hints;
+}
+
+// An arrow over the road, with its number.
+static void AddWaypoint(SceneObject& parent, int number, float distance, float aside) {
+  constexpr float above = 7;                           // m from the road to the arrow's tip
+  const Ref<PlaceOnDrivingLine> place = SceneObject::Create("Waypoint", &parent)->Add<PlaceOnDrivingLine>();
+  place->distance = distance, place->aside = aside;
+  const Ref<SceneObject> own = SceneObject::Create("Trigger", place->object);
+  own->Transform()->SetLocalPosition({0, above - TutorialSteeringWaypoint::arrowHeight, 0});
+  own->layer = Layers::EngineTrigger;
+  const Ref<engine::BoxCollider> gate = own->Add<engine::BoxCollider>();
+  gate->SetSize({7, 6, 4}), gate->SetCenter({0, TutorialSteeringWaypoint::arrowHeight - above + 2, 0}), gate->SetTrigger(true);
+  const Ref<TutorialSteeringWaypoint> waypoint = own->Add<TutorialSteeringWaypoint>();
+  const Ref<SceneObject> arrow = SceneObject::Create("Arrow", own);
+  waypoint->arrowIndicator = arrow->Transform();
+  Draw(*arrow, "arrow", [](MeshBuilder& to) {
+    const Brush yellow{0xFFD400, Surface::Glow};
+    to.Triangle({1.5f, 1.6f, 0}, {0, 0, 0}, {-1.5f, 1.6f, 0}, yellow), to.Triangle({-1.5f, 1.6f, 0}, {0, 0, 0}, {1.5f, 1.6f, 0}, yellow);
+  });
+  const Ref<SceneObject> numbers = SceneObject::Create("Numbers", arrow);
+  numbers->Transform()->SetLocalPosition({0, 3.2f, 0});
+  numbers->Transform()->SetLocalRotation(Euler(0, 180, 0));            // to who comes
+  numbers->Transform()->SetLocalScale(Vector3(2.4f));
+  const auto figures = AddStartNumbers(*numbers);
+  for (size_t i : {2, 1, 0}) waypoint->numberList.push_back(figures[i]->Transform());
+  waypoint->setActiveNumber(number);
+  own->SetActive(false);
+}
+
 static void AddDrivingLessons(SceneObject& level) {
   const Ref<TutorialSystem> lessons = level.Add<TutorialSystem>();
   SceneObject& own = *SceneObject::Create("Lessons", &level);
@@ -36,6 +98,8 @@ static void AddDrivingLessons(SceneObject& level) {
   lessons->ss_boostHint = AddPause(own, "Boost", SEQUENCE_WAIT_FLAG::tutorial_boost, .06f, 1.2f);
   lessons->ss_brakeHint = AddPause(own, "Brake", SEQUENCE_WAIT_FLAG::tutorial_brake, .06f, 1.2f);
   lessons->ss_jumpHint = AddPause(own, "Jump", SEQUENCE_WAIT_FLAG::NONE, .3f, 3.5f);
+  lessons->hints = AddSteeringHints(own);
+  for (int i = 0; i < 3; ++i) AddWaypoint(own, i, 230 + 80 * float(i), i % 2 ? 4.f : -4.f);
   AddMark(own, 520, HUD_EVENT_TYPE::prep_tutorialBoost);
   AddMark(own, 1000, HUD_EVENT_TYPE::tutorial_jump);                   // a piece with a ramp follows
   AddMark(own, 1420, HUD_EVENT_TYPE::tutorial_brake);
@@ -74,11 +138,12 @@ static void AddTankerLesson(SceneObject& level) {
   SceneObject& own = *SceneObject::Create("Tanker", &level);
   const Ref<TutorialTankerTakedown> lesson = own.Add<TutorialTankerTakedown>();
   lesson->m_TakedownHintSequence = AddPause(own, "Takedown", SEQUENCE_WAIT_FLAG::NONE, .25f, 3);
+  lesson->m_KeepAheadMode = {.MinDistance = 40, .MaxDistance = 80, .Duration = 4, .SpeedRange = {.25f, .9f}};
   lesson->m_TakedownMode = {.MinDistance = 0, .MaxDistance = 20, .Duration = 5, .SpeedRange = {.55f, .8f}};              // it lets itself be caught
   lesson->m_TankerTakedownObject = AddTankerWreck(own);
   lesson->m_TankerTakedownExplosion = MakeEffect("explosion", lesson->m_TankerTakedownObject)->object;
   lesson->m_OutroSequence = {AddTankerOutro(own), {18, 36}, {5, 3}, {3.5f, 8}};        // between the walls
-  for (auto [distance, event] : {std::pair(500.f, TutorialTankerTakedownEvent::ActivateTakedownMode), {650, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
+  for (auto [distance, event] : {std::pair(800.f, TutorialTankerTakedownEvent::ActivateTakedownMode), {950, TutorialTankerTakedownEvent::HudTakedownPrompt}}) {
     const Ref<LessonMark> mark = AddMark(own, distance, HUD_EVENT_TYPE::NA);
     const Ref<TutorialTankerTakedownTrigger> trigger = mark->object->Add<TutorialTankerTakedownTrigger>();
     trigger->m_Event = event, mark->target = trigger;

@@ -176,9 +176,13 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   }
 }
 
+// Who is to be taken down stands ahead of who is to do it.
 static void AddStartingGrid(SceneObject& root, const Piece& piece) {
-  for (NODE_TYPE type : {NODE_TYPE::spawnPoint, NODE_TYPE::takedownSpawnPoint})
-    for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", piece.start)) node->nodeType = type;
+  constexpr float lead = 30;                           // m
+  std::vector<TrackNode> targets = piece.start;
+  for (TrackNode& place : targets) place.position += place.forward * lead;
+  for (const auto& [type, places] : {std::pair(NODE_TYPE::spawnPoint, &piece.start), {NODE_TYPE::takedownSpawnPoint, &targets}})
+    for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *places)) node->nodeType = type;
 }
 
 // No shot reaches a covered road, and the helicopter flies over what covers it.

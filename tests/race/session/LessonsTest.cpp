@@ -1,4 +1,6 @@
 // The lessons of the training, in the levels that give them.
+#include "race/session/tutorials/TutorialInGameHints.h"
+#include "race/session/tutorials/TutorialSteeringWaypoint.h"
 #include "race/session/tutorials/TutorialSystem.h"
 #include "race/session/tutorials/TutorialTankerTakedown.h"
 #include "race/opponents/AISteering.h"
@@ -14,7 +16,7 @@ struct Heard {
   std::vector<std::string> events;
   Subscription listening = GameEvents::EngineHUDEventTriggered.Add([this](const EngineHUDEvent& event) {
     using enum HUD_EVENT_TYPE;
-    for (auto kind : {tutorial_steer, tutorial_boost, tutorial_jump, tutorial_brake, tutorial_takedown})
+    for (auto kind : {tutorial_steer, tutorial_boost, tutorial_jump, tutorial_brake, tutorial_takedown, tutorial_hitWaypoint})
       if (event.eventType == kind) events.push_back(std::string(EnumNames<HUD_EVENT_TYPE>::Of(kind)) + event.eventMessage);
   });
   bool Has(const std::string& event) const { return std::ranges::find(events, event) != events.end(); }
@@ -37,7 +39,9 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   DriftCar& player = whole.Player();
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_steer"); }, 3));
   EXPECT_FALSE(player.allowBoost);
+  EXPECT_TRUE(lessons->hints->object->IsActive());
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_boostprompt"); }, 60));
+  EXPECT_FALSE(lessons->hints->object->IsActive());
   player.SwitchToPlayerControlled();                   // the computer wouldn't wait to be told
   world::Play(2);
   EXPECT_LT(Clock::scale, .2f);                        // the race waits
@@ -52,6 +56,31 @@ TEST(Lessons, TeachToSteerBoostJumpAndBrake) {
   EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::wonLevel));
 }
 
+// Each tells it once, and only of the player.
+TEST(Lessons, WaypointsCountWhoDrivesThrough) {
+  WholeRace whole(0);
+  whole.rules.level = "track_LA_RVR_IND_tutorialChopperAction", whole.rules.requiredPlacement = 1;
+  Heard heard;
+  whole.Start();
+  world::Frames(2, 1 / 60.);
+  const auto waypoints = whole.race->Level()->object->All<TutorialSteeringWaypoint>(Reach::Below);
+  ASSERT_EQ(waypoints.size(), 3u);
+  const Ref<TutorialSteeringWaypoint> first = waypoints[0];
+  ASSERT_TRUE(first->object->IsActive());
+  const Ref<Collider> car = whole.Player().object->All<Collider>(Reach::Below).at(0);
+  first->AtTriggerEnter(first->object->Get<Collider>());
+  EXPECT_FALSE(heard.Has("tutorial_hitWaypoint"));
+  for (int times = 0; times < 2; ++times) first->AtTriggerEnter(car);
+  EXPECT_EQ(std::ranges::count(heard.events, "tutorial_hitWaypoint"), 1);
+  EXPECT_FALSE(first->object->IsActive());
+  const auto shown = [&](int number) {
+    waypoints[1]->setActiveNumber(number);
+    return std::ranges::find_if(waypoints[1]->numberList, [](auto& each) { return each->object->IsSwitchedOn(); }) - waypoints[1]->numberList.begin();
+  };
+  EXPECT_EQ(shown(7), 2);
+  EXPECT_EQ(shown(-2), 0);
+}
+
 // Several hits, and only once it lets the player come near.
 TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   WholeRace whole(1);
@@ -63,6 +92,7 @@ TEST(Lessons, TheTankerKeepsAheadUntilItMayBeCaught) {
   const Ref<DriftCar> tanker = whole.race->CarManager()->GetRivalCarNonAlloc(0);
   ASSERT_TRUE(tanker);
   EXPECT_EQ(tanker->maxTakedownHits, 5);
+  EXPECT_GT(tanker->object->Transform()->Position().z, whole.Player().object->Transform()->Position().z + 20) << "not on top of the player";
   ASSERT_TRUE(PlayTo([&] { return heard.Has("tutorial_takedown"); }, 60));
   EXPECT_GT(tanker->TrackProgress(), whole.Player().TrackProgress());
   tanker->TakenDown(false);

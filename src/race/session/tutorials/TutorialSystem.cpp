@@ -7,6 +7,7 @@
 #include "race/opponents/TakedownOpponentLogic.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/session/tutorials/TutorialInGameHints.h"
 #include "race/track/Triggers.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -51,7 +52,7 @@ void RaceLesson::OnTakedown() { if (const Ref<GameEngine> race = RunningRace()) 
 
 void TutorialSystem::Declare(engine::Declaration& d) {
   Component::Declare(d);
-  FIELD(ss_steerHint); FIELD(ss_boostHint); FIELD(ss_brakeHint); FIELD(ss_jumpHint);
+  FIELD(ss_steerHint); FIELD(ss_boostHint); FIELD(ss_brakeHint); FIELD(ss_jumpHint); FIELD(hints);
 }
 
 void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
@@ -63,14 +64,19 @@ void TutorialSystem::OnHudEvent(const EngineHUDEvent& event) {
   }
 }
 
+void TutorialSystem::HideHints() { hints->object->SetActive(false), hints->thumbInner->object->SetActive(false); }
+
 void TutorialSystem::SetTutorialMode(TUTORIAL_MODE mode) {
+  HideHints();
   RaceLesson::SetTutorialMode(mode);
   GameEngine& race = *GameEngine::Instance();
   KovraEngine::DriftCar& player = *GameEngine::PlayerCar();
   if (mode == TUTORIAL_MODE::steerHint) {
     player.Handling()->DisableBadDriverHint();
+    hints->object->SetActive(true), hints->thumb->object->SetActive(false);
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_steer});
     race.SetScriptedSequence(ss_steerHint, false);
+    hints->Init();
     player.allowBoost = player.allowBrake = false;
   } else if (mode == TUTORIAL_MODE::boostHint) {
     race.SendHUDEvent({.eventType = HUD_EVENT_TYPE::tutorial_boost, .eventMessage = "prompt"});
@@ -106,6 +112,8 @@ void TutorialSystem::Step(GameEngine& race) {
 void TutorialSystem::TestSteering(GameEngine& race) {
   const Ref<KovraEngine::CarInput> input = GameEngine::PlayerCar()->CInput();
   if (!_didEngageSteering && _substateTimerUnscaled > .5f) input->SetEnabled(true), _didEngageSteering = input->HasInput();
+  if (race.CurrentScriptedSequence() && _initialOnceOffSteerThumbBuffer >= 1) HideHints();
+  if (input->HasInput()) _initialOnceOffSteerThumbBuffer += Timers::UIDT();
   const Ref<PlayerCarInput> wheel = input.As<PlayerCarInput>();
   const bool isTapping = wheel && wheel->SteeringDriver() && wheel->SteeringControl() == eSteeringType::Tap;
   _didPassFirstSteerTest |= std::abs(input->CurrentSteer()) > (isTapping ? .01f : .35f);

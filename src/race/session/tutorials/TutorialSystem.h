@@ -4,6 +4,7 @@
 
 class GameEngine;
 class Triggerable;
+class TutorialInGameHints;
 namespace KovraEngine { class ScriptedSequence; }
 
 ENUM(TUTORIAL_MODE, intro, steerHint, boostHint = 3, didBoost, outro = 7, closed, init, takedownHint, brakeHint)
@@ -33,6 +34,7 @@ class RaceLesson : public engine::Component {
 class TutorialSystem : public RaceLesson {
  public:
   Sequence ss_steerHint, ss_boostHint, ss_brakeHint, ss_jumpHint;
+  engine::Ref<TutorialInGameHints> hints;              // around the car, while it learns to steer
 
   bool DidPassFirstSteerTest() const { return _didPassFirstSteerTest; }                // the pause menu offers what has been learnt
   bool DidPassBoostTest() const { return _didPassBoostTest; }
@@ -46,7 +48,9 @@ class TutorialSystem : public RaceLesson {
  private:
   void TestSteering(GameEngine& race);
   void TestBoost(GameEngine& race);
+  void HideHints();
 
+  float _initialOnceOffSteerThumbBuffer = 0;           // s of real time that the player has held the wheel
   bool _didEngageSteering = false, _didPassFirstSteerTest = false, _didPassBoostTest = false;
 };
 
