@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/interface/Graphics.h"
+#include "engine/interface/RectTransform.h"
 
 namespace engine {
 
@@ -47,6 +48,8 @@ ClipPose::ClipPose(const AnimationClip& clip, SceneObject& root) {
 
 float ClipPose::Read(const Target& t) const {
   const Transform& at = *t.object->Transform();
+  const auto* rect = dynamic_cast<const RectTransform*>(&at);          // its anchors may move meanwhile: it goes along
+  if (t.kind <= Y && rect) return rect->AnchoredPosition()[t.kind];
   if (t.kind <= Z) return at.LocalPosition()[t.kind];
   if (t.kind <= InPlane) return at.LocalEulerAngles()[t.kind - TurnX];
   if (t.kind == Scale || t.kind == ScaleX) return at.LocalScale().x;
@@ -65,7 +68,12 @@ float ClipPose::Read(const Target& t) const {
 
 void ClipPose::Write(const Target& t, float value) {
   Transform& at = *t.object->Transform();
-  if (t.kind <= Z) {
+  auto* rect = dynamic_cast<RectTransform*>(&at);
+  if (t.kind <= Y && rect) {
+    Vector2 p = rect->AnchoredPosition();
+    p[t.kind] = value;
+    rect->SetAnchoredPosition(p);
+  } else if (t.kind <= Z) {
     Vector3 p = at.LocalPosition();
     p[t.kind] = value;
     at.SetLocalPosition(p);

@@ -56,6 +56,16 @@ TEST_F(AnimatorTest, ClipsMoveThingsAndCallEachOperationOnce) {
   EXPECT_EQ(box->heard, "spit flip1 flip2 spit flip1 flip2 ");
 }
 
+TEST_F(AnimatorTest, WhatHangsOnAnEdgeFollowsItWhileItMoves) {
+  const Ref<RectTransform> whole = RectOf(box->object);
+  lid->SetAnchorMin({1, 0}), lid->SetAnchorMax({1, 0});
+  lid->SetAnchoredPosition({-5, 0});
+  animator->Play("Open"), Frames(5);
+  whole->SetSizeDelta({800, 100});                     // laid out late
+  Play(1.1);
+  EXPECT_EQ(lid->AnchoredPosition(), Vector2(-5, 0));
+}
+
 TEST_F(AnimatorTest, AStateStartedLateLeavesOutWhatWasBefore) {
   animator->Play("Open", 0, .5f);
   animator->Update(0);
