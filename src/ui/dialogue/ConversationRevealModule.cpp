@@ -29,6 +29,7 @@ void ConversationRevealModule::RevealButton() {
     return;
   }
   m_NextButton->object->SetActive(true);
+  CanvasGroup()->SetInteractable(true);                // also where touches beside the button go through to the race
   if (!std::exchange(isButtonRevealed, true)) m_NextButton->PlayRevealAnimation();
 }
 

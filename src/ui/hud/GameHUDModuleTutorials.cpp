@@ -318,22 +318,28 @@ static Row<DConvoData> BoostHint() {
   }
 }
 
+static void LetButtonClose(Ref<ConversationPopup> hint) {
+  if (const auto panel = hint->GetModuleAs<ConversationPopupTutorialModule>())
+    panel->SetButtonCallback({hint.Get(), [hint] { if (hint) hint->ClosePopup(); }});
+}
+
 void GameHUDModule::OnBoostReminderEvent() {
   const Popup popup = CachedPopup(tutorial_boostReminder);
   if (!popup) return;
   const Row<DConvoData> hint = BoostHint();
   if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>())
-    panel->SetCopy(hint->GetCopySplit(1, false))->SetButtonCopy(hint->GetCopySplit(2, false))->SetButtonCallback(nullptr);
+    panel->SetCopy(hint->GetCopySplit(1, false))->SetButtonCopy(hint->GetCopySplit(2, false));
   ShowCachedPopup(popup);
+  LetButtonClose(popup);
   RaiseAttentionOnBoostBar();
   StartRoutine(Hint_WaitForActionOrCloseHint(popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBoosting(); }));
 }
 
 void GameHUDModule::OnBrakeReminder() {
   const Popup popup = CachedPopup(brake_reminder);
-  if (!popup) return;
-  if (const auto panel = popup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
+  if (!popup || (drivingTroublePopup && drivingTroublePopup->object->IsActive())) return;
   ShowCachedPopup(popup);
+  LetButtonClose(popup);
   StartRoutine(Hint_WaitForActionOrCloseHint(popup, [] { return !GameEngine::PlayerCar() || GameEngine::PlayerCar()->Handling()->IsBraking(); }));
 }
 
@@ -341,6 +347,7 @@ void GameHUDModule::OnBrakeReminder() {
 Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)()) {
   const double shown = Clock::realTime;
   while (popup && !popup->IsClosing() && !isDone()) co_await NextFrame();
+  if (drivingTroublePopup && drivingTroublePopup->object->IsActive()) co_return;       // it has taken this one's place
   if (const Ref<EngineHintManager> hints = EngineHintManager::InstanceOrDefault()) hints->KillCurrentHintSequence();
   while (popup && !popup->IsClosing()) {
     if (Clock::realTime - shown > 1) popup->ClosePopup();
@@ -352,6 +359,8 @@ Routine GameHUDModule::Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)
 void GameHUDModule::OnDrivingTroubleEvent() {
   drivingTroublePopup = CachedPopup(tutorial_drivingTrouble);
   if (!drivingTroublePopup) return;
+  for (const auto type : {brake_reminder, tutorial_boostReminder})
+    if (const Popup hint = CachedPopup(type); hint && hint->object->IsActive()) hint->ClosePopup();
   ShowCachedPopup(drivingTroublePopup);
   if (const auto panel = drivingTroublePopup->GetModuleAs<ConversationPopupTutorialModule>()) panel->SetButtonCallback(nullptr);
 

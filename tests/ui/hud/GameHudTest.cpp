@@ -5,6 +5,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/GameScreen.h"
 #include "ui/hud/PauseScreenMenus.h"
@@ -77,6 +78,20 @@ TEST_F(GameHud, OnceHiddenItHearsNothingUntilItIsShownAgain) {
   EXPECT_FALSE(hud->IsVisible());
   Tell(HUD_EVENT_TYPE::hudActivate);
   EXPECT_TRUE(hud->IsVisible());
+}
+
+TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
+  DRace race;
+  race.requiredTakedowns = 1, race.timeLimit = 90;
+  Begin(race);
+  const auto shown = [] { return UIPopupManager::Instance()->CurrentPopup().As<Popups::ConversationPopup>(); };
+  Tell(HUD_EVENT_TYPE::brake_reminder), Frames(40);
+  const auto brake = shown();
+  ASSERT_TRUE(brake);
+  const auto button = brake->object->Nearest("NextButton");
+  ASSERT_TRUE(button && button->Get<Button>()->IsInteractable());
+  Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble), Frames(2);
+  EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
 }
 
 TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
