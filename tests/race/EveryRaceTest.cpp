@@ -1,0 +1,99 @@
+// Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
+//   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+#include "data/sheets/events/ChainEventRaces.h"
+#include "data/sheets/events/LadderEventRaces.h"
+#include "data/sheets/events/LeaderboardEventRaces.h"
+#include "data/sheets/gameplay/ChallengeRaces.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "data/sheets/gameplay/VersusRaces.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "data/sheets/series/SeriesRaces.h"
+#include "race/opponents/AISteering.h"
+#include "profile/UserProgressData.h"
+#include "tests/race/WholeRace.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+
+std::vector<Row<DRace>> AllRaces() {
+  std::vector<Row<DRace>> all;
+  const auto add = [&](auto& sheet) { for (Row<DRace> race : sheet.template As<DRace>()) if (!race->level.empty()) all.push_back(race); };
+  add(Data_Gameplay::TrainingRaces()), add(Data_Missions::MissionRaces()), add(Data_Series::SeriesRaces()), add(Data_Gameplay::VersusRaces());
+  add(Data_Gameplay::ChallengeRaces()), add(Data_Events::ChainEventRaces()), add(Data_Events::LadderEventRaces()), add(Data_Events::LeaderboardEventRaces());
+  return all;
+}
+
+// Rams the first target that is near, and hurries to it before.
+void Hunt(GameEngine& race) {
+  DriftCar& player = *race.PlayerCar();
+  const Ref<AISteering> driver = player.Navigator();
+  driver->targetingMode = TARGETING_MODE::trackNodes;
+  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) {
+    const float lead = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
+    if (lead > 20) player.Handling()->TriggerBoost();
+    if (lead <= 0 || lead >= 60) continue;
+    driver->targetingMode = TARGETING_MODE::objectTarget;
+    return driver->SetTargetTransform(rival->object->Transform());
+  }
+}
+
+// What one car lived through.
+struct Watched {
+  Ref<DriftCar> car;
+  int falls = 0;
+  bool wasFalling = false;
+  float still = 0, stillMost = 0, from = 0;            // s, at a place along the track
+  void Look(float step) {
+    if (!car || !car->object->IsActive() || car->IsDead()) { still = 0; return; }          // or waits to be sent out
+    if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
+    const float way = car->TrackProgressVal();
+    if (std::abs(way - from) > 5) from = way, still = 0;
+    stillMost = std::max(stillMost, still += step);
+  }
+};
+
+}  // namespace
+
+struct DISABLED_EveryRace : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
+  const std::vector<Row<DRace>> all = AllRaces();
+  if (GetParam() >= int(all.size())) return;
+  DRace& rules = *all[size_t(GetParam())];
+  SCOPED_TRACE(rules.id + " on " + rules.level);
+  world::Logged log;
+  WholeRace whole(0);
+  if (auto* mission = dynamic_cast<DMissionRace*>(&rules)) mission->SetMissionParameters(.5f, 3, std::max(mission->IdealPI, 400));
+  rules.SetupOpponents(), rules.introType = "none";
+  Storage::User().ProgressData().currentRace = &rules;
+  const auto player = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(rules.IdealPI, 300));
+  ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&rules, player, {}, 3)));
+  whole.race->StartRace();
+  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 40));
+  whole.Player().SwitchToAiControlled(false);
+
+  std::vector<Watched> watched{{&whole.Player()}};
+  for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
+  constexpr float step = 1 / 60.f, longest = 150;      // s
+  float time = 0;
+  for (ENGINESTATE state; time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel; time += step) {
+    if (rules.requiredTakedowns > 0) Hunt(*whole.race);
+    world::Frames(1, step);
+    if (state == ENGINESTATE::running) for (Watched& each : watched) each.Look(step * Clock::scale);
+  }
+  std::cout << rules.id << '\t' << rules.level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\t"
+            << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << std::endl;
+  for (size_t i = 0; i < watched.size(); ++i) {
+    EXPECT_LE(watched[i].falls, 1) << "car " << i;
+    EXPECT_LT(watched[i].stillMost, 8) << "car " << i << " at " << watched[i].from << " m";
+  }
+  std::set<std::string> told;
+  for (const std::string& line : log.lines)
+    if ((line.starts_with("warning") || line.starts_with("error")) && line.find("GA DIMENSION") == line.npos &&
+        line.find("Defaulting to unified stats") == line.npos) told.insert(line);
+  EXPECT_TRUE(told.empty()) << testing::PrintToString(told);
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRace, testing::Range(0, 460));
