@@ -9,7 +9,7 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/series/SeriesRaces.h"
 #include "race/opponents/AISteering.h"
-#include "profile/UserProgressData.h"
+#include "race/modes/DTraining.h"
 #include "tests/race/WholeRace.h"
 
 using namespace engine;
@@ -67,7 +67,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   WholeRace whole(0);
   if (auto* mission = dynamic_cast<DMissionRace*>(&rules)) mission->SetMissionParameters(.5f, 3, std::max(mission->IdealPI, 400));
   rules.SetupOpponents(), rules.introType = "none";
-  Storage::User().ProgressData().currentRace = &rules;
+  if (!rules.gameMode) rules.gameMode = DTraining::Training();          // some rules hold only within a way to play
   const auto player = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(rules.IdealPI, 300));
   ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&rules, player, {}, 3)));
   whole.race->StartRace();
