@@ -1,6 +1,5 @@
 #include "server/calls/Announcements.h"
 #include "server/LiveFile.h"
-#include "server/calls/Cases.h"
 #include "server/calls/Garage.h"
 
 namespace server {
@@ -10,8 +9,7 @@ void Profile(Call& call) {
   call.answer.Set("maintenanceStarts", Announcements()["maintenanceStarts"].AsLong());
   call.answer.Set("hideChallengeGhosts", Announcements()["hideChallengeGhosts"].AsLong());
   call.answer.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong());
-  const Value& owed = call.account["withdrawn"];       // until the case is opened
-  if (owed.IsMap() && call.account["cases"]["pending"].Has(owed["pendingCaseID"].AsText())) call.answer.Set("deprecatedCars", owed);
+  if (const Value& owed = call.account["withdrawn"]; owed.IsMap()) call.answer.Set("deprecatedCars", owed);
 }
 
 const Family announcements({.profile = Profile});
@@ -34,19 +32,21 @@ void WithdrawCars(Call& call, const Value& prices) {
     cars.erase(car->first);
   }
   if (taken.empty()) return;
-  // What the player is still owed for others comes along.
   Value& owed = call.Of("withdrawn");
-  Value& pending = call.Of("cases").EditMap()["pending"];
-  if (const std::string before = owed["pendingCaseID"].AsText(); pending.Has(before)) {
-    for (auto& [name, one] : owed["cars"].AsMap()) taken[name] = one;
-    refund += owed["refundValue"].AsLong();
-    pending.EditMap().erase(before);
-  }
-  const std::string id = AddPendingCase(call, "MiscRewards_NotificationsReward", "MiscRewards", "instant");
-  call.Of("cases").EditMap()["pending"].EditMap()[id].Set("contents", Value::Map{{"items", Value::Map{{"c_Cash", refund}}}});
-  owed = Value::Map{{"cars", std::move(taken)}, {"pendingCaseID", id}, {"refundValue", refund}};
+  for (auto& [name, one] : owed["cars"].AsMap()) taken[name] = one;    // not yet paid for either
+  refund += owed["refundValue"].AsLong();
+  owed = Value::Map{{"cars", std::move(taken)}, {"pendingCaseID", "withdrawn" + std::to_string(call.now)}, {"refundValue", refund}};
   call.account.Set("bonusUpgradePoints", call.account["bonusUpgradePoints"].AsLong() + upgrades);        // or the player's level would fall
-  call.sent.Set("hideGarage", 0), call.sent.Set("hideCases", 0);       // the game's own copy is no longer right
+  call.sent.Set("hideGarage", 0);                      // the game's own copy is no longer right
+}
+
+void GiveWithdrawalCase(Call& call) {
+  const Value owed = call.account["withdrawn"];
+  if (!owed.IsMap() || call.sent["pendingCaseID"] != owed["pendingCaseID"]) return;
+  call.Of("cases").EditMap()["pending"].Set(owed["pendingCaseID"].AsText(), Value::Map{
+      {"caseID", "MiscRewards_NotificationsReward"}, {"type", "MiscRewards"}, {"caseLeague", ""}, {"category", "instant"}, {"opened", 0}, {"next", "Store_Legendary"},
+      {"contents", Value::Map{{"items", Value::Map{{"c_Cash", owed["refundValue"]}}}}}});
+  call.Of("withdrawn") = nullptr;
 }
 
 }  // namespace server

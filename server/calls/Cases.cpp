@@ -1,5 +1,6 @@
 #include "server/calls/Cases.h"
 #include "server/Tables.h"
+#include "server/calls/Announcements.h"
 #include "server/calls/Garage.h"
 #include "server/calls/Series.h"
 #include "server/calls/Store.h"
@@ -52,6 +53,7 @@ int64_t RushPrice(double seconds) {
 }
 
 void GetAll(Call& call) { AnswerCases(call); }
+void GetPending(Call& call) { GiveWithdrawalCase(call), AnswerCases(call); }
 
 void SetPending(Call& call) {
   if (call.sent.Has("prizeID")) {
@@ -150,6 +152,7 @@ void ClaimInstant(Call& call) {
 void OpenPending(Call& call) {                         // of those whose contents the server chose
   const Value taken = TakePending(call, ErrorCode::PENDING_INSTANT_CASE_ID_INVALID);
   GiveItems(call, taken["contents"]["items"]);
+  if (const std::string& next = taken["next"].AsText(); !next.empty()) AddPendingCase(call, next, "StoreCase", "instant");
   AnswerCases(call);
 }
 
@@ -176,7 +179,7 @@ void Begin(Call& call) {
 void Profile(Call& call) { if (!call.Is("hideCases")) AnswerCases(call); }
 
 const Family cases({
-  .calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetAll}, {"caseSetPending", SetPending}, {"caseClearPending", ClearPending},
+  .calls = {{"caseGetAll", GetAll}, {"caseGetPending", GetPending}, {"caseSetPending", SetPending}, {"caseClearPending", ClearPending},
             {"caseClearSlot", ClearSlot}, {"caseSetSlot", SetSlot}, {"caseActivateSlot", ActivateSlot}, {"caseUpdateTimingSlot", ShortenSlot},
             {"caseClaimSlot", Claim}, {"caseClaimInstant", ClaimInstant}, {"caseOpenPending", OpenPending}, {"profileLevelUp", LevelUp}},
   .begin = Begin, .profile = Profile});

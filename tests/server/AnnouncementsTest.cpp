@@ -20,9 +20,12 @@ TEST(Announcements, WithdrawnCarsArePaidForOnce) {
   EXPECT_EQ(owed()["refundValue"].AsLong(), 12000);
   EXPECT_EQ(call.account["cars"].Count(), 1u);
   EXPECT_TRUE(call.account["cars"].Has("civic"));
-  const Value& pending = call.account["cases"]["pending"];
-  ASSERT_EQ(pending.Count(), 1u);
-  EXPECT_EQ(pending[owed()["pendingCaseID"].AsText()]["contents"]["items"]["c_Cash"].AsLong(), 12000);
+  const std::string id = owed()["pendingCaseID"].AsText();
+  call.sent.Set("pendingCaseID", id);
+  server::GiveWithdrawalCase(call), server::GiveWithdrawalCase(call);
+  EXPECT_TRUE(owed().IsNone());
+  EXPECT_EQ(call.account["cases"]["pending"].Count(), 1u);
+  EXPECT_EQ(call.account["cases"]["pending"][id]["contents"]["items"]["c_Cash"].AsLong(), 12000);
   EXPECT_GT(call.account["bonusUpgradePoints"].AsLong(), 0) << "the level stays";
   EXPECT_FALSE(call.Is("hideGarage"));
 }
