@@ -70,6 +70,22 @@ static Owned<Texture> MakePlace(const std::string& path) {
 const ResourceMaker backgrounds("Textures/Backgrounds/*", &MakePlace), modes("Textures/GameModes/*", &MakePlace), ladders("Textures/Ladders/*", &MakePlace), events("Textures/LiveEvents/*", &MakePlace),
     prizes("EventPrizeBG/*", &MakePlace);
 
+// Each league drives somewhere else.
+const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const std::string& path) {
+  static constexpr const char* places[] = {"docks", "ridge", "river", "endurance", "quarry", "icefury", "convoy", "rampage", "icerush", "proving"};
+  const int league = std::atoi(path.substr(path.size() - 2).c_str());
+  return Painted(std::string("place/") + places[std::clamp(league, 1, 10) - 1], 768, 432);
+});
+
+// Behind who talks: "GreenSmoke".
+const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& path) {
+  const std::string name = ToLower(path.substr(path.rfind('/') + 1));
+  return Painted("smoke/" + name.substr(0, name.size() - 5), 512, 512);
+});
+
+// "Badge_DDS", and "Badge_DDS_black" for bright plates.
+const ResourceMaker badges("Textures/CharacterBadges/Badge_*", [](const std::string& path) { return Painted("crest/" + path.substr(path.rfind("/Badge_") + 7), 128, 128); });
+
 const ResourceMaker missions("Textures/MissionBackgrounds/Panel_*", [](const std::string& path) { return Painted("banner/" + ToLower(path.substr(path.rfind('_') + 1)), 640, 160); });
 
 const ResourceMaker crews("Crews/CrewsBackground", [](const std::string&) { return Painted("place/downtown", 1280, 720); });

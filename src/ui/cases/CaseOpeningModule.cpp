@@ -143,6 +143,7 @@ static Row<DAudio> FlipSound(const RewardItemData& item) {
 
 void CaseOpeningModule::AtCardFlip() {
   if (isSummary) return;
+  canSkip = true;                                      // whatever befell the card on its way: who is told to tap gets on
   FlipSound(*Current())->Play();
   rewardCard->FlipToFront();
   ShowInfo();
@@ -169,7 +170,6 @@ void CaseOpeningModule::OnButtonClick() {
 }
 
 void CaseOpeningModule::RevealNextCard() {
-  if (isSummary || !rewardCard->HasBoundData()) return;
   if (!caseAnimation->IsCaseIdle()) {                  // the card is still on its way
     caseAnimation->SetCaseIdle();
     return AtCardFlip();

@@ -54,6 +54,19 @@ TEST_F(Cases, GiveCurrenciesFirstAndNewCarsLast) {
   EXPECT_EQ(screen->Nearest("SummaryContainer")->All<UI::RewardCardView2D>(Reach::Below).size(), 2u);
 }
 
+TEST_F(Cases, ACardThatFailsOnItsWayHoldsNobodyUp) {
+  const Ref<CaseOpeningModule> module = Open<CaseOpeningModule>("CaseOpeningModule");
+  const auto rewards = MakeShared<RewardData>();
+  rewards->AddRewards(Row<DRewardable>(Data_Common::CurrencyRewards().Cash().Get()), 500);
+  module->SetData(rewards, nullptr);
+  module->SetVisible(true, true);
+  hall->OnSpitCard = {};
+  world::Play(3);
+  ASSERT_TRUE(Sees("TapHint"));
+  module->OnButtonClick(), world::Play(1);
+  EXPECT_TRUE(Sees("SummaryNextButton"));
+}
+
 TEST_F(Cases, MoneyIsCountedInToWhatThePlayerHas) {
   const auto panel = Templates::Make("widgets/currency-reward-info", screen)->Get<UI::CurrencyRewardInfoPanel>();
   const auto shown = [&] { return panel->object->Nearest("YourCurrencyAmount")->Get<TextLabel>()->Text(); };
