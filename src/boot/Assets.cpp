@@ -62,7 +62,10 @@ TextureRef Assets::LoadTexture(const ResourceDirectory& folder, const std::vecto
   return avatarMissingTexture();
 }
 
-static std::string AvatarName(int index) { return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1); }
+static std::string AvatarName(int index) {
+  index = std::max(index, 1);                          // 0: none was chosen yet
+  return "Avatar_" + std::string(index - 1 < 10 ? "0" : "") + std::to_string(index - 1);
+}
 TextureRef Assets::LoadInBuiltAvatar(int index) { return LoadAvatarTexture(ResourceDirectory::uiPlayerAvatars, AvatarName(index)); }
 void Assets::LoadInBuiltAvatarAsync(int index, Widget image) { LoadAvatarTextureAsync(ResourceDirectory::uiPlayerAvatars, AvatarName(index), image); }
 

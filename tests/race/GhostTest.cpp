@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include "data/sheets/cars/car.h"
-#include "race/replays/DGhost.h"
+#include "engine/storage/Files.h"
+#include "race/replays/GhostsManager.h"
 
 TEST(Ghost, AlwaysHasACar) {
   DGhost known;
@@ -20,4 +21,24 @@ TEST(Ghost, DrivesByItsIndex) {
   EXPECT_FLOAT_EQ(ghost.GetUpgradeData()->TopSpeed, .1456875f);
   EXPECT_EQ(ghost.GetUpgradeData(), ghost.GetUpgradeData());
   EXPECT_EQ(ghost.CreateClipboardTabbedData(), "\t\t0\t524\t0\tKim\t7\t0\tcivic\tCar=civic\t0\t");
+}
+
+TEST(GhostsManager, KeepsGhostsFromOneSessionToTheNext) {
+  GhostsManager::Load();
+  EXPECT_TRUE(GhostsManager::ghostList.empty());       // no archive yet
+  const auto add = [](int64_t id, const char* name) {
+    auto ghost = engine::MakeShared<DGhost>(id, name, KovraEngine::Vehicles::VehicleDescriptor("Car=civic"), 600);
+    ghost->lapTime = 41.25f;
+    GhostsManager::CreateNewGhost(ghost);
+  };
+  add(5'000'000'000, "Kim\n\"K\""), add(8, "Lee");
+  const std::string kept = GhostsManager::ghostList[0]->ToString();
+  GhostsManager::ghostList.clear();
+  GhostsManager::Load();
+  ASSERT_EQ(GhostsManager::ghostList.size(), 2u);
+  EXPECT_EQ(GhostsManager::ghostList[0]->ToString(), kept);
+
+  engine::Files::WriteAllText(GhostsManager::FilePath(), "no ghost");
+  EXPECT_ANY_THROW(GhostsManager::Load());
+  EXPECT_EQ(GhostsManager::ghostList.size(), 2u);
 }

@@ -96,6 +96,8 @@ TEST(Replay, RefusesWhatIsDamaged) {
   refuses(16, {255, 255, 255, 127});                   // as many keyframes
   refuses(20, {5});                                    // no such form
   refuses(26, {0, 0, 128, 127});                       // infinitely far away
+  refuses(whole.size() - 29, {0, 36, 116, 75});        // 16 million seconds long
+  refuses(whole.size() - 29, {0, 0, 128, 191});        // over before it began
 }
 
 TEST(Replay, ForgetsTheLastSeconds) {

@@ -81,7 +81,8 @@ void CarManager::EstimateLaptime(size_t index, bool final) {
   if (!car || car->IsPlayer || car->finalDriverType != DriftCar::DRIVERTYPE::AI) return;
   if (!final && car->DidCrash) return car->OverrideLaptime(0);
   if (car->carFinalPlacement != DriftCar::NoFinalPlacement) return;
-  const float left = 1 - car->TrackProgressP(), time = car->ElapsedTime * (1 + left);            // as it went so far
+  const float done = car->TrackProgressP(), left = 1 - done;
+  const float time = car->ElapsedTime / std::clamp(done, .02f, 1.f);   // as it went so far; on the first metres, as if they had been a few more
   if (index == 0) return car->OverrideLaptime(time);
   float least = .174f, most = 1.74f;                   // s behind the one before
   if (left > .348f) least = RandomNorv::Range(.348f, 1.2f, true), most = RandomNorv::Range(1.74f, 3.48f, true);

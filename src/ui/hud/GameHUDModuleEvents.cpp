@@ -63,7 +63,6 @@ void GameHUDModule::OnHudEventReceived(const EngineHUDEvent& ev) {
     case showManualRespawnButton: m_InstaRespawnButton->FadeIn(), m_InstaRespawnButton->StartAnimation(); break;
     case hideManualRespawnButton: m_InstaRespawnButton->FadeOut(); break;
     case hide_ui: SetVisible(false, false); break;
-    case show_ui: SetVisible(true, false); break;
     default: OnTutorialEvent(ev); break;
   }
 }

@@ -114,6 +114,7 @@ void GameScreen::EngineHUDTrigger(const EngineHUDEvent& event) {
   switch (event.eventType) {
     case HUD_EVENT_TYPE::wonLevel: case HUD_EVENT_TYPE::lostLevel: StartRoutine(RaceEnd()); break;
     case HUD_EVENT_TYPE::hudActivate: HUDModule->SetVisible(true, true); break;
+    case HUD_EVENT_TYPE::show_ui: HUDModule->SetVisible(true, false); break;            // a hidden one hears nothing itself
     default: break;
   }
 }

@@ -66,7 +66,7 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   }
 }
 
-TEST_F(GameHud, OnceHiddenItHearsNothingUntilItIsShownAgain) {
+TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   DRace race;
   Begin(race);
   Tell(HUD_EVENT_TYPE::resumeCountdown, 2.1f);
@@ -74,10 +74,12 @@ TEST_F(GameHud, OnceHiddenItHearsNothingUntilItIsShownAgain) {
   EXPECT_EQ(Find("ResumeCountdown/Number")->Get<TextLabel>()->Text(), "3");
   Tell(HUD_EVENT_TYPE::resumeCountdownEnd);
   EXPECT_FALSE(Find("ResumeCountdown")->IsActive());
-  Tell(HUD_EVENT_TYPE::hide_ui), Tell(HUD_EVENT_TYPE::show_ui);
-  EXPECT_FALSE(hud->IsVisible());
-  Tell(HUD_EVENT_TYPE::hudActivate);
-  EXPECT_TRUE(hud->IsVisible());
+  for (HUD_EVENT_TYPE back : {HUD_EVENT_TYPE::show_ui, HUD_EVENT_TYPE::hudActivate}) {
+    Tell(HUD_EVENT_TYPE::hide_ui);
+    EXPECT_FALSE(hud->IsVisible());
+    Tell(back);
+    EXPECT_TRUE(hud->IsVisible());
+  }
 }
 
 TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
