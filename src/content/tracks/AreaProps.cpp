@@ -347,6 +347,13 @@ void PieceMaker::MakeGallery() {
     props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, low + 0.6f, 1.2f), wall);
     Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
   }
+  const auto rail = [&](float z, float d, float turn, float size) {    // leads cars past the pillars
+    props.Stand(At(z, d, 0), Heading(z) + turn);
+    props.Box(Vector3(0, -0.5f, 0), Vector3(0.3f, 1.4f, size), wall);
+    Solid(Vector3(0), Vector3(0.3f, low, size));
+  };
+  for (float z = coverFrom + 5; z < coverTo; z += 10) rail(z, 9.85f, 0, 10.3f);
+  rail(coverFrom - 11, 15.1f, -0.45f, 24);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
