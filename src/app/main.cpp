@@ -11,6 +11,7 @@
 #include "engine/window/Screen.h"
 #include "race/session/UpdateOrder.h"
 #include "tools/EngineTestProfile.h"
+#include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
@@ -31,6 +32,23 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
 });
 static const Option save("picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
+
+// What the player may feel as a halt: the main thread's own work, whatever else runs on this machine.
+static constexpr double longestWork = .05;             // s
+static bool namesSlowFrames = false;
+static const Option slow("slow-frames", "", "names the frames that take more than 50 ms of work", [](const std::string&) { namesSlowFrames = true; });
+static double WorkDone() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+static void RunMeasured(int frame, double seconds) {
+  const double before = WorkDone();
+  RunFrame(seconds);
+  if (const double work = WorkDone() - before; namesSlowFrames && work > longestWork)
+    LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " +
+               std::string(EnumNames<UIScreenType>::Of(UIScreenManager::CurrentScreen())));
+}
 
 // A picture without a count of frames is taken when there is the most to see.
 static void TakePictureAfter(float seconds) {
@@ -83,7 +101,7 @@ static void Run() {
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
     Display::SetUnwatched(Program::isHeadless && Program::frames - i > 4);             // the picture at the end is all that is kept
-    PlayTaps(i), RunFrame(NextFrameTime());
+    PlayTaps(i), RunMeasured(i, NextFrameTime());
   }
   if (!picture.empty()) {
     if (Program::isQuitting) Display::SetUnwatched(false), RunFrame(0);                // earlier than expected

@@ -9,6 +9,7 @@
 #include "engine/core/Register.h"
 #include "engine/device/Device.h"
 #include "engine/net/Ciphers.h"
+#include "engine/render/Display.h"
 #include "engine/render/Quality.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
@@ -69,7 +70,8 @@ static float Measure(Bytes (*digest)(std::string_view)) {              // digest
 
 void DeviceConfigurator::CheckCPUPerformance() {
   const float score = Measure(&Sha1), longer = Measure(&Sha256), longest = Measure(&Sha512);
-  const Choice choice = QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
+  const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();         // pictures for files stay sharp
+  const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight) : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
   Settings::SetQualityLevel(choice.row);
   if (choice.samples >= 0) Settings::SetMSAA(choice.samples);
@@ -88,6 +90,12 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityFor(float score, int syste
   if (score > 639) return {rows.Medium_75p(), 2};
   if (score > 258) return {rows.Low(), 0};
   return {rows.Low_75p(), 0};
+}
+
+// Only fewer pixels help there; as few as leave small texts readable.
+DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int height) {
+  auto& rows = Data_Common::Quality();
+  return {std::max(width, height) > 1280 ? rows.Low_50p() : rows.Low_75p(), 0};
 }
 
 // ---- resolution

@@ -33,6 +33,7 @@ class DeviceConfigurator : public engine::Component {
   // The step for a processor that makes so many SHA-1 digests in 1/60 s, and the samples for smooth edges, if it decides them.
   struct Choice { engine::Row<DQuality> row; int samples = -1; };
   static Choice QualityFor(float score, int systemLevel, int width, int height);
+  static Choice QualityWithoutCard(int width, int height);             // where the processor draws, too
 
   void AtCreation() override;
   void AtDestruction() override { if (Instance.Get() == this) Instance = nullptr; }

@@ -29,6 +29,11 @@ TEST(DeviceConfigurator, PicksAQualityForTheProcessor) {
   }
 }
 
+TEST(DeviceConfigurator, DrawsFewerPixelsWithoutAGraphicsCard) {
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(720, 1280).row->id, "Low_75p");
+  EXPECT_EQ(DeviceConfigurator::QualityWithoutCard(1920, 1080).row->id, "Low_50p");
+}
+
 TEST(QualityEnabled, IsThereFromItsStepOn) {
   auto rain = world::Make<Kovra::QualityEnabled>();
   Declaration said;

@@ -165,20 +165,20 @@ void SheetMetal::Apply(const Tool& tool) {
     middle += p / float(outline.size());
   }
 
-  std::vector<Triangle> result;
-  result.reserve(triangles.size() + 64);
+  static thread_local std::vector<Triangle> result;    // keeps its memory from cut to cut
   std::vector<Triangle> walls;
-  for (const Triangle& t : triangles) {
+  result.clear();
+  size_t taken = 0;                                    // of the triangles, so many are in the result or cut
+  for (size_t at = 0; at < triangles.size(); at++) {
+    const Triangle& t = triangles[at];
     Vector2 a = Project(t.corners[0].position, tool.from), b = Project(t.corners[1].position, tool.from),
             c = Project(t.corners[2].position, tool.from);
     Vector2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
     bool apart = tLow.x >= high.x || tLow.y >= high.y || tHigh.x <= low.x || tHigh.y <= low.y;
     Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;
     if (apart || Dot(centre, tool.from) < tool.reach || !(t.layer & tool.layers) ||
-        Dot(Normalized(FaceNormal(t)), tool.from) < tool.facing) {
-      result.push_back(t);
+        Dot(Normalized(FaceNormal(t)), tool.from) < tool.facing)
       continue;
-    }
     Polygon rest{t.corners[0], t.corners[1], t.corners[2]}, inside, outside;
     std::vector<Polygon> kept;
     for (size_t i = 0; i < outline.size() && rest.size() > 2; i++) {
@@ -186,10 +186,9 @@ void SheetMetal::Apply(const Tool& tool) {
       if (outside.size() > 2 && Area(outside) > 1e-9f) kept.push_back(outside);
       rest = inside;
     }
-    if (rest.size() < 3 || Area(rest) < 1e-9f) {
-      result.push_back(t);
-      continue;
-    }
+    if (rest.size() < 3 || Area(rest) < 1e-9f) continue;
+    result.insert(result.end(), triangles.begin() + long(taken), triangles.begin() + long(at));
+    taken = at + 1;
     auto emit = [&](const Polygon& p, Triangle like) {
       for (size_t i = 2; i < p.size(); i++) {
         like.corners[0] = p[0];
@@ -242,8 +241,10 @@ void SheetMetal::Apply(const Tool& tool) {
     for (auto& v : rest) v.position -= tool.from * tool.depth;
     emit(rest, like);
   }
+  if (taken == 0) return;
+  result.insert(result.end(), triangles.begin() + long(taken), triangles.end());
   result.insert(result.end(), walls.begin(), walls.end());
-  triangles = std::move(result);
+  std::swap(triangles, result);
 }
 
 void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float width, uint8_t layers) {
@@ -292,10 +293,11 @@ void SheetMetal::Simplify(float error) {
     return s.finish == t.finish && s.part == t.part && Dot(normalAt(a, point), normalAt(b, point)) > 0.995f;
   };
 
+  std::vector<char> settled(points.size(), 0);         // nothing round it has changed since it was looked at
   for (int pass = 0; pass < 10; pass++)
     for (int v = 0; v < int(points.size()); v++) {
       Point& point = points[v];
-      if (point.faces.empty()) continue;
+      if (point.faces.empty() || std::exchange(settled[v], 1)) continue;
       std::vector<int> neighbours, edges; // edges: neighbours along a line that must stay
       for (int f : point.faces)
         for (int u : ids[f])
@@ -338,6 +340,7 @@ void SheetMetal::Simplify(float error) {
         if (cost < least) least = cost, best = u;
       }
       if (best < 0) continue;
+      for (int u : neighbours) settled[u] = 0;
       std::vector<std::pair<int, Vector3>> normals; // of the target, as the faces that vanish know them
       for (int f : point.faces)
         if (cornerOf(f, best) >= 0) normals.push_back({f, normalAt(f, best)});

@@ -4,6 +4,7 @@
 #include "content/cars/Colours.h"
 #include "content/cars/Models.h"
 #include "core/TextHash.h"
+#include "core/extensions/TextExtensions.h"
 #include "data/sheets/cars/car.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
@@ -23,19 +24,36 @@ namespace content {
 
 static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 
-// ---- shapes, one for each style of a part. Only the last few are kept: models that were made no longer need them
+// ---- shapes, one for each style of a part
 
-static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
-  static Static<std::list<std::pair<std::string, Car>>> shapes;
-  const std::string key = style == "stock" ? id : id + "/" + std::to_string(int(slot)) + style;
-  for (auto& [known, car] : shapes) if (known == key) return car;
+struct CarShape : Object { Car car; };
+
+// Vehicle/Shape/ID/CLASS/TIER/SLOT/STYLE: all that there is to know, since shapes are made beside the game.
+static std::string ShapePath(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
+  const Row<DCar> row = Data_Cars::car().Item(id).Get();
+  std::string path = "Vehicle/Shape/" + id;
+  for (int number : {row ? int(row->carType) : int(CarClass::None), row ? int(row->tier) : 1, int(style == "stock" ? Type::Car : slot)}) path += "/" + std::to_string(number);
+  return path + "/" + style;
+}
+static const ResourceMaker shapes("Vehicle/Shape/*", [](const std::string& path) {
+  const std::vector<std::string> parts = Norv::Extensions::Split(path, '/');
+  const Type slot = Type(std::stoi(parts.at(5)));
   PartStyles styles;
   for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear}, {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
-    if (slot == type && style != "stock") *word = style;
-  Row<DCar> row = Data_Cars::car().Item(id).Get();
-  if (shapes.size() > 12) shapes.pop_back();
-  return shapes.emplace_front(key, MakeCar(id, row ? CarClass(row->carType) : CarClass::None, row ? int(row->tier) : 1, styles)).second;
+    if (slot == type) *word = parts.at(6);
+  Owned<CarShape> shape(new CarShape);
+  shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
+  return shape;
+}, ResourceSource::Anywhere);
+
+// Only the last few are kept: models that were made no longer need them.
+static const Car& ShapeAt(const std::string& path) {
+  static Static<std::list<std::string>> recent;
+  recent.remove(path), recent.push_front(path);
+  if (recent.size() > 12) Resources::Unload(Resources::Load<CarShape>(recent.back())), recent.pop_back();
+  return Resources::Load<CarShape>(path)->car;
 }
+static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") { return ShapeAt(ShapePath(id, slot, style)); }
 
 // Models own their meshes for as long as the resources last.
 static Mesh* Keep(Owned<Mesh> mesh) {
@@ -178,8 +196,15 @@ static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
   renderer->mesh->bounds = whole.bounds;
 }
 
+static std::pair<Type, std::string> PartNamed(const std::string& part) {
+  for (auto [type, word] : {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
+    if (const size_t at = part.find(word); at != part.npos) return {type, part.substr(at + strlen(word))};
+  return {Type::Car, "stock"};
+}
+static std::string CarOfPart(const std::string& path) { return path.substr(14, path.rfind('/') - 14); }
+
 static Owned<SceneObject> MakePart(const std::string& path) {
-  const std::string name = NameIn(path), id = path.substr(14, path.rfind('/') - 14), part = name.substr(6);
+  const std::string name = NameIn(path), id = CarOfPart(path), part = name.substr(6);
   Row<DCar> row = Data_Cars::car().Item(id).Get();
   if (!row) throw std::invalid_argument("there is no car " + id);
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
@@ -198,16 +223,19 @@ static Owned<SceneObject> MakePart(const std::string& path) {
     }
     return model;
   }
-  for (auto [type, word] : {std::pair(Type::Front, "_front_"), {Type::Hood, "_hood_"}, {Type::Side, "_side_"}, {Type::Rear, "_rear_"}})
-    if (const size_t at = part.find(word); at != part.npos) {
-      const Car& car = Shape(id, type, part.substr(at + strlen(word)));
-      AddPieces(*model, car, row, type, offset);
-      AddLightsAndExhausts(*model, car, row, type, offset);
-      return model;
-    }
+  const auto [slot, style] = PartNamed(part);
+  if (slot != Type::Car) {
+    const Car& car = Shape(id, slot, style);
+    AddPieces(*model, car, row, slot, offset);
+    AddLightsAndExhausts(*model, car, row, slot, offset);
+    return model;
+  }
   throw std::invalid_argument("no part of a car is called " + part);
 }
-static const ResourceMaker parts("Vehicle/Model/*", &MakePart);
+static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<CarShape>([](const std::string& path) {
+  const auto [slot, style] = PartNamed(NameIn(path).substr(6));
+  return ShapePath(CarOfPart(path), slot, style);
+}));
 
 // ---- wings: for one car, which its name begins with, or for any
 
@@ -329,6 +357,6 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   shadow->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
-static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle);
+static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle, ResourceMaker::From<CarShape>([](const std::string& path) { return ShapePath(NameIn(path)); }));
 
 }  // namespace content

@@ -281,6 +281,8 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   return root;
 }
 
-static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate);
+static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate, ResourceMaker::From<PieceModel>([](const std::string& path) {
+  return "Track/Model/" + path.substr(path.rfind('/') + 1);
+}));
 
 }  // namespace content

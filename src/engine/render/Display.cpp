@@ -1,4 +1,5 @@
 #include "engine/render/Display.h"
+#include <array>
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
 #include "engine/particles/ParticleSystem.h"
@@ -41,19 +42,31 @@ Display::Kind Display::Is() { return kind; }
 bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
 const Display::Counts& Display::Last() { return last; }
 
+// ---- shaders, before they are needed
+
+struct AwaitedShader { uint32_t without; const char* name; };
+static std::vector<AwaitedShader> awaited;             // the next one last
+
 void Display::WarmUp() {
   if (!IsOpen()) return;
   const uint32_t missing = Quality().level < 3 ? Shader::SoftShadows : 0;
-  for (uint32_t parts : {0, int(Shader::Lamps), int(Shader::Shadows), Shader::Lamps | Shader::Shadows}) {              // as renderers need them
-    Shader::LeaveOut(parts | missing);
-    for (const char* name : {"Surface", "Kovra/CarPaintHigh", "Kovra/CarPaintLow"}) Shader::Find(name)->WarmUp();
-  }
-  for (uint32_t parts : {0, int(Shader::Lamps)}) {
-    Shader::LeaveOut(parts | missing);
-    for (const char* name : {"Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) Shader::Find(name)->WarmUp();
-  }
-  Shader::LeaveOut(Shader::OpenAir | Shader::Lamps | missing);         // the garage
-  for (const char* name : {"Kovra/CarPaintHigh", "Polished Floor", "Sky"}) Shader::Find(name)->WarmUp();
+  for (const char* name : {"Kovra/CarPaintHigh", "Polished Floor", "Sky"}) awaited.push_back({Shader::OpenAir | Shader::Lamps | missing, name});          // the garage
+  for (uint32_t parts : {0, int(Shader::Lamps)})
+    for (const char* name : {"Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) awaited.push_back({parts | missing, name});
+  for (uint32_t parts : {0, int(Shader::Lamps), int(Shader::Shadows), Shader::Lamps | Shader::Shadows})                // as renderers need them
+    for (const char* name : {"Surface", "Kovra/CarPaintHigh", "Kovra/CarPaintLow"}) awaited.push_back({parts | missing, name});
+  std::ranges::reverse(awaited);
+}
+
+static void CompileNextShader() {
+  while (!awaited.empty() && !Shader::Find(awaited.back().name)->CompileNext(awaited.back().without)) awaited.pop_back();
+}
+
+bool Display::HasCard() {
+  const char* name = IsOpen() ? reinterpret_cast<const char*>(glGetString(GL_RENDERER)) : nullptr;
+  const std::string_view renderer = name ? name : "";
+  return std::ranges::none_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer"},
+                              [&](const char* software) { return renderer.find(software) != renderer.npos; });
 }
 
 // ---- the picture
@@ -84,6 +97,7 @@ void PaintOverlays(Ref<Camera> camera, RenderTexture& target) {
   for (Overlay* o : ShownOverlays(camera)) {
     glBindFramebuffer(GL_FRAMEBUFFER, target.Frame());
     glViewport(0, 0, target.Width(), target.Height());
+    Shader::LeaveOut(0);                               // or each would be compiled again for whatever the last thing drawn left out
     try { o->Paint(target.Width(), target.Height()); } catch (...) { ReportException(ObjectOf(o)); }
   }
 }
@@ -144,7 +158,7 @@ static void Draw() {
     PaintOverlays(nullptr, *screen);
     isScreenTouched = !isEmpty;
   }
-  if (kind == Display::Kind::Window) ShowInWindow();
+  if (kind == Display::Kind::Window) ShowInWindow(), CompileNextShader();
   last = std::exchange(counts, {});
 }
 static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);

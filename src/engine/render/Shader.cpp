@@ -7,6 +7,7 @@
 #include "engine/core/Text.h"
 #include "engine/particles/ParticleSettings.h"
 #include "engine/render/CornerValues.h"
+#include "engine/render/Display.h"
 #include "engine/render/ShaderProgram.h"
 
 namespace engine {
@@ -166,11 +167,6 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 
 static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS", "IN_HALL"};          // by Part
 
-static bool HasCard() {
-  const char* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-  return !renderer || !std::string_view(renderer).starts_with("llvmpipe");
-}
-
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::string defines = "#version 330 core\n";
   auto define = [&](const std::string& what) {
@@ -182,7 +178,7 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   for (auto& [id, has] : textures) define(has);
   if (!kinds.empty()) defines += "#define " + kinds.at(size_t(kind)) + "\n";
   std::string corners = vertex, pixels = fragment;
-  if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !HasCard()) FetchAtCorners(corners, pixels);
+  if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !Display::HasCard()) FetchAtCorners(corners, pixels);
   try {
     return std::make_shared<ShaderProgram>(defines + corners, defines + pixels, &defaults);
   } catch (const std::runtime_error& fault) {
@@ -201,6 +197,12 @@ const std::shared_ptr<ShaderProgram>& Shader::Get(uint32_t bits, int kind) {
 void Shader::WarmUp(bool withEverything) {
   const uint32_t keys = ((1u << (keywords.size() + textures.size())) - 1) << std::size(withoutParts);
   for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut | (withEverything ? keys : 0), int(kind));
+}
+
+bool Shader::CompileNext(uint32_t without) {
+  for (int kind = 0; kind < std::max(int(kinds.size()), 1); ++kind)
+    if (const auto known = programs.find({without, kind}); known == programs.end() || !known->second->IsThere()) return Get(without, kind), true;
+  return false;
 }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {

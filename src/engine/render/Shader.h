@@ -31,6 +31,7 @@ class Shader : public Object {
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
   void WarmUp(bool withEverything = false);            // compiles all its kinds; with every keyword and texture, if asked
+  bool CompileNext(uint32_t without);                  // the next of its kinds, without some parts; false: all are there
   static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
   enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, World = 16, Shadows = 32, OpenAir = 64 };
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);

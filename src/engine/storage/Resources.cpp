@@ -79,6 +79,10 @@ void Resources::Unload(Ref<Object> resource) {
   if (resource && !resource->Unload()) std::erase_if(loaded, [&](auto& entry) { return entry.second.get() == resource.Get(); });
 }
 
+void Resources::UnloadFolder(const std::string& folder) {
+  std::erase_if(loaded, [&](auto& entry) { return entry.first.first.starts_with(folder + "/"); });
+}
+
 Wait Resources::UnloadUnused() {
   for (auto& [key, resource] : loaded) resource->Unload();
   return NextFrame();
@@ -92,15 +96,19 @@ void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& pat
 // What fails or is missing is left to Find, on the main thread, which tells why.
 void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
   static Workers workers("Maker", 2);
-  workers.Run([load, &source] {
+  static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> underWay;
+  const Key key(load->path, *load->type);
+  underWay[key].push_back(load);
+  if (underWay[key].size() > 1) return;                // made once for all who ask
+  workers.Run([key, type = load->type, &source] {
     auto made = std::make_shared<Owned<Object>>();
-    try { *made = source.make(load->path); } catch (const std::exception&) {}
-    MainThread::Later([load, made] {
-      auto& place = loaded[{load->path, *load->type}];                 // someone may have needed it at once meanwhile
+    try { *made = source.make(key.first); } catch (const std::exception&) {}
+    MainThread::Later([key, type, made] {
+      auto& place = loaded[key];                       // someone may have needed it at once meanwhile
       if (!place) place = std::move(*made);
-      if (!place) loaded.erase({load->path, *load->type});
-      load->object = Find(load->path, *load->type);
-      load->done = true;
+      if (!place) loaded.erase(key);
+      const auto asked = underWay.extract(key);
+      if (asked) for (auto& load : asked.mapped()) load->object = Find(key.first, *type), load->done = true;
     });
   });
 }
@@ -110,11 +118,19 @@ void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const Resource
 void Resources::Serve() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + milliseconds(4);
-  while (!queue.empty()) {
-    const std::shared_ptr<ResourceLoad> load = queue.begin()->second;
-    queue.erase(queue.begin());
+  auto isReady = [](const auto& entry) { return !entry.second->base || entry.second->base->done; };
+  for (;;) {
+    const auto next = std::find_if(queue.begin(), queue.end(), isReady);
+    if (next == queue.end()) break;
+    const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isThere = loaded.contains({load->path, *load->type});
     const ResourceSource* source = Clock::isMeasured && !isThere ? SourceOf(load->path, *load->type) : nullptr;
+    if (source && source->base.type && !load->base) {
+      load->base = std::make_shared<ResourceLoad>();
+      Queue(load->base, source->base.path(load->path), *source->base.type, next->first);
+      continue;
+    }
+    queue.erase(next);
     if (source && source->place == ResourceSource::Anywhere) {
       MakeElsewhere(load, *source);
       continue;

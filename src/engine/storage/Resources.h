@@ -15,12 +15,14 @@ class ResourceSource {
   enum Place { OnMainThread, Anywhere };
  protected:
   friend struct Resources;
+  struct Base { const std::type_info* type = nullptr; std::string (*path)(const std::string& of) = nullptr; };
   template <class F, class... A> using Made = typename std::invoke_result_t<F, A...>::element_type;
   using Make = std::function<Owned<Object>(const std::string& path)>;
   ResourceSource(std::type_index type, Place place, Make make) : type(type), place(place), make(std::move(make)) {}
   std::type_index type;
   Place place;
   Make make;
+  Base base;                                           // what it is made from, if that is a resource, too
 };
 
 // Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
@@ -33,6 +35,9 @@ class ResourceMaker : public ResourceSource {
   template <class F> ResourceMaker(std::string pattern, F make, Place place = OnMainThread, Paths paths = nullptr)
       : ResourceSource(typeid(Made<F, const std::string&>), place, [make](const std::string& path) { return Owned<Object>(make(path).release()); }),
         pattern(std::move(pattern)), paths(paths) { Add(); }
+  // What takes long about a thing can be a resource of its own, made Anywhere: loads in the background make it first.
+  template <class T> static Base From(std::string (*path)(const std::string& of)) { return {&typeid(T), path}; }
+  template <class F> ResourceMaker(std::string pattern, F make, Base from) : ResourceMaker(std::move(pattern), std::move(make)) { base = from; }
  private:
   friend struct Resources;
   void Add();
@@ -64,6 +69,7 @@ class ResourceLoad {
   std::string path;
   const std::type_info* type = nullptr;
   Ref<Object> object;
+  std::shared_ptr<ResourceLoad> base;                  // it waits for this one
   bool done = false;
 };
 template <class T> class ResourceRequest : public ResourceLoad {
@@ -92,6 +98,7 @@ struct Resources {
 
   // Pictures only give back their memory, so that whoever still shows them can; anything else is destroyed.
   static void Unload(Ref<Object> resource);
+  static void UnloadFolder(const std::string& folder); // destroys all that was loaded from there, and whatever is in use with it
   static Wait UnloadUnused();                          // all pictures; those still shown take their memory again
   static void Serve();                                 // by the frame
 

@@ -130,6 +130,14 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
+// A fixed track's pieces, made beside the game: the loading screen keeps moving. Driven frames would make them all at once anyway.
+static engine::Routine LoadPieces(Ref<KovraEngine::TrackManager> track) {
+  if (!engine::Clock::isMeasured || !track || !track->useFixedTrackSet) co_return;
+  std::vector<engine::Shared<engine::ResourceRequest<KovraEngine::TrackPiece>>> loads;
+  for (const std::string& id : track->fixedTrackPieceIDSequence) loads.push_back(engine::Resources::LoadAsync<KovraEngine::TrackPiece>(KovraEngine::TrackManager::getFullPath(id)));
+  for (auto& load : loads) while (!load->IsDone()) co_await engine::NextFrame();
+}
+
 engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
   setupState = RaceSetupState::Loading;
   lastPlayerPosition = 0;
@@ -155,6 +163,8 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   co_await engine::NextFrame();
 
   overrideGhostsPassedIn = std::move(overrideGhosts);
+  engine::Routine pieces = LoadPieces(_currentLevel->trackManager);
+  co_await pieces;
   _currentLevel->Setup(raceData, _trackSeed);
   co_await engine::NextFrame();
   SetupTraffic();

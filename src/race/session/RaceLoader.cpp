@@ -192,6 +192,7 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
+  if (deactivateRace) Resources::UnloadFolder("Development/Trackpieces"), Resources::UnloadFolder("Track/Model");      // most of a race's memory; the next one has others
   co_await ClearUnusedResourcesAndMemory(true);
   const Row<DRace> race = mCurrentRace;
   if (deactivateRace) mRaceLoaded = mRaceActive = false, mCurrentMission = nullptr, mCurrentRace = nullptr;

@@ -66,6 +66,36 @@ TEST(Resources, AreMadeOnOtherThreadsWhileTheGameRuns) {
   EXPECT_TRUE(requests[199]->Result() == atOnce);
 }
 
+// The long part beside the game, once, however many things are made from it; the rest on the main thread.
+static std::atomic<int> drawnPlans = 0;
+static std::thread::id drawnBy;
+struct Plan : Object {};
+static const ResourceMaker plans("Test/Plan/*", [](const std::string& path) {
+  if (path.ends_with("bad")) throw std::runtime_error("can't be drawn");
+  return ++drawnPlans, drawnBy = std::this_thread::get_id(), Owned<Plan>(new Plan);
+}, ResourceSource::Anywhere);
+static const ResourceMaker houses("Test/House/*", [](const std::string& path) {
+  const bool hasPlan = bool(Resources::Load<Plan>("Test/Plan/" + path.substr(path.rfind('/') + 1)));
+  return Owned<Board>(new Board{{}, hasPlan ? "house" : "hut"});
+}, ResourceMaker::From<Plan>([](const std::string& path) { return "Test/Plan/" + path.substr(path.rfind('/') + 1); }));
+
+TEST(Resources, AreMadeFromOthersThatOtherThreadsMade) {
+  Clock::isMeasured = true;
+  auto first = Resources::LoadAsync<Board>("Test/House/Left/a"), second = Resources::LoadAsync<Board>("Test/House/Right/a"), bad = Resources::LoadAsync<Board>("Test/House/bad");
+  EXPECT_TRUE(world::Await([&] { return first->IsDone() && second->IsDone() && bad->IsDone(); }));
+  Clock::isMeasured = false;
+  EXPECT_EQ(drawnPlans, 1);
+  EXPECT_NE(drawnBy, std::this_thread::get_id());
+  EXPECT_TRUE(first->Result()->text == "house" && second->Result()->text == "house" && bad->Result()->text == "hut");
+}
+
+TEST(Resources, LeaveNothingOfAFolderThatIsUnloaded) {
+  const Ref<Board> inside = Resources::Load<Board>("Test/Signs/Old/a"), beside = Resources::Load<Board>("Test/Signs/Older");
+  Resources::UnloadFolder("Test/Signs/Old");
+  EXPECT_TRUE(!inside && beside);
+  EXPECT_EQ(Resources::Load<Board>("Test/Signs/Old/a")->text, "Test/Signs/Old/a");
+}
+
 TEST(Resources, LoadsAllThatLiesInAFolder) {
   std::vector<Ref<Board>> badges = Resources::LoadAll<Board>("Test/Badges");
   ASSERT_EQ(badges.size(), 2u);                        // by path, without what can't be made and what is named alike
