@@ -1,4 +1,5 @@
 #include <atomic>
+#include <thread>
 #include "engine/core/Assets.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
@@ -76,7 +77,7 @@ static const ResourceMaker plans("Test/Plan/*", [](const std::string& path) {
 }, ResourceSource::Anywhere);
 static const ResourceMaker houses("Test/House/*", [](const std::string& path) {
   const bool hasPlan = bool(Resources::Load<Plan>("Test/Plan/" + path.substr(path.rfind('/') + 1)));
-  return Owned<Board>(new Board{{}, hasPlan ? "house" : "hut"});
+  return Owned<Board>(new Board(hasPlan ? "house" : "hut"));
 }, ResourceMaker::From<Plan>([](const std::string& path) { return "Test/Plan/" + path.substr(path.rfind('/') + 1); }));
 
 TEST(Resources, AreMadeFromOthersThatOtherThreadsMade) {
