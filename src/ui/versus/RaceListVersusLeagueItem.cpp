@@ -27,7 +27,7 @@
 #include "ui/widgets/ImageEffects.h"
 #include "ui/widgets/ProgressBar.h"
 #include "ui/widgets/StringHelpers.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 
@@ -176,10 +176,7 @@ void RaceListVersusLeagueItem::ShowCar() {
   const bool isHere = state == State::Current || state == State::Claimed || state == State::Previous;
   carImage->object->SetActive(best && isHere);
   if (!best || !isHere) return;
-  const std::string look = best->CarCustomiseData().Serialize();
-  if (std::exchange(carLook, look) != look) carPicture = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(best->CarCustomiseData(), 1024);
-  carImage->SetTexture(carPicture.get());
-  carImage->SetEnabled(bool(carPicture));
+  CarThumbs::ShowLarge(carImage, best->CarCustomiseData());
 }
 
 // ---- its buttons

@@ -76,8 +76,6 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
   engine::Ref<engine::Tween> leaving;
 
   engine::Ref<engine::RawImage> background, carImage, caseImage;
-  engine::Owned<engine::Texture> carPicture;
-  std::string carLook;                                 // of which it was taken
   engine::Ref<engine::Image> lockedOverlay, tab, tierInfoIcon, respectStaticFill, respectFlash, claimHighlight;
   engine::Ref<engine::TextLabel> leagueIndex, leagueNameLabel, versusTitle, multiplayerTitle, respectMaxLabel, perksPercentageLabel, perksDescriptionLabel, caseDescriptionLabel;
   engine::Ref<VersusTierIcon> tierIcon;

@@ -20,7 +20,11 @@ static constexpr size_t mostInMemory = 40;             // 1 MB each; more only w
 static constexpr int drawnAs = 2;                      // another number after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
-static std::string FileOf(const std::string& look) { return Folder() + FavouritePreset::CarThumbFilename(look, true); }
+static const std::string large = "large ";              // before the look of a car whose picture has twice the pixels each way
+static std::string LookIn(const std::string& wanted) { return wanted.starts_with(large) ? wanted.substr(large.size()) : wanted; }
+static std::string FileOf(const std::string& wanted) {
+  return Folder() + (wanted.starts_with(large) ? "Large" : "") + FavouritePreset::CarThumbFilename(LookIn(wanted), true);
+}
 
 // ---- memory
 
@@ -100,9 +104,10 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
       Owned<Texture> kept = file->IsFailed() ? nullptr : Texture::Decode(file->Result());
       if (kept) { Store(look, std::move(kept)); co_return; }
     }
-    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(look, VehicleThumbnails::BuildOptions());
+    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(LookIn(look), VehicleThumbnails::BuildOptions());
     while (!task->IsCompleted()) co_await NextFrame();
-    Take(look, task->IsSuccess() ? VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle()) : nullptr);
+    const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(large) ? 2 : 1);
+    Take(look, task->IsSuccess() ? VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), size) : nullptr);
     if (task->IsSuccess()) task->Vehicle()->object->Destroy();
   }
 
@@ -130,16 +135,17 @@ static const VehicleDescriptor* PlayerLook(Row<DCar> car) {
   return own ? &own->CarCustomiseData() : nullptr;
 }
 
-void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) {
+static void ShowAs(Ref<RawImage> image, const std::string& look) {
   const Ref<CarThumbMaker> maker = CarThumbMaker::Instance();
   if (!maker) return;
   maker->Forget(image);
-  const std::string look = IsCarValidThumb(car) ? TextOf(car, carVisuals) : "";
   const bool isAtHand = look.empty() || pictures.contains(look);
   image->SetEnabled(isAtHand);
   if (isAtHand) image->SetTexture(look.empty() ? Assets::avatarMissingTexture() : Store(look, nullptr));
   else maker->Add(image, look);
 }
+void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) { ShowAs(image, IsCarValidThumb(car) ? TextOf(car, carVisuals) : ""); }
+void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, large + carVisuals.Serialize()); }
 void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerLook(car)); }
 
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals) {

@@ -13,6 +13,7 @@ struct CarThumbs {
   // image is off. What was still to come into that image is forgotten.
   static void Show(engine::Ref<engine::RawImage> image, Row<DCar> car, const Look* carVisuals = nullptr);              // none or empty: the default look
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
+  static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);                 // in twice the pixels each way
 
   // At once, even if the car must be built for it. It stays while an image shows it.
   static Thumb GetDefaultCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, nullptr); }
