@@ -15,6 +15,7 @@
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"
 #include "tools/EngineTestController.h"
+#include "tools/EngineTestUI.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -96,4 +97,11 @@ static const Demo drive("drive", "a car to drive by touch, mouse or keys; drive:
   profile->gameplay.trackSeed = 1;
   BeginRace(profile);
   return 4.f;
+});
+
+static const Demo tester("tester", "a window in which any race is put together and started; tester:rivals begins with one of assets/races", [](const std::string& name) {
+  Ref<EngineTestController> controller = PrepareTester();
+  const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Load(name);
+  controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
+  return 1.f;
 });

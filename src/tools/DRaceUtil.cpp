@@ -13,7 +13,7 @@
 #include "data/sheets/missions/StoryMissions.h"
 #include "data/sheets/missions/TutorialMissions.h"
 #include "data/sheets/series/SeriesRaces.h"
-#include "engine/core/Text.h"
+#include "tools/SearchUtil.h"
 
 namespace KovraEngine {
 
@@ -64,10 +64,9 @@ bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>
 
 bool DRaceUtil::SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText) {
   if (!race) return false;
-  const std::string wanted = engine::ToLower(searchText);
-  auto contains = [&](std::string_view text) { return !text.empty() && engine::ToLower(text).find(wanted) != std::string::npos; };
+  auto contains = [&](std::string_view text) { return SearchUtil::StringContains(text, searchText); };
   return contains(race->id) || (race->Level() && contains(race->Level()->id)) || contains(engine::EnumNames<DRace::eRaceMode>::Of(race->raceMode)) ||
-         std::ranges::any_of(missions, [&](Row<DMission> mission) { return contains(mission->copy()) || contains(mission->id); });
+         SearchUtil::ContainedInArray(missions, searchText, [&](Row<DMission> mission, auto&) { return contains(mission->copy()) || contains(mission->id); });
 }
 
 }  // namespace KovraEngine

@@ -39,6 +39,7 @@ void EngineTestController::AtDestruction() {
   GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
   AutoRestart = false, IsActive = false;
+  GiveSensitivityBack();
 }
 
 void EngineTestController::ShowOwnCamera(bool show) { if (cam) cam->object->SetActive(show); }
@@ -80,7 +81,11 @@ engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> 
 }
 
 engine::Routine EngineTestController::SetupRace(engine::Shared<Profile> profile, Ref<GameEngine> race, Row<DRace> rules, int trackSeed) {
-  if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
+  GiveSensitivityBack();
+  if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
+    ownSensitivity = UserSettingsData::ControlSensitivty();
+    UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
+  }
   UserSettingsData::SetSfxVolume(soundVolume), UserSettingsData::SetMusicVolume(musicVolume);
   race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
   DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
@@ -132,8 +137,14 @@ engine::Routine EngineTestController::ResetRaceAsync() {
   ShowOwnCamera(false);
 }
 
+void EngineTestController::GiveSensitivityBack() {
+  if (ownSensitivity) UserSettingsData::SetControlSensitivty(*ownSensitivity);
+  ownSensitivity.reset();
+}
+
 void EngineTestController::StopRace() {
   raceLoaded = false;
+  GiveSensitivityBack();
   ShowOwnCamera(true);
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
   RaceLoader::UnloadGameEngine();

@@ -44,10 +44,12 @@ class EngineTestController : public engine::Component {
   void OnEngineStateChange(const EngineStateEvent& event);
   void OnHUDEvent(const EngineHUDEvent& event);
   void ShowOwnCamera(bool show);
+  void GiveSensitivityBack();
 
   bool raceLoaded = false, autoExtend = false;         // the second: a wrecked player drives on without being asked
   engine::Ref<engine::Camera> cam;                     // of the test scene, for when there is no race to see; optional
   std::string log;
+  std::optional<float> ownSensitivity;                 // the player's, while a profile's own one stands in the settings
 };
 
 }  // namespace KovraEngine

@@ -6,8 +6,11 @@
 #include "data/sheets/missions/MissionRaces.h"
 #include "data/sheets/missions/StoryMissions.h"
 #include "engine/core/Text.h"
+#include "engine/storage/Settings.h"
 #include "profile/UserData.h"
+#include "profile/UserSettingsData.h"
 #include "profile/UserTutorialData.h"
+#include "race/replays/Replay.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/LevelController.h"
@@ -15,6 +18,9 @@
 #include "tests/World.h"
 #include "tools/DRaceUtil.h"
 #include "tools/EngineTestController.h"
+#include "tools/EngineTestSetupPanel.h"
+#include "tools/ReplayCsvExport.h"
+#include "tools/SearchUtil.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
@@ -178,4 +184,65 @@ TEST(Tester, TellsWhyARaceDidNotStart) {
   EXPECT_TRUE(log.Has("Was not able to start GameEngine!"));
   EXPECT_NE(tester->LogOutput().find("[Error] - "), std::string::npos);
   EXPECT_NE(tester->LogOutput().find("nowhere"), std::string::npos);
+}
+
+TEST(Tester, GivesThePlayersSteeringBack) {
+  world::Logged log;
+  UserSettingsData::SetControlSensitivty(.3f);
+  Ref<EngineTestController> tester = world::Make<EngineTestController>();
+  auto profile = ShortRace();
+  profile->controls.sensitivity = .9f;
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(world::Finish(tester->StartRaceAsync(profile)));
+    EXPECT_EQ(UserSettingsData::ControlSensitivty(), .9f);
+  }
+  tester->StopRace();
+  EXPECT_EQ(UserSettingsData::ControlSensitivty(), .3f);
+}
+
+TEST(Tester, KeepsOneProfileInTheSettings) {
+  world::Logged log;
+  EngineTestProfile one, other;
+  EngineTestSetupPanel::Load(other);                   // there is none
+  EXPECT_EQ(other.ToValue(), one.ToValue());
+  one.player.vehicle = "Muscle/gtx", one.rivals.count = 3;
+  EngineTestSetupPanel::Save(one);
+  EngineTestSetupPanel::Load(other);
+  EXPECT_EQ(other.ToValue(), one.ToValue());
+  Settings::SetText(EngineTestSetupPanel::SAVE_ID, "{\"player\": ");
+  EngineTestSetupPanel::Load(other);
+  EXPECT_EQ(other.ToValue(), one.ToValue());
+  EXPECT_TRUE(log.Has("can't be read"));
+}
+
+TEST(Search, LooksInTheChosenTabOrWithAStarInAll) {
+  const std::vector<std::vector<std::string>> tabs{{"xaby", "other"}, {"ab*", "Cab"}};
+  auto search = [&](const std::string& text, size_t tab) { return SearchUtil::SearchInArrays(tabs, text, tab, &SearchUtil::StringContains); };
+  using Words = std::vector<std::string>;
+  EXPECT_EQ(search("AB", 0), (Words{"xaby"}));
+  EXPECT_EQ(search("*ab", 0), (Words{"xaby", "ab*", "Cab"}));
+  EXPECT_EQ(search("ab*", 1), (Words{"ab*"}));
+  EXPECT_EQ(search("zz", 1), Words());
+  for (const char* nothing : {"", "*"}) EXPECT_FALSE(search(nothing, 1)) << nothing;
+  EXPECT_FALSE(search("ab", 2));
+}
+
+TEST(ReplayCsv, HasARowForEachKeyframe) {
+  using namespace Replays;
+  Replay replay;
+  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Headers | ReplayCsvExport::Flags, ";"), "Crashed;Boosting;Grounded\n");
+  ReplayKeyframe frame{.Timestamp = .5f, .Position = {1, 2, 3}, .Rotation = Euler(0, 90, 0), .Flags = ReplayKeyframe::Crashed | ReplayKeyframe::Grounded};
+  replay.AddKeyframe(frame);
+  frame.Timestamp = .75f, frame.Position.z = 3.5f, frame.Flags = 0;
+  replay.AddKeyframe(frame);
+  EXPECT_EQ(ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::Timestamp | ReplayCsvExport::DeltaTime | ReplayCsvExport::DeltaPosition | ReplayCsvExport::Flags, ","),
+            "0.5,0,0,0,0,TRUE,FALSE,TRUE\n0.75,0.25,0,0,0.5,FALSE,FALSE,FALSE\n");
+  const std::string all = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, ",");
+  EXPECT_EQ(std::ranges::count(all.substr(0, all.find('\n')), ','), 16);
+
+  const std::string folder = testing::TempDir();
+  const std::string first = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
+  const std::string second = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
+  EXPECT_TRUE(!first.empty() && !second.empty() && first != second) << first << " " << second;
+  for (const std::string& path : {first, second}) std::remove(path.c_str());
 }

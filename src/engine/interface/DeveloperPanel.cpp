@@ -1,0 +1,167 @@
+#include "engine/interface/DeveloperPanel.h"
+#include <epoxy/gl.h>
+#include <imgui/imgui.h>
+#include <imgui/imgui_internal.h>
+#include "engine/core/Frame.h"
+#include "engine/input/Input.h"
+#include "engine/render/Card.h"
+#include "engine/render/Display.h"
+#include "engine/window/Screen.h"
+
+namespace engine {
+
+static std::vector<DeveloperPanel*>& Panels() { static auto& all = *new std::vector<DeveloperPanel*>; return all; }
+
+// ---- what the player does
+
+static void TellInput(ImGuiIO& io) {
+  io.DisplaySize = ImVec2(float(Screen::Width()), float(Screen::Height()));
+  io.FontGlobalScale = std::max(1.f, std::min(io.DisplaySize.x, io.DisplaySize.y) / 640);
+  io.DeltaTime = std::max(Clock::realDelta, .001f);
+  const Vector2 mouse = Input::MousePosition();
+  io.MousePos = ImVec2(mouse.x, io.DisplaySize.y - mouse.y);
+  for (int button = 0; button < 3; ++button) io.MouseDown[button] = Input::IsMouseHeld(button);
+  io.MouseWheel = Input::Scroll();
+  for (const EnumName& key : EnumNames<Key>::All()) io.KeysDown[key.value] = Input::IsHeld(Key(key.value));
+  io.KeyCtrl = Input::IsHeld(Key::Control), io.KeyShift = Input::IsHeld(Key::Shift), io.KeyAlt = Input::IsHeld(Key::Alt);
+  io.AddInputCharactersUTF8(std::string(Input::Typed()).c_str());
+}
+
+static void NameKeys(ImGuiIO& io) {
+  static constexpr std::pair<ImGuiKey_, Key> keys[] = {
+      {ImGuiKey_Tab, Key::Tab}, {ImGuiKey_LeftArrow, Key::Left}, {ImGuiKey_RightArrow, Key::Right}, {ImGuiKey_UpArrow, Key::Up},
+      {ImGuiKey_DownArrow, Key::Down}, {ImGuiKey_Delete, Key::Delete}, {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Return},
+      {ImGuiKey_Escape, Key::Escape}, {ImGuiKey_A, Key::A}, {ImGuiKey_C, Key::C}, {ImGuiKey_V, Key::V}, {ImGuiKey_X, Key::X}, {ImGuiKey_Z, Key::Z}};
+  for (auto& [theirs, ours] : keys) io.KeyMap[theirs] = int(ours);
+}
+
+// ---- painting
+
+static constexpr const char* cornerShader = R"(#version 330 core
+layout(location = 0) in vec2 at;
+layout(location = 1) in vec2 place;
+layout(location = 2) in vec4 colour;
+uniform vec2 size;
+out vec2 texturePlace;
+out vec4 ink;
+void main() {
+  texturePlace = place, ink = colour;
+  gl_Position = vec4(at.x / size.x * 2 - 1, 1 - at.y / size.y * 2, 0, 1);
+})";
+static constexpr const char* pixelShader = R"(#version 330 core
+uniform sampler2D picture;
+in vec2 texturePlace;
+in vec4 ink;
+out vec4 colour;
+void main() {
+  colour = ink * texture(picture, texturePlace);
+  colour.rgb *= colour.a;
+})";
+
+static CardName MakeProgram() {
+  CardName program(CardName::Program, glCreateProgram());
+  for (auto [kind, text] : {std::pair(GL_VERTEX_SHADER, cornerShader), std::pair(GL_FRAGMENT_SHADER, pixelShader)}) {
+    const GLuint shader = glCreateShader(kind);
+    glShaderSource(shader, 1, &text, nullptr), glCompileShader(shader);
+    glAttachShader(program, shader), glDeleteShader(shader);
+  }
+  glLinkProgram(program);
+  return program;
+}
+
+namespace {
+class Layer : public Overlay {
+ public:
+  Layer() {
+    order = INT_MAX;
+    unsigned char* font;
+    int width, height;
+    ImGui::GetIO().Fonts->GetTexDataAsRGBA32(&font, &width, &height);
+    letters = Texture::Create(width, height);
+    letters->filter = TextureFilter::Bilinear;
+    letters->pixels.resize(size_t(width) * height);
+    std::memcpy(letters->pixels.data(), font, letters->pixels.size() * 4);
+    letters->Changed();
+    ImGui::GetIO().Fonts->SetTexID(letters.get());
+  }
+  bool IsShown() const override { return !Panels().empty() && ImGui::GetDrawData(); }
+
+  void Paint(int width, int height) override {
+    const ImDrawData& windows = *ImGui::GetDrawData();
+    if (!program) program = MakeProgram(), array = CardName(CardName::Vertices), corners = CardName(CardName::Buffer), indices = CardName(CardName::Buffer);
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, corners), glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
+    auto field = [](GLuint location, int count, GLenum type, bool normal, size_t offset) {
+      glEnableVertexAttribArray(location);
+      glVertexAttribPointer(location, count, type, normal, sizeof(ImDrawVert), reinterpret_cast<void*>(offset));
+    };
+    field(0, 2, GL_FLOAT, false, offsetof(ImDrawVert, pos)), field(1, 2, GL_FLOAT, false, offsetof(ImDrawVert, uv));
+    field(2, 4, GL_UNSIGNED_BYTE, true, offsetof(ImDrawVert, col));
+    glUseProgram(program);
+    glUniform2f(glGetUniformLocation(program, "size"), windows.DisplaySize.x, windows.DisplaySize.y);
+    glUniform1i(glGetUniformLocation(program, "picture"), 0);
+    glActiveTexture(GL_TEXTURE0);
+    glDisable(GL_DEPTH_TEST), glDisable(GL_CULL_FACE), glEnable(GL_BLEND), glEnable(GL_SCISSOR_TEST);
+    glBlendEquation(GL_FUNC_ADD), glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    const Vector2 scale(float(width) / windows.DisplaySize.x, float(height) / windows.DisplaySize.y);
+    for (int i = 0; i < windows.CmdListsCount; ++i) PaintList(*windows.CmdLists[i], scale, height);
+    glDisable(GL_SCISSOR_TEST);
+    glBindVertexArray(0);
+  }
+
+ private:
+  static void PaintList(const ImDrawList& list, Vector2 scale, int height) {
+    glBufferData(GL_ARRAY_BUFFER, list.VtxBuffer.size_in_bytes(), list.VtxBuffer.Data, GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, list.IdxBuffer.size_in_bytes(), list.IdxBuffer.Data, GL_STREAM_DRAW);
+    for (const ImDrawCmd& part : list.CmdBuffer) {
+      const ImVec4& clip = part.ClipRect;
+      if (clip.z <= clip.x || clip.w <= clip.y) continue;
+      glBindTexture(GL_TEXTURE_2D, static_cast<Texture*>(part.GetTexID())->OnCard());
+      glScissor(int(clip.x * scale.x), height - int(clip.w * scale.y), int((clip.z - clip.x) * scale.x), int((clip.w - clip.y) * scale.y));
+      glDrawElements(GL_TRIANGLES, int(part.ElemCount), sizeof(ImDrawIdx) == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
+                     reinterpret_cast<void*>(part.IdxOffset * sizeof(ImDrawIdx)));
+    }
+  }
+
+  Owned<Texture> letters;
+  CardName program, array, corners, indices;
+};
+}  // namespace
+
+// ---- once a frame
+
+static void (*toCanvases)();
+
+static void Update() {
+  bool isTaken = false;
+  if (!Panels().empty()) {
+    TellInput(ImGui::GetIO());
+    ImGui::NewFrame();
+    for (DeveloperPanel* panel : std::vector(Panels())) {
+      if (std::ranges::find(Panels(), panel) == Panels().end()) continue;              // one before it sent it away
+      try { panel->Draw(); } catch (...) { ReportException(panel); }
+      ImGui::ErrorCheckEndFrameRecover(nullptr);       // one that threw left its windows open
+    }
+    ImGui::Render();
+    isTaken = ImGui::GetIO().WantCaptureMouse;
+  }
+  if (toCanvases && !isTaken) toCanvases();
+}
+
+static void Begin() {
+  ImGui::CreateContext();
+  ImGui::GetIO().IniFilename = nullptr;
+  ImGui::GetStyle().WindowRounding = 4, ImGui::GetStyle().FrameRounding = 3;
+  NameKeys(ImGui::GetIO());
+  static Layer& layer = *new Layer;                    // for the whole run, as the list of panels
+  (void)layer;
+  toCanvases = std::exchange(Input::toInterface, &Update);
+}
+
+void DeveloperPanel::AtEnable() {
+  if (!ImGui::GetCurrentContext()) Begin();
+  Panels().push_back(this);
+}
+void DeveloperPanel::AtDisable() { std::erase(Panels(), this); }
+
+}  // namespace engine
