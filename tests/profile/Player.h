@@ -41,13 +41,15 @@ struct Player : testing::Test {
   }
   static UserData& user() { return Storage::User(); }
 
-  GameServerDouble server;
   world::Logged logged;
 
  private:
   std::mutex mutex;
   std::map<std::string, Value::Map> answers;
   std::map<std::string, int> refusals;
+
+ public:
+  GameServerDouble server;                             // the last: until it has stopped, its thread answers from what stands above
 };
 
 // A known player with two cars, money and a race behind them.
