@@ -1,13 +1,13 @@
 #include "tools/EngineTestGamePanel.h"
-#include <filesystem>
 #include <imgui/imgui.h>
 #include "data/races/DRace.h"
-#include "data/races/DStatsTracking.h"
+#include "engine/storage/Files.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/track/TrackPiece.h"
+#include "tools/DriftCarDebug.h"
 #include "tools/EngineTestController.h"
 #include "tools/EngineTestUI.h"
 #include "tools/ReplayCsvExport.h"
@@ -45,12 +45,12 @@ void EngineTestGamePanel::ExtendRace() {
   canExtend = false;
 }
 
-// The player's drive so far, as a table beside the game.
+// The player's drive so far, as a table among their own files.
 void EngineTestGamePanel::SaveDrive() {
   using Replays::ReplayCsvExport;
   const engine::Shared<Replays::Replay> drive = GameEngine::Instance()->CarManager()->GetPlayerReplay();
   if (!drive) return engine::LogWarning("There is no recording of this drive yet");
-  const std::string path = ReplayCsvExport::KeyframesToCsv(*drive, ReplayCsvExport::All, std::filesystem::current_path().string(), "replayexport.csv", ",");
+  const std::string path = ReplayCsvExport::KeyframesToCsv(*drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
   if (!path.empty()) engine::LogInfo("The drive is in " + path);
 }
 
@@ -89,7 +89,7 @@ void EngineTestGamePanel::DrawFacts() {
 void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
   const ImVec2 size = ImGui::GetIO().DisplaySize;
-  ImGui::SetNextWindowPos(ImVec2(size.x * .01f, size.y * .25f), ImGuiCond_Appearing);
+  ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));               // where the race screen has nothing
   ImGui::SetNextWindowBgAlpha(.7f);
   ImGui::Begin((ui->Name() + "###race").c_str(), nullptr, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
   engine::Ref<GameEngine> race;
@@ -100,7 +100,8 @@ void EngineTestGamePanel::Draw() {
     if (ImGui::Button("Restart")) ui->ResetGame();
     if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
     if (ImGui::Button("Drive as CSV")) SaveDrive();
-    ImGui::SameLine();
+    tuning.Draw();
+    if (DriftCar::DBES_raceDebug) DriftCarDebug::Draw();
   }
   if (ImGui::Button("Stop")) ui->StopGame();
   if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();

@@ -1,5 +1,6 @@
 #pragma once
 #include "race/session/GameEvents.h"
+#include "tools/RaceTuning.h"
 #include "tools/Readouts.h"
 
 namespace KovraEngine {
@@ -27,6 +28,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   double timeAddedUntil = 0;                           // real time until which it is shown
   bool canExtend = false, isOver = false;
   UI_FPSCounter fps;
+  RaceTuning tuning;
 };
 
 }  // namespace KovraEngine

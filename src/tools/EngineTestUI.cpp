@@ -1,5 +1,6 @@
 #include "tools/EngineTestUI.h"
 #include <imgui/imgui.h>
+#include "data/sheets/cars/car.h"
 #include "race/session/GameEngine.h"
 #include "tools/EngineTestController.h"
 #include "tools/EngineTestGamePanel.h"
@@ -10,6 +11,7 @@ namespace KovraEngine {
 
 void EngineTestUI::Setup(engine::Ref<EngineTestController> tester, const EngineTestProfile& original, const std::string& called) {
   controller = tester, profile = engine::MakeShared<EngineTestProfile>(original), name = called;
+  if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);       // as the list has it
   gameUI = object->Add<EngineTestGamePanel>();
   gameUI->ui = this;
   panels.clear();

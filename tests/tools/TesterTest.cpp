@@ -21,6 +21,7 @@
 #include "tools/EngineTestSetupPanel.h"
 #include "tools/ReplayCsvExport.h"
 #include "tools/SearchUtil.h"
+#include "tools/TachoOverride.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;
@@ -245,4 +246,15 @@ TEST(ReplayCsv, HasARowForEachKeyframe) {
   const std::string second = ReplayCsvExport::KeyframesToCsv(replay, ReplayCsvExport::All, folder, "drive.csv", ",");
   EXPECT_TRUE(!first.empty() && !second.empty() && first != second) << first << " " << second;
   for (const std::string& path : {first, second}) std::remove(path.c_str());
+}
+
+TEST(Tester, ADialSetByHandRunsBetweenItsValues) {
+  TachoOverride dial;
+  EXPECT_EQ((std::array{dial.TachoGreenStart(), dial.TachoGreenSize(), dial.TachoRedLeftSize(), dial.TachoRedRightSize()}), (std::array{.5f, .25f, .1875f, .0625f}));
+  const Row<DUpgradeData> car = DUpgradeData::GetUpgradeData(Data_Cars::car().Item("gtx"));
+  dial.SetValuesToCar(*car);
+  EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMin, 1e-5f);
+  dial.level = 12;                                     // as 10
+  EXPECT_NEAR(dial.TachoGreenStart(), car->tachoGreenStartMax, 1e-5f);
+  EXPECT_NEAR(dial.TachoGreenSize(), car->tachoGreenSizeMax, 1e-5f);
 }

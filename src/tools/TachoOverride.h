@@ -1,0 +1,39 @@
+#pragma once
+#include "data/cars/DUpgradeData.h"
+#include "engine/core/Pointers.h"
+#include "race/session/ITachoDataProvider.h"
+
+namespace KovraEngine {
+
+// The dial of the rev-counter start with values set by hand, to find good ones: each runs from its first value at level 1 to its
+// last at level 10, as with the cars' upgrades. In units of the dial, which goes from 1 to 9.
+class TachoOverride : public ITachoDataProvider {
+ public:
+  static constexpr int MinLevel = 1, MaxLevel = 10;
+  struct Value {
+    float min, max;
+    DUpgradeData::eUpgradeCurve curve = DUpgradeData::eUpgradeCurve::Linear;
+  };
+  int level = MinLevel;
+  Value greenStart{5, 5}, greenSize{2, 2}, redLeftSize{1.5f, 1.5f}, redRightSize{.5f, .5f};
+  Value needleAcceleration{.5f, .5f}, needleDeceleration{.5f, .5f};    // s over the whole dial
+
+  void SetValuesToCar(const DUpgradeData& car);
+  static float NormalizeTachoValue(float input) { return std::clamp((input - 1) / 8, 0.f, 1.f); }
+  static float NormalizeTachoRange(float input) { return std::clamp(input / 8, 0.f, 1.f); }
+
+  float TachoGreenStart() const override { return NormalizeTachoValue(Now(greenStart)); }
+  float TachoGreenSize() const override { return NormalizeTachoRange(Now(greenSize)); }
+  float TachoRedLeftSize() const override { return NormalizeTachoRange(Now(redLeftSize)); }
+  float TachoRedRightSize() const override { return NormalizeTachoRange(Now(redRightSize)); }
+  float TachoAcceleration() const override { return Now(needleAcceleration); }
+  float TachoDeceleration() const override { return Now(needleDeceleration); }
+
+ private:
+  float Now(const Value& value) const {
+    const float blend = float(std::clamp(level, MinLevel, MaxLevel) - MinLevel) / (MaxLevel - MinLevel);
+    return DUpgradeData::EvaluateCurve(value.curve, blend, value.min, value.max);
+  }
+};
+
+}  // namespace KovraEngine
