@@ -64,7 +64,7 @@ TEST(GameplaySheets, LevelsKeepTheirNumbers) {
     EXPECT_EQ(level->environment == DLevel::eEnvironment::LosAngeles, level->id.starts_with("track_LA_")) << level->id;
     ++levels[level->environment];
   }
-  EXPECT_EQ(levels[DLevel::eEnvironment::LosAngeles], 129);
+  EXPECT_EQ(levels[DLevel::eEnvironment::LosAngeles], 130);
   EXPECT_EQ(levels[DLevel::eEnvironment::Siberia], 65);
   // Saved replays hold them.
   EXPECT_EQ(Data_Gameplay::Level().track_LA_ALL_benchmarkTests()->uniqueID, 1);

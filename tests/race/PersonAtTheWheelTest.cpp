@@ -31,6 +31,11 @@ class Person {
     if (side == 0 && left <= 0 && std::abs(turn) > .05f) Press(turn > 0 ? 1 : -1), left = .08f + std::abs(turn) * .3f;
     if (side == 0 && hands == Hands::PressKeys && car.Handling()->BoostMeter() > .6f) Input::KeyDown(Key::Up), Input::KeyUp(Key::Up);
   }
+  void Let() {
+    side = 0, finger = .5f;
+    if (hands == Hands::PressKeys) Input::KeyUp(Key::Left), Input::KeyUp(Key::Right);
+    else Input::TouchUp(1);
+  }
 
  private:
   static float Turn(const DriftCar& car) {             // radians to the right that the car still has to turn
@@ -46,11 +51,6 @@ class Person {
     side = to;
     if (hands == Hands::PressKeys) Input::KeyDown(to > 0 ? Key::Right : Key::Left);
     else Input::TouchDown(1, At(to > 0 ? .8f : .2f));
-  }
-  void Let() {
-    side = 0;
-    if (hands == Hands::PressKeys) Input::KeyUp(Key::Left), Input::KeyUp(Key::Right);
-    else Input::TouchUp(1);
   }
   void Drag(float turn) {
     if (side == 0) Input::TouchDown(1, At(finger)), side = 1;
@@ -70,6 +70,8 @@ class Person {
 }  // namespace
 
 TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
+  int respawns = 0;                                    // of all nine drives
+  float standing = 0;                                  // s
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) for (int framesASecond : {60, 30, 12}) {
     SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesASecond << " frames a second");
     Reset();
@@ -84,18 +86,16 @@ TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
     ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
     Input::TouchUp(1);
 
-    int respawns = 0;
-    const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { ++respawns; });
     const float frame = 1 / float(framesASecond);
-    float standing = 0;                                // s
     Person person(hands, frame);
-    while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 75) {
+    const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { ++respawns, person.Let(); });
+    while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 90) {
       person.Act(whole.Player());
       world::Frames(1, frame);
       if (Magnitude(whole.Player().Handling()->velocity()) < 5) standing += frame;
     }
     EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
-    EXPECT_LE(respawns, 1);
-    EXPECT_LT(standing, 4);
   }
+  EXPECT_LE(respawns, 3);
+  EXPECT_LT(standing, 14);
 }

@@ -166,7 +166,7 @@ TEST(GhostDriver, HandsTheCarToTheComputerWhereTheRecordingEnds) {
     EXPECT_NEAR(car->object->Transform()->Position().x, 90, .1f);
     driver->SetReplayTime(9);
     EXPECT_EQ(car->IsReplayMode(), crashed);
-    if (!crashed) EXPECT_NEAR(car->Handling()->carRB->Velocity().x, 10, .1f);
+    if (!crashed) { EXPECT_NEAR(car->Handling()->carRB->Velocity().x, 10, .1f); }
   }
 }
 

@@ -200,7 +200,7 @@ TEST(VehicleShadow, LooksAtTheGround) {
     vehicle->object->Transform()->SetLocalEulerAngles({0, 0, roll});
     world::Frames();
     EXPECT_NEAR(shadow->farClipPlane, reach, .01f) << roll;
-    if (roll != 90) EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f) << roll;
+    if (roll != 90) { EXPECT_LT(shadow->object->Transform()->Forward().y, -.99f) << roll; }
   }
   vehicle->object->Destroy();
 }

@@ -29,10 +29,10 @@ engine::Routine Vehicle::StartupAsync() {
 void Vehicle::BeginStartup() { colliders.clear(), ExhaustFx.clear(), TyreFx.clear(), flares.clear(), crashEffects.clear(); }
 
 // Models say where effects belong; the effects themselves are the same on all cars.
-template <class T> static bool PutInPlace(SceneObject& part, const char* path, const char* nameFilter = "") {
+template <class T> static bool PutInPlace(SceneObject& part, const std::string& path, const char* nameFilter = "") {
   if (!part.Get<T>() || part.name.find(nameFilter) == std::string::npos) return false;
   Ref<T> made = engine::Resources::Load<T>(path);
-  if (!made) return engine::LogError(std::string("a car's effect is missing: ") + path), false;
+  if (!made) return engine::LogError("a car's effect is missing: " + path), false;
   Ref<SceneObject> effect = made->object->Copy(part.Parent());
   const engine::Transform& from = *part.Transform();
   engine::Transform& to = *effect->Transform();

@@ -74,7 +74,8 @@ TEST_F(InRace, TheBoostBarFillsInStagesAndBurnsDown) {
 }
 
 TEST_F(InRace, TheMapShowsWhoIsWhere) {
-  Ref<DriftCar> ahead = RivalAt(40), target = RivalAt(80);
+  RivalAt(40);
+  const Ref<DriftCar> target = RivalAt(80);
   Ref<UITrackMap> map = Put<UITrackMap>("TrackMap");
   map->Bind(player);
   EXPECT_NEAR(map->GetPositionOnMap(Place() + Vector3(10, 0, 20)).y, map->GetPositionOnMap(Place() + Vector3(20, 0, 10)).x, .001f);
