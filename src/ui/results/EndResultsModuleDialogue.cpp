@@ -137,7 +137,8 @@ void EndResultsModule::UpdateContinueButtonCopy() {
 Routine EndResultsModule::FitDialogue() {
   co_await EndOfFrame();
   const Ref<ConversationPopupBaseModule> panel = endRaceDialogue ? endRaceDialogue->currentPanel : nullptr;
-  if (panel && Progress().eGameMode != eGameMode::Training) panel->ChangePanelSize(convoPlace);
+  const bool hasOwnPlace = Progress().eGameMode == eGameMode::Training && Canvas::shape == eShape::Portrait;
+  if (panel && !hasOwnPlace) panel->ChangePanelSize(convoPlace);
 }
 
 }  // namespace UI
