@@ -103,4 +103,11 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
   return root;
 });
 
+// The same, standing at the roadside.
+static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("parked");
+  Resources::Load<CivilianCar>("Vehicle/Civilian/" + path.substr(path.rfind('/') + 1))->object->Copy(root.get())->Get<CivilianCar>()->m_AlwaysStationary = true;
+  return root;
+});
+
 }  // namespace content

@@ -1,8 +1,8 @@
 // Cars that stand at the roadside, and a lorry that blocks a lane.
 #include "content/cars/Models.h"
-#include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
 #include "core/Layers.h"
+#include "core/TextHash.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
@@ -35,76 +35,76 @@ static Owned<SceneObject> MakeLorry(const std::string&) {
   Ref<engine::BoxCollider> solid = root->Add<engine::BoxCollider>();
   solid->SetSize(size), solid->SetCenter({0, size.y / 2, 0});
   root->Add<engine::RigidBody>();
-  root->Add<CivilianCar>()->m_Mass = .5f;              // it hardly flies
+  Ref<CivilianCar> lorry = root->Add<CivilianCar>();
+  lorry->m_Mass = .5f;                                 // it hardly flies
+  lorry->m_AlwaysStationary = true;
   return root;
 }
 static const ResourceMaker lorry("Track/Lorry", &MakeLorry);
 
 namespace {
-class StandingTraffic : Dressing {
+// One choice of several for each copy of a piece; only that is made.
+class StandingTraffic {
  public:
-  StandingTraffic(const DressingPath& path) : Dressing(path.piece, path.kind) {}
-  Owned<SceneObject> Make();
+  StandingTraffic(SceneObject& root, const Piece& piece) : piece(piece), root(*SceneObject::Create("standing traffic", &root)), dice(int32_t(TextHash(root.name))) {}
+  void Add(const LaneNodes& lanes);
 
  private:
-  Ref<SceneObject> AddChoice(const char* name);
-  void Park(SceneObject& choice, const std::string& kind, float z, float d);
+  Ref<FilledWhenNear> AddChoice(const char* name);
+  void Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h = .02f);
   void AddParked(float side);
-  void AddBreakdown();
+  void AddBreakdown(const LaneNodes& lanes);
+
+  const Piece& piece;
+  SceneObject& root;
+  Dice dice;                                           // always the same for a piece
 };
 }  // namespace
 
-Ref<SceneObject> StandingTraffic::AddChoice(const char* name) {
-  Ref<SceneObject> choice = SceneObject::Create(name, root.get());
+Ref<FilledWhenNear> StandingTraffic::AddChoice(const char* name) {
+  Ref<SceneObject> choice = SceneObject::Create(name, &root);
   choice->SetActive(false);
-  return choice;
+  return choice->Add<FilledWhenNear>();
 }
 
-void StandingTraffic::Park(SceneObject& choice, const std::string& kind, float z, float d) {
-  Ref<SceneObject> car = Put(kind, z, d, .02f, d < 0 ? 180 : 0);
-  car->SetParent(&choice);
-  car->Get<CivilianCar>()->m_AlwaysStationary = true;
+void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
+  Resources::Load<SceneObject>(thing);                 // now, while one waits anyway
+  choice.things.push_back({thing, piece.Place(z, d, h), piece.Yaw(z) * Rad2Deg + (d < 0 ? 180 : 0)});
 }
 
 // Between what lies about on this piece and on the next.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
-  Ref<SceneObject> choice = AddChoice(side < 0 ? "parked on the left" : "parked on the right");
-  for (float before : {12.f, 4.5f}) Park(*choice, std::string("Vehicle/Civilian/") + kinds[dice.Pick(4)], piece.exit.z - before, side * 7.3f);
+  FilledWhenNear& choice = *AddChoice(side < 0 ? "parked on the left" : "parked on the right");
+  for (float before : {12.f, 4.5f}) Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * 7.3f);
 }
 
-void StandingTraffic::AddBreakdown() {
+void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   const float z = piece.exit.z - 34;
-  Ref<SceneObject> choice = AddChoice("breakdown");
-  Park(*choice, "Track/Lorry", z, 4.4f);
-  for (int i = 0; i < 6; ++i) Put("Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f)->SetParent(choice);
-  for (float d : {3.3f, 5.4f}) Put("Track/Things/barrier", z - 8, d, .59f)->SetParent(choice);
-  Ref<SceneObject> block = SceneObject::Create("road block", choice);
-  block->Transform()->SetLocalPosition(piece.Place(z - 12, 4));
-  block->Add<CivilianRoadBlock>()->slowdownRadius = 45;
+  FilledWhenNear& choice = *AddChoice("breakdown");
+  Put(choice, "Track/Lorry", z, 4.4f);
+  for (int i = 0; i < 6; ++i) Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f);
+  for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, .59f);
+  Ref<SceneObject> place = SceneObject::Create("road block", choice.object);
+  place->Transform()->SetLocalPosition(piece.Place(z - 12, 4));
+  Ref<CivilianRoadBlock> block = place->Add<CivilianRoadBlock>();
+  block->slowdownRadius = 45;
+  for (auto& node : lanes)
+    if (const float after = node->object->Transform()->LocalPosition().z - (z - 12); after > -20 && after <= 20) block->affectedNodes.push_back(node);
 }
 
-Owned<SceneObject> StandingTraffic::Make() {
-  root->Add<RandomObjectSelector>();
-  root->Add<ContextualTrackObject>()->disableInModes = int(ContextualTrackObject::GameMode::TutorialRace);
+void StandingTraffic::Add(const LaneNodes& lanes) {
+  root.Add<RandomObjectSelector>();
+  root.Add<ContextualTrackObject>()->disableInModes = int(ContextualTrackObject::GameMode::TutorialRace);
   AddChoice("nothing");
   AddParked(1);
   AddParked(-1);
-  if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown();
-  return std::move(root);
+  if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);
 }
-
-static const ResourceMaker standing("Track/StandingTraffic/*", [](const std::string& path) { return StandingTraffic(ReadDressingPath(path)).Make(); });
 
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes) {
   const bool isPublic = piece.area != Area::Bunker && piece.area != Area::Cave && piece.area != Area::Ice;
-  if (!isPublic || piece.shape == Shape::Jump || piece.shape == Shape::Chicane || piece.shape == Shape::Tunnel) return;
-  Ref<SceneObject> standing = engine::Resources::Load<SceneObject>("Track/StandingTraffic/" + root.name)->Copy(&root);
-  for (auto& block : standing->All<CivilianRoadBlock>(engine::Reach::Below, true)) {
-    const float z = block->object->Transform()->LocalPosition().z;
-    for (auto& node : lanes)
-      if (const float after = node->object->Transform()->LocalPosition().z - z; after > -20 && after <= 20) block->affectedNodes.push_back(node);
-  }
+  if (isPublic && piece.shape != Shape::Jump && piece.shape != Shape::Chicane && piece.shape != Shape::Tunnel) StandingTraffic(root, piece).Add(lanes);
 }
 
 }  // namespace content

@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -14,6 +15,7 @@ REGISTER(Waypoint);
 REGISTER(EndZoneTrigger);
 REGISTER(InvisWall);
 REGISTER(RandomObjectSelector);
+REGISTER(FilledWhenNear);
 
 void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
   if (other->object->layer == Layers::EngineDeath && GameEngine::PlayerCar()) GameEngine::PlayerCar()->Crash();
@@ -25,6 +27,33 @@ void RandomObjectSelector::AtFirstFrame() {
   for (const auto& child : object->Children()) possibleObjects.push_back(child.get());
   for (const auto& each : possibleObjects) each->SetActive(false);
   if (!possibleObjects.empty()) DzTools::getRandomElementFromList(possibleObjects)->SetActive(true);
+}
+
+void FilledWhenNear::Thing::Declare(engine::Declaration& d) {
+  FIELD(path);
+  FIELD(place);
+  FIELD(yaw);
+}
+void FilledWhenNear::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(things);
+}
+void FilledWhenNear::EachFrame() {
+  constexpr float ahead = 500, behind = 250;           // m from the player; a respawn takes him back by less
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  if (!player || things.empty()) return;
+  const float way = object->Transform()->TransformPoint(things.front().place).z - engine::PlaceOf(*player).z;
+  if (way < -behind) object->SetActive(false);
+  else if (way < ahead && !std::exchange(filled, true)) Fill();
+}
+void FilledWhenNear::Fill() {
+  for (const Thing& thing : things) {
+    const Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(thing.path);
+    if (!made) continue;
+    engine::Transform& copy = *made->Copy(object)->Transform();
+    copy.SetLocalPosition(thing.place);
+    copy.SetLocalEulerAngles({0, thing.yaw, 0});
+  }
 }
 
 namespace KovraEngine {

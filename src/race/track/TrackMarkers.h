@@ -1,5 +1,6 @@
 #pragma once
 #include "data/races/DRace.h"
+#include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
 
 // Small things that level makers put on objects of a track.
@@ -40,4 +41,23 @@ class ContextualTrackObject : public engine::Component {
 class RandomObjectSelector : public engine::Component {
  public:
   void AtFirstFrame() override;
+};
+
+// Brings templates to places below its object as the player comes near, and switches it off once he is past: of a long road,
+// only the part around him costs anything.
+class FilledWhenNear : public engine::Component {
+ public:
+  struct Thing {
+    std::string path;
+    engine::Vector3 place{0};
+    float yaw = 0;                                     // degrees
+    void Declare(engine::Declaration& d);
+  };
+  std::vector<Thing> things;
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  void Fill();
+  bool filled = false;
 };
