@@ -5,7 +5,7 @@
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/UpdateOrder.h"
-#include "tools/EngineTestController.h"
+#include "tools/tester/EngineTestController.h"
 #include "vehicle/physics/CarCollisionResolver.h"
 #include "vehicle/physics/CarStabiliser.h"
 #include "vehicle/physics/DriftCar.h"

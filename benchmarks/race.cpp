@@ -3,7 +3,7 @@
 #include "engine/core/Core.h"
 #include "race/session/GameEngine.h"
 #include "race/session/UpdateOrder.h"
-#include "tools/EngineTestController.h"
+#include "tools/tester/EngineTestController.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;

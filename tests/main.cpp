@@ -1,6 +1,7 @@
 // Every test begins in a new world: no objects, statics at their first values, the clock at 0, no stored files.
 #include <gtest/gtest.h>
 #include <cstdlib>
+#include <fstream>
 #include "engine/core/Core.h"
 #include "engine/storage/Files.h"
 #include "race/session/UpdateOrder.h"
@@ -17,11 +18,50 @@ struct NewWorld : testing::EmptyTestEventListener {
   }
   void OnTestEnd(const testing::TestInfo&) override { engine::Reset(); }
 };
+
+// What each test has logged, with the time, as a file beside the XML reports: those name it as its property "log". Lines that
+// a test expects and takes for itself are not in it.
+class TestLog : public testing::EmptyTestEventListener {
+ public:
+  explicit TestLog(std::string folder) : folder(std::move(folder)) {}
+  void OnTestStart(const testing::TestInfo& test) override {
+    path = folder + "TEST-" + test.test_suite_name() + "." + test.name() + ".out";
+    std::ranges::replace(path.begin() + long(folder.size()), path.end(), '/', '-');
+    listener.emplace([this](engine::LogLevel level, const std::string& line) { Write(level, line); }, engine::LogListener::OnlyListens);
+  }
+  void OnTestEnd(const testing::TestInfo&) override {
+    listener.reset();
+    if (file.is_open()) testing::Test::RecordProperty("log", path), file.close();
+  }
+
+ private:
+  void Write(engine::LogLevel level, const std::string& line) {
+    static constexpr const char* names[] = {"Log", "Warning", "Error"};
+    if (!file.is_open()) file.open(path);
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    const time_t seconds = std::chrono::duration_cast<std::chrono::seconds>(now).count();
+    tm clock{};
+    localtime_r(&seconds, &clock);
+    char begin[40];
+    std::snprintf(begin, sizeof begin, "%02d:%02d:%02d.%03d %-10s: ", clock.tm_hour, clock.tm_min, clock.tm_sec,
+                  int(std::chrono::duration_cast<std::chrono::milliseconds>(now).count() % 1000), names[int(level)]);
+    file << begin << line << '\n';
+  }
+  std::string folder, path;
+  std::ofstream file;
+  std::optional<engine::LogListener> listener;
+};
 }  // namespace
 
 int main(int count, char** arguments) {
   SetUpdateOrder();
   testing::InitGoogleTest(&count, arguments);
-  testing::UnitTest::GetInstance()->listeners().Append(new NewWorld);
+  auto& listeners = testing::UnitTest::GetInstance()->listeners();
+  const std::string reports = GTEST_FLAG_GET(output);  // xml:FOLDER/
+  if (reports.starts_with("xml:") && reports.ends_with('/')) {
+    engine::Files::MakeFolder(reports.substr(4));
+    listeners.Append(new TestLog(reports.substr(4)));
+  }
+  listeners.Append(new NewWorld);
   return RUN_ALL_TESTS();
 }

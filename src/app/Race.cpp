@@ -1,6 +1,6 @@
 // Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
 #include "app/Race.h"
-#include "app/Demo.h"
+#include "app/demos/Demo.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
@@ -14,8 +14,8 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"
-#include "tools/EngineTestController.h"
-#include "tools/EngineTestUI.h"
+#include "tools/tester/EngineTestController.h"
+#include "tools/tester/EngineTestUI.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;

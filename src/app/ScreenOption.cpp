@@ -7,6 +7,7 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "race/session/GameEngine.h"
+#include "tools/Automation.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -15,15 +16,6 @@ static std::string Names() {
   std::string names;
   for (auto& screen : EnumNames<UIScreenType>::All()) if (screen.value >= 0 && screen.value < int(UIScreenType::COUNT)) names += " " + std::string(screen.name);
   return names;
-}
-
-// With --tutorial the player stands at that step of the lessons: those before it are done, those behind it have yet to come.
-static std::optional<std::pair<Tutorial, int>> lesson;
-static void TakeLessons() {
-  UserTutorialData& tutorials = Storage::User().TutorialData();
-  tutorials.ForceSetAllTutorialProgressComplete();
-  if (!lesson) return;
-  for (int i = int(lesson->first); i < int(Tutorial::MAX); ++i) tutorials.SetTutorialProgress(Tutorial(i), i == int(lesson->first) ? lesson->second : 0, true);
 }
 
 namespace {
@@ -47,18 +39,11 @@ struct Guide : Component {
       Routine signIn = SignIn();
       if (!Storage::User().IsLoggedIn()) co_await signIn;
     }
-    if (isPlayer) TakeLessons();
+    if (isPlayer) Storage::User().TutorialData().ForceSetAllTutorialProgressComplete(), Automation::CheckCommandLineForTutorial();
     if (!ShowSample(target)) UIScreenManager::SwitchScreen(target, true, true);
   }
 };
 }  // namespace
-
-static const Option tutorial("tutorial", "NAME=STEP", "with --screen: the player has come that far in the lessons, EndlessTakedown=1 …", [](const std::string& text) {
-  const size_t mark = text.find('=');
-  const auto name = EnumNames<Tutorial>::Find(text.substr(0, mark));
-  if (!name || *name == Tutorial::None || mark == text.npos) throw std::invalid_argument("a step of a tutorial is written as VersusRace1=2, not " + text);
-  lesson = {*name, std::stoi(text.substr(mark + 1))};
-});
 
 static const Option screen("screen", "NAME", "starts the game and goes to a screen: AgeGate, Home …", [](const std::string& name) {
   const auto target = EnumNames<UIScreenType>::Find(name);

@@ -1,6 +1,6 @@
 // Puts the game together and runs its frames.
 #include <thread>
-#include "app/Demo.h"
+#include "app/demos/Demo.h"
 #include "app/Race.h"
 #include "app/Taps.h"
 #include "engine/core/Core.h"
@@ -10,7 +10,7 @@
 #include "engine/storage/Settings.h"
 #include "engine/window/Screen.h"
 #include "race/session/UpdateOrder.h"
-#include "tools/EngineTestProfile.h"
+#include "tools/tester/EngineTestProfile.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;

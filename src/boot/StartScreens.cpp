@@ -11,6 +11,7 @@
 #include "profile/server/ServerSettings.h"
 #include "race/effects/ColorGradeManager.h"
 #include "services/AdsManager.h"
+#include "tools/Automation.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -41,6 +42,7 @@ Routine StartupScreen::OnScreenOpen() {
 void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
   if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, To<&StartupScreen::OnNeedToRetry>(this));
   makingServerCall = false;
+  Automation::CheckCommandLineForTutorial();
   GoTo(UIScreenType::UpdatingContent);
 }
 

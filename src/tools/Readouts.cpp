@@ -1,13 +1,18 @@
 #include "tools/Readouts.h"
-#include <imgui/imgui.h>
+#include <arpa/inet.h>
 #include <malloc.h>
+#include <sys/socket.h>
+#include <unistd.h>
+#include "engine/core/Core.h"
 #include "engine/core/Program.h"
-#include "engine/core/Frame.h"
 #include "engine/input/Input.h"
 #include "engine/net/HttpRequest.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "engine/storage/Settings.h"
+#include "tools/Fields.h"
 
 using namespace engine;
 using std::chrono::steady_clock;
@@ -31,12 +36,21 @@ void UI_FPSCounter::Count() {
   last = time, framesBefore = frames;
 }
 
+// How much of the request that runs is sent, and how much of its answer is there.
+std::string UI_FPSCounter::GetWebRequestOutput() {
+  const auto request = HttpRequest::Running();
+  if (!request) return "-";
+  char text[32];
+  std::snprintf(text, sizeof text, "%.2f / %.2f", request->UploadProgress(), request->DownloadProgress());
+  return text;
+}
+
 void UI_FPSCounter::Draw() {
   Count();
   const ImVec4 colour = now > 55 ? ImVec4(.4f, 1, .4f, 1) : now > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
   const Display::Counts& drawn = Display::Last();
   ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms, %d draws, %dk triangles\nMEM: %.1f MB\nWEB: %s", now, average, drawn.milliseconds,
-                     drawn.draws, drawn.triangles / 1000, double(mallinfo2().uordblks) / 1e6, HttpRequest::IsAnyRunning() ? "waits" : "-");
+                     drawn.draws, drawn.triangles / 1000, double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
 }
 
 void PerformanceReadout::Draw() {
@@ -78,16 +92,103 @@ void VisibleRenderers::Draw() {
   ImGui::End();
 }
 
+// ---- memory
+
+static double MegabytesInUse() { return double(mallinfo2().uordblks) / 1e6; }
+static void LogMemory(const std::string& when) {
+  char text[32];
+  std::snprintf(text, sizeof text, ": %.1f MB in use", MegabytesInUse());
+  LogInfo(when + text);
+}
+
+static bool IsMainCamera(SceneObject& object) { return object.Get<Camera>() && object.Get<Camera>() == Camera::Main(); }
+
+Routine MemoryDebug::DestroyAll() {
+  co_await EndOfFrame();
+  std::vector<Ref<SceneObject>> roots;
+  for (auto& root : SceneObject::Roots()) roots.push_back(root.get());
+  for (auto& root : roots) if (root && root != object && !IsMainCamera(*root)) root->Destroy();
+  Wait unload = Resources::UnloadUnused();
+  co_await unload;
+  LogMemory("MemoryScene::Deleted All");
+}
+Routine MemoryDebug::CleanMemory() {
+  LogMemory("MemoryScene::CleanMemory");
+  Routine destroy = DestroyAll();
+  co_await destroy;
+  LogInfo("MemoryScene::Loading Splash Scene");
+  Scenes::Load("Splash");
+}
+
+// Whole objects, the largest first: switched off for a moment, or gone for good.
+void MemoryDebug::DrawObjects() {
+  std::vector<std::pair<size_t, Ref<SceneObject>>> roots;
+  for (auto& root : SceneObject::Roots()) roots.push_back({root->All<Component>(Reach::Below, true).size(), root.get()});
+  std::ranges::sort(roots, std::greater(), &std::pair<size_t, Ref<SceneObject>>::first);
+  if (ImGui::Button("Hide all but the camera")) for (auto& [size, root] : roots) if (root != object && !IsMainCamera(*root)) root->SetActive(false);
+  ImGui::SameLine();
+  if (ImGui::Button("Show all")) for (auto& [size, root] : roots) root->SetActive(true);
+  ImGui::BeginChild("objects", ImVec2(ImGui::GetFontSize() * 24, ImGui::GetFontSize() * 20));
+  for (size_t i = 0; i < roots.size(); ++i) {
+    auto& [size, root] = roots[i];
+    ImGui::PushID(int(i));
+    bool isOn = root->IsSwitchedOn();
+    if (ImGui::Checkbox("##on", &isOn)) root->SetActive(isOn);
+    ImGui::SameLine();
+    const bool goes = root != object && ImGui::SmallButton("Destroy");
+    if (root != object) ImGui::SameLine();
+    ImGui::Text("%5zu  %s", size, root->name.c_str());
+    ImGui::PopID();
+    if (goes) root->Destroy(), Resources::UnloadUnused();
+  }
+  ImGui::EndChild();
+}
+
 void MemoryDebug::Draw() {
   if (BeginLines("memory", ImVec2(1, 0), 0)) {
-    std::map<std::string, int> kinds;
-    const std::vector<Ref<Component>> all = SceneObject::AllInScenes<Component>(true);
-    for (const Ref<Component>& component : all) ++kinds[ClassName(typeid(*component))];
-    ImGui::Text("%.1f MB in use, %zu components", double(mallinfo2().uordblks) / 1e6, all.size());
+    ImGui::Text("%.1f MB in use", MegabytesInUse());
     if (ImGui::Button("Unload Assets")) Resources::UnloadUnused();
-    ListCounts(kinds);
+    ImGui::SameLine();
+    if (ImGui::Button("Destroy Everything")) StartRoutine(DestroyAll());
+    ImGui::SameLine();
+    if (ImGui::Button("Begin anew")) StartRoutine(CleanMemory());
+    ImGui::Checkbox("Objects", &showsObjects);
+    if (showsObjects) DrawObjects();
+    else {
+      std::map<std::string, int> kinds;
+      for (const Ref<Component>& component : SceneObject::AllInScenes<Component>(true)) ++kinds[ClassName(typeid(*component))];
+      ListCounts(kinds);
+    }
   }
   ImGui::End();
+}
+
+// ---- over the net
+
+std::string BenchmarkClient::IP() { return Settings::GetText("benchmark_ip", "127.0.0.1"); }
+void BenchmarkClient::SetIP(const std::string& to) { Settings::SetText("benchmark_ip", to); }
+
+void BenchmarkClient::SendString(const std::string& message) {
+  sockaddr_in to{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+  if (inet_pton(AF_INET, IP().c_str(), &to.sin_addr) != 1) return LogError("benchmark_ip is no address: " + IP());
+  const int client = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  if (client < 0 || sendto(client, message.data(), message.size(), 0, reinterpret_cast<sockaddr*>(&to), sizeof to) < 0)
+    LogError("Nothing was sent to " + IP() + ": " + std::strerror(errno));
+  if (client >= 0) close(client);
+}
+
+void BenchmarkClient::Draw() {
+  if (BeginLines("benchmark", ImVec2(0, .5f), 0)) {
+    std::string ip = IP();
+    ImGui::SetNextItemWidth(ImGui::GetFontSize() * 9);
+    if (TextField("UDP 8051", ip)) SetIP(ip);
+  }
+  ImGui::End();
+  if (++frames < 120) return;
+  char line[96];
+  std::snprintf(line, sizeof line, "FPS %.1f REN %.1f MEM %.1f", frames / std::max(Clock::realTime - since, .001), Display::Last().milliseconds, MegabytesInUse());
+  SendString(line);
+  frames = 0, since = Clock::realTime;
 }
 
 // ---- the option
@@ -98,10 +199,11 @@ template <class T> static void Show() {
   object->Add<T>();
 }
 static constexpr std::pair<std::string_view, void (*)()> readouts[] = {
-    {"fps", &Show<PerformanceReadout>}, {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>}};
+    {"fps", &Show<PerformanceReadout>}, {"touches", &Show<TouchInputDebugInfo>}, {"renderers", &Show<VisibleRenderers>}, {"memory", &Show<MemoryDebug>},
+    {"benchmark", &Show<BenchmarkClient>}};
 
 static std::vector<void (*)()> asked;                  // until the world stands
-static const Option readout("readout", "NAME", "shows how it runs, over the game: fps, touches, renderers or memory", [](const std::string& name) {
+static const Option readout("readout", "NAME", "shows how it runs, over the game: fps, touches, renderers, memory; benchmark sends it on", [](const std::string& name) {
   const auto found = std::ranges::find(readouts, std::string_view(name), &std::pair<std::string_view, void (*)()>::first);
   if (found == std::end(readouts)) throw std::invalid_argument("there is no readout " + name);
   asked.push_back(found->second);

@@ -7,6 +7,7 @@
 class UI_FPSCounter {
  public:
   void Draw();                                         // lines within a window of ImGui
+  static std::string GetWebRequestOutput();            // "-" while nothing is asked
  private:
   void Count();
   std::chrono::steady_clock::time_point begun{}, last{};
@@ -31,7 +32,27 @@ class VisibleRenderers : public engine::DeveloperPanel {               // by nam
   void Draw() override;
 };
 
-class MemoryDebug : public engine::DeveloperPanel {                    // what fills the scene, and a button that frees what nobody uses
+// What fills memory: kinds of component and whole objects, with buttons that free what nobody uses, take things away, or begin
+// the game anew. What is still there after that is kept by something.
+class MemoryDebug : public engine::DeveloperPanel {
  public:
   void Draw() override;
+ private:
+  void DrawObjects();
+  engine::Routine DestroyAll();
+  engine::Routine CleanMemory();
+  bool showsObjects = false;
+};
+
+// Sends how the game runs to another machine, as lines of text over UDP.
+class BenchmarkClient : public engine::DeveloperPanel {
+ public:
+  static constexpr int port = 8051;
+  static std::string IP();                             // of the stored settings
+  static void SetIP(const std::string& to);
+  static void SendString(const std::string& message);  // what goes wrong is logged
+  void Draw() override;
+ private:
+  int frames = 0;
+  double since = 0;                                    // real seconds at the last line
 };

@@ -16,12 +16,12 @@
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "tests/World.h"
-#include "tools/DRaceUtil.h"
-#include "tools/EngineTestController.h"
-#include "tools/EngineTestSetupPanel.h"
-#include "tools/ReplayCsvExport.h"
-#include "tools/SearchUtil.h"
-#include "tools/TachoOverride.h"
+#include "tools/tester/DRaceUtil.h"
+#include "tools/tester/EngineTestController.h"
+#include "tools/tester/EngineTestSetupPanel.h"
+#include "tools/replays/ReplayCsvExport.h"
+#include "tools/tester/SearchUtil.h"
+#include "tools/tester/TachoOverride.h"
 #include "vehicle/physics/DriftCar.h"
 
 using namespace engine;

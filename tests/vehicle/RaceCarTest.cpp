@@ -2,7 +2,7 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "tests/race/RaceBench.h"
-#include "tools/EngineTestController.h"
+#include "tools/tester/EngineTestController.h"
 using namespace engine;
 using namespace KovraEngine;
 

@@ -28,6 +28,7 @@ std::string Option::Help() {
 }
 
 void Option::Read(int count, const char* const* words) {
+  Program::words.assign(words, words + count);
   for (int i = 1; i < count; ++i) {
     const std::string_view word = words[i];
     auto found = word.starts_with("--") ? Options().find(word.substr(2)) : Options().end();

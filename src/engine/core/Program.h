@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 namespace engine {
 
@@ -9,6 +10,7 @@ struct Program {
   static inline int frames = -1;                       // ends after so many; -1: goes on
   static inline int frameRate = 60;                    // most frames a second; 0: as many as the screen takes
   static inline bool isQuitting = false;
+  static inline std::vector<std::string> words;        // of the command line
   static inline int exitCode = 0;                      // 0: all went well
   static void Quit(int code = 0) { isQuitting = true, exitCode = code; }               // after this frame
 };

@@ -118,6 +118,6 @@ void HttpRequest::Poll() {
   }
 }
 static const EveryFrame poll(&HttpRequest::Poll);
-bool HttpRequest::IsAnyRunning() { return !running.empty(); }
+std::shared_ptr<const HttpRequest> HttpRequest::Running() { return running.empty() ? nullptr : running.front(); }
 
 }  // namespace engine

@@ -30,7 +30,8 @@ class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
   const std::string& Error() const { return error; }
 
   static void Poll();                                  // by the frame
-  static bool IsAnyRunning();
+  static bool IsAnyRunning() { return bool(Running()); }
+  static std::shared_ptr<const HttpRequest> Running(); // the oldest; none: all are done
 
  private:
   struct Transfer;                                     // what the library below keeps

@@ -21,7 +21,7 @@
 #include "race/track/Collectables.h"
 #include "race/track/LevelController.h"
 #include "race/traffic/CivilianTrafficManager.h"
-#include "tools/EngineTestController.h"
+#include "tools/tester/EngineTestController.h"
 #include "ui/framework/UIScreenManager.h"
 #include "vehicle/physics/CarInput.h"
 #include "vehicle/physics/DriftCar.h"

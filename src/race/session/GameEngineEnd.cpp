@@ -15,7 +15,7 @@
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
 #include "services/AdsManager.h"
-#include "tools/EngineTestController.h"
+#include "tools/tester/EngineTestController.h"
 #include "ui/framework/Fader.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"

@@ -19,7 +19,7 @@
 #include "race/session/RaceLoader.h"
 #include "services/DAchievements.h"
 #include "services/RateApp.h"
-#include "tools/EngineTestController.h"
+#include "tools/tester/EngineTestController.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/Spinner.h"

@@ -1,0 +1,110 @@
+// A bare body to push around, for a feel of the physics alone: ./play --demo body
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Core.h"
+#include "engine/input/Input.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "engine/physics/Contact.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "tools/Fields.h"
+
+using namespace engine;
+
+namespace {
+
+// Numbers to tune by, kept and passed on as one text: "0.5:2:0.9:".
+class PrototypeCarSettings {
+ public:
+  PrototypeCarSettings() = default;
+  explicit PrototypeCarSettings(const std::vector<float>& values) { SaveData(values); }
+  explicit PrototypeCarSettings(const std::string& text) : data(text) {                // a piece that is no number: std::invalid_argument
+    for (const std::string& piece : Norv::Extensions::Split(text, ':')) dataFloats.push_back(piece.empty() ? 0 : ToNumber(piece));
+  }
+  void SaveData(const std::vector<float>& values) {
+    data.clear();
+    char number[32];
+    for (const float value : values) data.append(number, std::to_chars(number, std::end(number), value, std::chars_format::general, 7).ptr) += ':';
+  }
+  const std::vector<float>& Values() const { return dataFloats; }
+  const std::string& ToString() const { return data; }
+
+ private:
+  static float ToNumber(const std::string& piece) {
+    const std::string text = Norv::Extensions::Trim(piece);
+    float value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument(piece + " is no number");
+    return value;
+  }
+  std::string data;
+  std::vector<float> dataFloats;
+};
+
+// Up pushes it on, left and right turn it.
+class SpringCar : public DeveloperPanel {
+ public:
+  void AtFirstFrame() override { rb = object->Get<RigidBody>(), rb->SetCenterOfMass({0, -.5f, 0}); }
+  void EachFrame() override {
+    if (Input::IsHeld(Key::Up)) velocity += object->Transform()->Forward() * Vector3(push, 0, push);
+    const float side = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
+    if (side != 0) object->Transform()->SetEulerAngles(object->Transform()->EulerAngles() + Vector3(0, side * turn, 0));
+    rb->SetVelocity({velocity.x, rb->Velocity().y, velocity.z});
+    velocity *= Vector3(keep, 1, keep);
+  }
+  void Draw() override {
+    ImGui::Begin("Body", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    ImGui::TextUnformatted("Up: push    Left, right: turn");
+    ImGui::Text("%.1f m/s", Magnitude(rb->Velocity()));
+    bool changed = ImGui::SliderFloat("Push", &push, 0, 5);
+    changed |= ImGui::SliderFloat("Turn", &turn, 0, 10), changed |= ImGui::SliderFloat("Keep", &keep, 0, 1);
+    if (changed) settings.SaveData({push, turn, keep});
+    std::string text = settings.ToString();
+    if (TextField("Settings", text)) Take(text);
+    ImGui::End();
+  }
+
+ private:
+  void Take(const std::string& text) {
+    try {
+      settings = PrototypeCarSettings(text);
+      const std::vector<float>& values = settings.Values();
+      if (values.size() >= 3) push = values[0], turn = values[1], keep = values[2];
+    } catch (const std::invalid_argument& fault) { LogWarning(fault.what()); }
+  }
+  Ref<RigidBody> rb;
+  Vector3 velocity{0};                                 // that it is to have, m/s
+  float push = .5f, turn = 2, keep = .9f;              // m/s, degrees, share of the speed: each frame
+  PrototypeCarSettings settings{std::vector<float>{push, turn, keep}};
+};
+
+class DebugResetEngineTrigger : public Component {
+ public:
+  void AtContactBegin(const Contact& contact) override {
+    if (contact.object && contact.object->layer == Layers::EnginePlayer) LogWarning("### resetting the engine no longer works. why did this get triggered?");
+  }
+};
+
+}  // namespace
+
+static const Demo body("body", "a bare body to push around, and boxes to push over", [](const std::string&) {
+  Timers::Instance();
+  const DemoStage stage;
+  stage.camera->object->Transform()->SetPosition({0, 14, -22});
+  stage.camera->object->Transform()->LookAt({0, 0, 2});
+  Ref<BoxCollider> ground = SceneObject::Create("ground")->Add<BoxCollider>();
+  ground->SetSize({200, 1, 200}), ground->SetCenter({0, -.5f, 0});
+  auto solid = [](const std::string& name, Vector3 place, Vector3 size, Colour colour) {
+    Ref<SceneObject> box = DemoStage::Box(name, place, size, colour);
+    box->Add<BoxCollider>(), box->Add<RigidBody>();
+    return box;
+  };
+  Ref<SceneObject> car = solid("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
+  car->layer = Layers::EnginePlayer;
+  car->Add<SpringCar>();
+  for (int i = 0; i < 6; ++i) solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6))->Add<DebugResetEngineTrigger>();
+  return 1.f;
+});

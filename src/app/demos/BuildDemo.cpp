@@ -1,0 +1,159 @@
+// One car after the other put together from its look, and what can happen to it: ./play --demo build
+#include <imgui/imgui.h>
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "data/sheets/cars/front.h"
+#include "engine/core/Core.h"
+#include "engine/input/Input.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "engine/physics/RigidBody.h"
+#include "engine/render/Camera.h"
+#include "race/effects/FxExhaust.h"
+#include "race/effects/FxSpark.h"
+#include "tools/Fields.h"
+#include "tools/OrbitView.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor;
+
+namespace {
+
+// Crashes a car that is only looked at, and shows its sparks and flames.
+class FxTestVehicle : public Component {
+ public:
+  Ref<Vehicle> vehicle;
+
+  void Trigger() {
+    StartRoutine(IReset());
+    if (!vehicle) return;
+    vehicle->TriggerCrash();
+    if (const Ref<RigidBody> body = vehicle->MeshCollider ? vehicle->MeshCollider->Body() : nullptr) {
+      body->SetMass(10);
+      body->AddForceAtPosition({0, 120, 0}, object->Transform()->Position() + Vector3Right * .4f, ForceMode::Impulse);
+    }
+  }
+  void Clear() {
+    if (!vehicle) return;
+    vehicle->TransformBody->SetLocalPosition(Vector3(0)), vehicle->TransformBody->SetLocalEulerAngles(Vector3(0));
+    vehicle->ResetCrash();
+  }
+  void EachFrame() override {
+    if (!Input::IsReleased(Key::Z)) return;
+    if (corners) corners->Stop();
+    corners = StartRoutine(SpawnCorners());
+  }
+  void Draw() {
+    if (ImGui::Button("Shatter")) Trigger();
+    ImGui::SameLine();
+    if (ImGui::Button("Reset")) Clear();
+    for (int k = 0; k < 5; ++k) {
+      char label[16];
+      std::snprintf(label, sizeof label, "E %.2f", float(k) * .25f);
+      if (k) ImGui::SameLine();
+      if (ImGui::Button(label)) for (auto& exhaust : Parts<FxExhaust>()) exhaust->PlayNitro(FxNitroStrength::Mid);
+    }
+    ImGui::TextUnformatted("Sparks Directions");
+    for (const EnumName& corner : EnumNames<FxSpark::eDirection>::All()) {
+      if (!corner.value) continue;
+      if (corner.value > 1) ImGui::SameLine();
+      if (ImGui::Button(std::string(corner.name).c_str())) Spark(FxSpark::eDirection(corner.value));
+    }
+    ImGui::SameLine();
+    if (ImGui::Button("WorldPos")) Spark(object->Transform()->Position());
+  }
+
+ private:
+  template <class T> std::vector<Ref<T>> Parts() { return vehicle ? vehicle->object->All<T>(Reach::Below) : std::vector<Ref<T>>(); }
+  template <class Where> void Spark(Where from) { for (auto& spark : Parts<FxSpark>()) spark->SetAmount(from, 1, float(Clock::time)); }
+  Routine IReset() {
+    co_await Seconds(3);
+    Clear();
+  }
+  Routine SpawnCorners() {
+    for (const double end = Clock::time + 10; Clock::time < end; co_await NextFrame()) Spark(Vector3(-.884f, .15f, .93f));
+  }
+  Ref<RunningRoutine> corners;
+};
+
+// Cars from texts, or at random, beside each other.
+class VehicleBuilderTester : public DeveloperPanel {
+ public:
+  std::string descriptor = "Car=civic;Paint=paint_gloss_yellowbright;Front=civic_front_express;Hood=civic_hood_stock;Side=civic_side_intake;"
+                           "Rear=civic_rear_boxer;Wing=wing-civicVanilla;Rim=rimSolidMatteBlack";
+  Ref<Camera> camera;
+  Ref<FxTestVehicle> effects;
+  OrbitView view;
+
+  void AtFirstFrame() override { if (!descriptor.empty()) BuildVehicle(VehicleDescriptor(descriptor)); }
+  void BuildVehicle(const VehicleDescriptor& of) { StartRoutine(RunBuild(of)); }
+  void DestroyVehicles() {
+    for (auto& car : activeVehicles) if (car) car->object->Destroy();
+    for (auto& task : buildTasks) task->Cancel();
+    activeVehicles.clear();
+  }
+  void EachFrame() override {
+    if (view.Update()) Look();
+    if (Input::IsMouseHeld(2)) camera->object->Transform()->LookAt(Vector3(0));
+  }
+  void Look() { view.Place(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
+
+  void Draw() override {
+    ImGui::SetNextWindowSize(ImVec2(ImGui::GetFontSize() * 30, 0), ImGuiCond_FirstUseEver);
+    ImGui::Begin("Cars", nullptr);
+    ImGui::SetNextItemWidth(-1);
+    TextField("##look", descriptor, "Car=gtx;Paint=…");
+    if (ImGui::Button("Build")) BuildVehicle(VehicleDescriptor(descriptor));
+    ImGui::SameLine();
+    if (ImGui::Button("Random")) {
+      const VehicleDescriptor look = VehicleDescriptor::Random();
+      descriptor = look.Serialize(), BuildVehicle(look);
+    }
+    ImGui::SameLine();
+    if (ImGui::Button("Destroy all")) DestroyVehicles();
+    ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
+    effects->Draw();
+    if (ImGui::CollapsingHeader("Fronts")) {
+      ImGui::Text("A: %d", int(Data_Cars::front().Length()));
+      ImGui::BeginChild("fronts", ImVec2(0, ImGui::GetFontSize() * 15));
+      for (const Row<Data_CarsTypes::Front> front : Data_Cars::front()) ImGui::Text("F: %s, c: %s", front->id.c_str(), front->car ? front->car->id.c_str() : "");
+      ImGui::EndChild();
+    }
+    ImGui::End();
+  }
+
+ private:
+  Routine RunBuild(VehicleDescriptor of) {
+    LogInfo("[VehicleBuildTester] Building: " + of.Serialize());
+    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(of);
+    buildTasks.push_back(task);
+    while (!task->IsCompleted()) co_await NextFrame();
+    std::erase(buildTasks, task);
+    if (task->IsCancelled()) LogInfo("[VehicleBuildTester] Build cancelled");
+    else if (task->IsFailed()) LogError("[VehicleBuildTester] Build failed");
+    else Park(task->Vehicle());
+  }
+  void Park(Ref<Vehicle> car) {
+    LogInfo("[VehicleBuildTester] Build successful");
+    car->object->Transform()->SetPosition({float(activeVehicles.size()) * 3, 0, 0});
+    activeVehicles.push_back(car), effects->vehicle = car;
+  }
+  std::vector<Ref<Vehicle>> activeVehicles;
+  std::vector<VehicleBuilder::Task> buildTasks;
+};
+
+}  // namespace
+
+static const Demo build("build", "cars put together from a text or at random, to crash and to set on fire; build:Car=gtx begins with that", [](const std::string& choice) {
+  const DemoStage stage;
+  Ref<SceneObject> pivot = SceneObject::Create("pivot");
+  pivot->Transform()->SetPosition({0, .6f, 0});
+  stage.camera->object->SetParent(pivot, false), stage.camera->fieldOfView = 40;
+  Ref<SceneObject> tester = SceneObject::Create("tester");
+  Ref<FxTestVehicle> effects = tester->Add<FxTestVehicle>();
+  Ref<VehicleBuilderTester> cars = tester->Add<VehicleBuilderTester>();
+  cars->camera = stage.camera, cars->effects = effects, cars->view.dragSpeed = .5f, cars->view.angles = {8, 150, 0};
+  if (!choice.empty()) cars->descriptor = choice;
+  cars->Look();
+  return 1.f;
+});

@@ -1,0 +1,35 @@
+// Cars as the garage shows them: ./play --demo cars, or cars:gtx,civic,agera for others.
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/extensions/TextExtensions.h"
+#include "engine/core/Core.h"
+#include "engine/render/Camera.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+
+// In a row on a polished floor, each with its mirror image below it.
+static float Begin(const std::string& choice) {
+  const std::vector<std::string> ids =
+      Norv::Extensions::Split(choice.empty() ? "mini,impala,vipersrt,yambo,skylineR34,gt40,challenger1970" : choice, ',');
+  const float count = float(ids.size());
+  for (size_t i = 0; i < ids.size(); ++i)
+    for (float side : {1.f, -1.f}) {
+      Ref<Vehicle> car = VehicleBuilder::Build(ids[i].find('=') == std::string::npos ? "Car=" + ids[i] : ids[i]);
+      if (!car) throw std::invalid_argument("there is no car " + ids[i]);
+      car->Visuals()->SetStyledFrontWheelsAngle(false);
+      const float place = float(i) - (count - 1) / 2;
+      car->object->Transform()->SetPositionAndRotation({place * 2.7f, 0, std::abs(place) * .7f}, Euler(0, 150, 0));
+      car->object->Transform()->SetLocalScale({1, side, 1});
+      if (side < 0) car->object->Child("Shadow")->SetActive(false);
+    }
+  const Ref<Camera> camera = DemoStage().camera;
+  camera->fieldOfView = std::max(2.7f * count, 7.f);
+  camera->object->Transform()->SetPosition({0, 1.9f, -22});
+  camera->object->Transform()->LookAt({0, .45f, 0});
+  return .1f;
+}
+
+static const Demo cars("cars", "cars with their parts; cars:gtx,civic takes others", &Begin);

@@ -1,0 +1,71 @@
+// How a race begins, with somebody at the wheel, and how it ends.
+#include "app/demos/Demo.h"
+#include "app/Race.h"
+#include "data/cars/CarUpgradeData.h"
+#include "engine/input/Input.h"
+#include "engine/storage/Resources.h"
+#include "race/cinematics/RaceFinishAnimation.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/session/GameEngine.h"
+#include "tools/tester/EngineTestProfile.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace engine;
+using KovraEngine::EngineTestProfile;
+
+namespace {
+// A thumb that keeps the revs in the green zone, as the player would.
+struct Thumb : Component {
+  void AtCreation() override { GameEvents::EngineHUDEventTriggered.Add<&Thumb::OnMessage>(this); }
+  void OnMessage(const EngineHUDEvent& event) {
+    if (event.eventType == HUD_EVENT_TYPE::raceTachoShowThumbIndicator) Press(true);
+    if (event.eventType == HUD_EVENT_TYPE::raceStartCountdownEnd) Press(false);
+    if (event.eventType != HUD_EVENT_TYPE::raceTachoUpdate) return;
+    const Shared<KovraEngine::CarUpgradeData> dial = GameEngine::PlayerCar()->carUpgradeData;
+    Press(event.eventParam < dial->TachoGreenStart() + dial->TachoGreenSize() / 2);
+  }
+  void Press(bool down) {
+    if (std::exchange(isDown, down) == down) return;
+    if (down) Input::TouchDown(1, {200, 200});
+    else Input::TouchUp(1);
+  }
+  bool isDown = false;
+};
+}  // namespace
+
+static const Demo start("start", "how a race begins; start:rolling_aerialSlowMo begins in another way", [](const std::string& intro) {
+  auto profile = MakeShared<EngineTestProfile>(EngineTestProfile::Load("rivals"));
+  profile->gameplay.introOverride = intro.empty() ? "tacho" : intro;
+  BeginRaceByHand(profile);
+  SceneObject::Create("Thumb")->Add<Thumb>();
+  return 8.f;
+});
+
+namespace {
+// Space or a click shows it again.
+struct TestRaceFinish : Component {
+  Ref<KovraEngine::RaceFinishAnimation> finish;
+  Ref<KovraEngine::Vehicles::Vehicle> vehicle;
+  Routine StartCarDriveInAnimation() {
+    Routine play = finish->SetupAndPlay(vehicle);
+    co_await play;
+  }
+  void AtFirstFrame() override { StartRoutine(StartCarDriveInAnimation()); }
+  void EachFrame() override {
+    if (Input::IsPressed(Key::Space) || Input::IsMousePressed()) StopRoutines(), StartRoutine(StartCarDriveInAnimation());
+  }
+};
+}  // namespace
+
+static const Demo finish("finish", "how a race has ended, again with Space; finish:Lost@Siberia_Snow for a loser elsewhere", [](const std::string& choice) {
+  const size_t mark = choice.find('@');
+  const std::string how = choice.empty() || mark == 0 ? "Win" : choice.substr(0, mark), where = mark == choice.npos ? "LA_River" : choice.substr(mark + 1);
+  Ref<SceneObject> backdrop = Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_" + where);
+  (backdrop ? backdrop : Resources::Load<SceneObject>("RaceFinish/RaceFinishBackdrop_LA_River"))->Copy();
+  ColorGradeManager::Instance()->ApplyScheme(COLORGRADE_ENVIRONMENT::cgScheme_LA, true);               // the backdrop knows its own
+  Ref<TestRaceFinish> tester = SceneObject::Create("tester")->Add<TestRaceFinish>();
+  tester->finish = Resources::Load<SceneObject>("RaceFinish/RaceFinishAnimation_Race" + how)->Copy()->Get<KovraEngine::RaceFinishAnimation>();
+  tester->vehicle = KovraEngine::Vehicles::VehicleBuilder::Build("Car=skylineR34", {.Purpose = DPurpose::ePurpose::opponent});
+  return 3.f;
+});

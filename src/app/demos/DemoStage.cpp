@@ -1,0 +1,44 @@
+#include "app/demos/DemoStage.h"
+#include "engine/core/Core.h"
+#include "engine/interface/Template.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Light.h"
+#include "engine/render/Quality.h"
+#include "engine/render/Renderer.h"
+#include "engine/render/Shapes.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+static Static<std::vector<Owned<Material>>> materials;
+static Material* Make(std::string_view shader) { return materials.push_back(Material::Create(shader)), materials.back().get(); }
+
+DemoStage::DemoStage(content::Hour hour) {
+  Quality().level = 5, Quality().samples = 4;
+  Material* sky = Make("Sky");
+  floor = SceneObject::Create("floor");
+  Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
+  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(Make("Polished Floor"));
+  floor->Transform()->SetEulerAngles({90, 0, 0});
+  floor->Transform()->SetLocalScale(Vector3(900));
+  camera = SceneObject::Create("camera")->Add<Camera>();
+  camera->object->tag = "MainCamera";
+  camera->object->Add<Skybox>()->material = sky;
+  content::SetScheme(content::SchemeOf(content::Area::River, hour), *SceneObject::Create("sun")->Add<Light>(), *sky);
+}
+
+Ref<SceneObject> DemoStage::Box(const std::string& name, Vector3 place, Vector3 size, Colour colour) {
+  Ref<SceneObject> box = SceneObject::Create(name);
+  box->Transform()->SetPosition(place), box->Transform()->SetLocalScale(size);
+  Ref<MeshRenderer> renderer = box->Add<MeshRenderer>();
+  Material* material = Make("Surface");
+  material->SetColour("_Color", colour);
+  renderer->mesh = CubeMesh(), renderer->SetSharedMaterial(material);
+  return box;
+}
+
+Ref<SceneObject> MakeInterface() {
+  Ref<UIScreenManager> screens = Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>();
+  screens->SetEnabled(false);                          // the game would start its own screens
+  return screens->Canvas()->object;
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "content/tracks/Scheme.h"
+#include "engine/core/Colour.h"
+#include "engine/core/Scene.h"
+
+namespace engine { class Camera; class Light; }
+
+// A floor under a sky, and a camera before it: for what is looked at apart from the game.
+struct DemoStage {
+  explicit DemoStage(content::Hour hour = content::Hour::Showroom);
+  static engine::Ref<engine::SceneObject> Box(const std::string& name, engine::Vector3 place, engine::Vector3 size, engine::Colour colour);          // m
+  engine::Ref<engine::Camera> camera;
+  engine::Ref<engine::SceneObject> floor;
+};
+
+// The game's interface without its own screens. Whatever is shown stands below this.
+engine::Ref<engine::SceneObject> MakeInterface();

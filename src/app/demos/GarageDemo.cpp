@@ -1,0 +1,56 @@
+// Choosing a car for a race, with a few cars in the garage.
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Timers.h"
+#include "core/extensions/TextExtensions.h"
+#include "data/DCopy.h"
+#include "data/races/DRace.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/gameplay/VersusRaces.h"
+#include "engine/core/Core.h"
+#include "engine/core/Value.h"
+#include "profile/UserData.h"
+#include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
+#include "profile/UserTutorialData.h"
+#include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageGridPopup.h"
+
+using namespace engine;
+
+static float Begin(const std::string& words) {
+  const std::vector<std::string> all = Norv::Extensions::Split(words, ':');
+  const std::string choice = all[0];
+  if (const auto language = all.size() > 1 ? EnumNames<DCopy::eLanguage>::Find(all[1]) : std::nullopt) DCopy::SetLanguage(*language);
+  UserData& user = Storage::User();
+  if (choice == "new") user.TutorialData().SetTutorialProgress(Tutorial::VersusRace1, 1, false);
+  else user.TutorialData().ForceSetAllTutorialProgressComplete();
+  for (const char* text :
+       {R"({"name": "civic", "upgrade": 10000})", R"({"name": "challenger1970", "upgrade": 3000})", R"({"name": "escort", "upgrade": 0, "damage": 100})",
+        R"({"name": "gtx", "upgrade": 5000, "damage": 40})", R"({"name": "nemesis", "upgrade": 0, "loanExpires": 1})"}) {
+    const Value car = ReadJson(text);
+    const Row<DCar> data = Data_Cars::car().Item(car["name"].AsText());
+    if (!data) continue;
+    Value::Map all = car.AsMap();
+    all["display"] = data->GetDefaultSerializedDescriptor();
+    bool isNew = false;
+    user.GarageData().ParseCar("own " + data->id, all, isNew);
+    user.InventoryData().ParseItem(data, data->id == "challenger1970" ? 500 : 7);
+  }
+  Timers::Instance();
+  MakeInterface();
+  if (!choice.empty() && choice != "new") {
+    GarageCarPopupSettings car;
+    car.GarageViewData.CarList = {DCar::AllCars().begin(), DCar::AllCars().end()};
+    car.GarageViewData.SelectedCar = Data_Cars::car().Item(choice);
+    car.GarageViewData.AllowRace = true;
+    GarageCarPopup::Open(car);
+    return 2;
+  }
+  GarageGridPopupSettings settings;
+  settings.RaceContext = Data_Gameplay::VersusRaces().Item(0);
+  GarageGridPopup::Open(settings);
+  return 3;
+}
+
+static const Demo garage("garage", "choosing a car for a race; garage:gtx, one car alone; garage:gtx:de, in German; garage:new, with the finger of the first race", &Begin);

@@ -1,0 +1,62 @@
+// The interface to look at: a list of texts in several languages with a message over it, or every picture and widget.
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "data/DCopy.h"
+#include "data/sheets/ui/MessagePopup.h"
+#include "engine/core/Core.h"
+#include "engine/interface/ParticleImage.h"
+#include "engine/interface/Template.h"
+#include "ui/framework/MessagePopup.h"
+#include "ui/framework/UIPopupManager.h"
+#include "ui/widgets/TranslationElement.h"
+
+using namespace engine;
+
+namespace {
+
+void ShowLanguages(SceneObject& screen) {
+  Ref<SceneObject> row = screen.Nearest("Row");
+  const Row<DCopy> text = Data_UI::MessagePopup().Community_Open();
+  using L = DCopy::eLanguage;
+  for (L language : {L::en, L::ru, L::ja, L::ko, L::zh}) {
+    Ref<SceneObject> made = row->Copy(row->Parent());
+    made->Child("Language")->Get<TextLabel>()->SetText(DCopy::GetLanguageName(language));
+    const std::string whole = text->GetCopy(language);
+    made->Child("Text")->Get<TextLabel>()->SetText(
+        DCopy::GetVars(whole.substr(whole.find('|') + 1, whole.find('|', whole.find('|') + 1) - whole.find('|') - 1),
+                       "<sprite name=Takedown_Icon>", "1,000,000", "<sprite name=Cash>"));
+  }
+  row->SetActive(false);
+}
+
+// Stars that fly up between the other elements.
+void ShowParticles(SceneObject& screen) {
+  Ref<SceneObject> source = SceneObject::Create("Burst", &screen);
+  RectOf(*source).SetPlace({{.5f, 0}, {.5f, 0}, {.5f, .5f}, {0, 60}, {0, 0}});
+  source->Transform()->SetLocalEulerAngles({-90, 0, 0});               // upwards
+  Ref<ParticleSystem> system = source->Add<ParticleSystem>();
+  ParticleSettings& s = system->settings;
+  s.rate = 40, s.loops = true, s.life = {.8f, 1.3f}, s.size = {20, 56}, s.speed = {250, 480}, s.spread = 50,
+  s.rotation = {-180, 180}, s.spin = 200;
+  s.space = ParticleSpace::Local, s.gravity = 300;
+  source->Add<ParticleImage>()->SetSprite("icon/star");
+  system->Play();
+}
+
+// "interface:list" without the message, "interface:gallery", "interface:de": the message in that language
+float Begin(const std::string& choice) {
+  DCopy::Language();                                   // the first question settles the system's own
+  if (auto language = EnumNames<DCopy::eLanguage>::Find(choice)) DCopy::SetLanguage(*language);
+  Ref<SceneObject> screen = Templates::Make(choice == "gallery" ? "demo/Gallery" : "demo/Languages", MakeInterface());
+  if (choice == "gallery") return ShowParticles(*screen), 1;
+  ShowLanguages(*screen);
+  if (choice == "list") return 1;
+  UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots(), nullptr, {"250"});
+  return 1;
+}
+
+const Demo demo("interface",
+                "a list of texts in five languages with a message over it; interface:list, interface:gallery, interface:de …",
+                &Begin);
+
+}  // namespace

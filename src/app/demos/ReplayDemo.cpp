@@ -1,0 +1,34 @@
+// The recorder of drives, tried out by itself: ./play --demo replay
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Timers.h"
+#include "engine/core/Core.h"
+#include "engine/render/Camera.h"
+#include "race/replays/Replay.h"
+#include "tools/replays/GhostReplayTesting.h"
+
+using namespace engine;
+using KovraEngine::Replays::GhostReplayTesting, KovraEngine::Replays::Replay;
+
+// Once round an eight.
+static std::string Sample() {
+  Replay replay;
+  constexpr int count = 96;
+  for (int i = 0; i <= count; ++i) {
+    const float turn = float(i) / count * 2 * Pi;
+    replay.AddKeyframe({.Timestamp = float(i) * Replay::SmoothedTimeStep, .Position = {std::sin(turn) * 9, .5f, std::sin(turn * 2) * 5}});
+  }
+  return replay.SerializeToBase64();
+}
+
+static const Demo replay("replay", "the recorder of drives: a marker to steer, to record and to play back", [](const std::string&) {
+  Timers::Instance();
+  const DemoStage stage;
+  stage.camera->object->Transform()->SetPosition({0, 16, -20});
+  stage.camera->object->Transform()->LookAt({0, 0, 0});
+  Ref<GhostReplayTesting> tester = SceneObject::Create("tester")->Add<GhostReplayTesting>();
+  tester->targetTransform = DemoStage::Box("steered", {0, .5f, 0}, Vector3(1), Colour::Hex(0xF2A900))->Transform();
+  tester->playbackTransform = DemoStage::Box("played", {3, .5f, 0}, Vector3(1), Colour::Hex(0x2F7BE6))->Transform();
+  tester->replayData = Sample();
+  return 3.f;
+});

@@ -1,0 +1,132 @@
+// What players are given, at once and again: ./play --demo cases, cards, reveal
+#include <imgui/imgui.h>
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Timers.h"
+#include "data/sheets/cars/Manufacturers.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/common/CaseNames.h"
+#include "engine/core/Core.h"
+#include "engine/input/Input.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "engine/interface/Template.h"
+#include "engine/storage/Resources.h"
+#include "tools/Fields.h"
+#include "tools/tester/SearchUtil.h"
+#include "ui/cases/CaseAnimation.h"
+#include "ui/garage/CarRevealManager.h"
+#include "ui/results/RewardCards.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+
+using namespace engine;
+using KovraEngine::SearchUtil, KovraEngine::Vehicles::VehicleDescriptor, UI::Garage::CarRevealManager;
+
+namespace {
+
+// A row of the sheet on each button; what is typed leaves those that hold it.
+template <class Rows, class Chosen> void DrawButtons(const Rows& rows, std::string& search, Chosen chosen) {
+  TextField("Search", search);
+  ImGui::BeginChild("rows", ImVec2(ImGui::GetFontSize() * 16, ImGui::GetFontSize() * 24));
+  for (const auto& row : rows)
+    if ((search.empty() || SearchUtil::StringContains(row->id, search)) && ImGui::Button(row->id.c_str())) chosen(row);
+  ImGui::EndChild();
+}
+
+// Opens any case. R puts it away, P makes its picture beat.
+class CaseTester : public DeveloperPanel {
+ public:
+  Ref<CaseAnimation> caseAnimation;
+  Ref<RawImage> caseImage;
+  void StartAnimation(Row<DCaseName> name) {
+    shown.caseName = name;
+    caseAnimation->Reset(), caseAnimation->SetCase(shown), caseAnimation->OpenCase();
+  }
+  void EachFrame() override {
+    caseAnimation->ShowIn(caseImage);
+    if (ImGui::GetIO().WantTextInput) return;
+    if (Input::IsPressed(Key::R)) caseAnimation->Reset();
+    if (Input::IsPressed(Key::P)) StartRoutine(PulseCase());
+  }
+  void Draw() override {
+    ImGui::Begin("Cases", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    ImGui::TextUnformatted("R: put away    P: pulse");
+    DrawButtons(Data_Common::CaseNames(), search, [this](Row<DCaseName> name) { StartAnimation(name); });
+    ImGui::End();
+  }
+
+ private:
+  Routine PulseCase() {
+    for (int i = 0; i < 5; ++i) {
+      Tween::PunchScale(&caseImage->rect, Vector3(.1f), .35f, 0, .1f);
+      co_await Seconds(.2f);
+    }
+  }
+  DCase shown;
+  std::string search;
+};
+
+// Shows any car as one that was just won. A click leads to the end.
+class CarRevealTester : public DeveloperPanel {
+ public:
+  Ref<CarRevealManager> revealManager;
+  VehicleDescriptor look;
+  void PlayReveal() {
+    revealManager->SetCar(look);
+    revealManager->StartReveal(look.CarData()->IsHeroUnlocked());
+  }
+  void AtFirstFrame() override { PlayReveal(); }
+  void EachFrame() override { if (Input::IsMousePressed() && !ImGui::GetIO().WantCaptureMouse) revealManager->SkipToEnd(); }
+  void Draw() override {
+    ImGui::Begin("Cars", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    DrawButtons(DCar::AllCars(), search, [this](Row<DCar> car) { look = *car->GetDefaultDescriptor(), PlayReveal(); });
+    ImGui::End();
+  }
+ private:
+  std::string search;
+};
+
+// The card of each car that can be won by usual means, nine in a row.
+void LayCards(Ref<SceneObject> parent) {
+  constexpr int columns = 9;
+  int i = 0;
+  for (const Row<DCar> car : Data_Cars::car()) {
+    if (car->IsHeroUnlocked() || car->IsSpecialEventUnlocked() || car->manufacturer == Data_Cars::Manufacturers().UNBRANDED()) continue;
+    Ref<UI::RewardCardView2D> card = Templates::Make("widgets/reward-card", parent)->Get<UI::RewardCardView2D>();
+    card->Bind(Row<DRewardable>(car)), card->ShowNamePlate(false);
+    RectOf(*card->object).SetPlace({{0, 1}, {0, 1}, {0, 1}, {20 + 380 * float(i % columns), -20 - 490 * float(i / columns)}, RectOf(*card->object).Size()});
+    ++i;
+  }
+}
+
+}  // namespace
+
+static const Demo cases("cases", "any case to open; cases:Epic begins with that one", [](const std::string& choice) {
+  Timers::Instance();
+  Ref<SceneObject> picture = SceneObject::Create("Case", MakeInterface());
+  RectOf(*picture).Stretch();
+  Ref<CaseTester> tester = SceneObject::Create("tester")->Add<CaseTester>();
+  tester->caseImage = picture->Add<RawImage>(), tester->caseAnimation = CaseAnimation::Create();
+  const Row<DCaseName> first = choice.empty() ? Data_Common::CaseNames().Item(0) : Data_Common::CaseNames().Item(choice);
+  if (!first) throw std::invalid_argument("there is no case " + choice);
+  tester->StartAnimation(first);
+  return 3.f;
+});
+
+static const Demo cards("cards", "the cards of all cars", [](const std::string&) {
+  Timers::Instance();
+  Ref<SceneObject> page = SceneObject::Create("Cards", MakeInterface());
+  RectOf(*page).Stretch();
+  page->Transform()->SetLocalScale(Vector3(.35f));
+  LayCards(page);
+  return 2.f;
+});
+
+static const Demo reveal("reveal", "any car as one that was just won; reveal:gtx begins with that one", [](const std::string& choice) {
+  Timers::Instance();
+  const Row<DCar> car = Data_Cars::car().Item(choice.empty() ? "skylineR34" : choice);
+  if (!car) throw std::invalid_argument("there is no car " + choice);
+  Ref<CarRevealTester> tester = SceneObject::Create("tester")->Add<CarRevealTester>();
+  tester->revealManager = Resources::Load<SceneObject>("GarageEnviros/CarRevealEnvironment")->Copy()->Get<CarRevealManager>();
+  tester->look = *car->GetDefaultDescriptor();
+  return 3.f;
+});

@@ -1,0 +1,74 @@
+// What people say: ./play --demo talk:Tutorial_UpgradeInfo_1 holds a conversation, talk:people shows everybody, talk:try lets
+// anybody say anything.
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "data/sheets/ui/Character.h"
+#include "data/sheets/ui/TutorialPopup.h"
+#include "engine/core/Core.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "tools/Fields.h"
+#include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
+#include "ui/dialogue/StoryCharacterImage.h"
+
+using namespace engine;
+
+static void ShowPeople(Ref<SceneObject> place) {
+  const bool upright = Canvas::shape == eShape::Portrait;
+  const int columns = upright ? 4 : 7;
+  int i = 0;
+  for (Row<DStoryCharacter> person : Data_UI::Character()) {
+    Ref<SceneObject> made = SceneObject::Create(person->id, place);
+    const float width = upright ? 260 : 270;
+    RectOf(*made).SetPlace({{.5f, 1}, {.5f, 1}, {.5f, 1}, {(float(i % columns) - float(columns - 1) / 2) * width, -60 - float(i / columns) * width * 1.5f}, {width, width * 1.25f}});
+    made->Add<RawImage>()->SetTexture(person->GetCharacterImage());
+    ++i;
+  }
+}
+
+namespace {
+// Whoever is picked speaks: the first with the panel's whole entry, the next in the same panel, and so on in turn.
+class ConversationPopup_Tester : public DeveloperPanel {
+ public:
+  void Bind(Row<DStoryCharacter> to) {
+    convo.storyCharacter = to, convo.conversationType = DConvoData::eConversationType::DarkMiddle;
+    convo.en = title + "|" + copy + "|" + buttonLabel;
+    if (!popup) popup = UI::Popups::ConversationPopup::ShowConversationPopup(Row<DConvoData>(&convo));
+    if (popup && popup->currentPanel) popup->currentPanel->ParseData(Row<DConvoData>(&convo), {}), followOn ? PlayRevealShort() : PlayReveal();
+  }
+  void PlayReveal() { popup->currentPanel->AnimateIn(), followOn = useFollowOnReveals; }
+  void PlayRevealShort() { popup->currentPanel->AnimateIn_Short(), followOn = false; }
+  void AtFirstFrame() override { Bind(Data_UI::Character().Item(0)); }
+  void Draw() override {
+    ImGui::Begin("Talk", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    TextField("Title", title), TextField("Copy", copy), TextField("Button", buttonLabel);
+    ImGui::Checkbox("The next one goes on in the same panel", &useFollowOnReveals);
+    int i = 0;
+    for (const Row<DStoryCharacter> person : Data_UI::Character()) {
+      if (i++ % 3) ImGui::SameLine();
+      if (ImGui::Button(person->id.c_str(), ImVec2(ImGui::GetFontSize() * 12, 0))) Bind(person);
+    }
+    ImGui::End();
+  }
+
+ private:
+  std::string title = "Dolore magna aliqua.", buttonLabel = "OK, Got it!",
+              copy = "Lorem ipsum dolor sit amet, consectetur adipiscing elit, sed do eiusmod tempor incididunt ut labore et dolore magna aliqua.";
+  bool useFollowOnReveals = true, followOn = false;
+  DConvoData convo;
+  Ref<UI::Popups::ConversationPopup> popup;
+};
+}  // namespace
+
+static const Demo talk("talk", "a conversation of the story: talk:Tutorial_UpgradeInfo_1; talk:people shows who there is, talk:try lets anybody say anything", [](const std::string& choice) {
+  DCopy::Language();                                   // the first question settles the system's own
+  Ref<SceneObject> backdrop = SceneObject::Create("Backdrop", MakeInterface());
+  RectOf(*backdrop).Stretch();
+  backdrop->Add<Image>()->SetSprite("backdrop/dusk");
+  if (choice == "people") return ShowPeople(backdrop), 1.f;
+  if (choice == "try") return SceneObject::Create("tester")->Add<ConversationPopup_Tester>(), 2.f;
+  const Row<DConvoData> row = DConvoData::FindConversation(choice.empty() ? "Tutorial_UpgradeInfo_1" : choice);
+  if (!row) throw std::invalid_argument("there is no conversation " + choice);
+  UI::Popups::ConversationPopup::ShowConversationPopup(row);
+  return 2.f;
+});

@@ -1,0 +1,126 @@
+// Every widget of the kit on one page, alive.
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "core/Timers.h"
+#include "data/sheets/ui/Copy.h"
+#include "engine/core/Core.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Register.h"
+#include "engine/input/Input.h"
+#include "engine/interface/Template.h"
+#include "profile/UnbiasedTime.h"
+#include "profile/server/ServerSettings.h"
+#include "ui/framework/AnimationHelper.h"
+#include "ui/results/CurrencyShowerController.h"
+#include "ui/widgets/CountdownTimersManager.h"
+#include "ui/widgets/DynamicHeadline.h"
+#include "ui/widgets/DynamicText.h"
+#include "ui/widgets/InfiniteScrollers.h"
+#include "ui/widgets/ListSelector.h"
+#include "ui/widgets/NumberScroller.h"
+#include "ui/widgets/PaginationModule.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/Toggles.h"
+
+using namespace engine;
+
+namespace {
+
+// A picture by its name.
+class DemoItem : public BaseScrollerItem {
+ public:
+  void InitData() override { picture->SetSprite(Data<std::string>()); }
+  void UnloadData() override { picture->SetSprite(""); }
+  bool OnSelected(bool selected) override { return frame->object->SetActive(selected), true; }
+  void Declare(Declaration& d) override { BaseScrollerItem::Declare(d), FIELD(picture), FIELD(frame); }
+
+ private:
+  Ref<Image> picture, frame;
+};
+REGISTER(DemoItem);
+
+// Lists of them. They stand here because the game doesn't know the item's class.
+constexpr const char* itemText = R"({ "Button": {}, "Image": { "sprite": "shape/round12", "color": "#1A212BE6" }, "DemoItem": { "button": "." }, "children": {
+    "Picture": { "rect": ["fill", 12, 12, 12, 12], "Image": { "touchTarget": false } },
+    "Frame": { "rect": "fill", "Image": { "sprite": "shape/frame12", "color": "accent", "touchTarget": false } } } })";
+constexpr const char* barText = R"({ "rect": "fill", "Image": { "color": "#00000000" }, "Mask": {},
+  "ScrollView": { "content": "Content", "horizontal": true, "vertical": false }, "InfiniteSmoothScroller": { "itemTemplate": "Item" },
+  "children": { "Content": { "rect": ["left", 0, 0, 100, "100%"], "children": { "Item": { "use": "demo/Item", "rect": ["left", 0, 0, 112, "100%"] } } } } })";
+constexpr const char* carouselText = R"({ "rect": "fill", "Image": { "color": "#00000000" }, "Mask": {},
+  "InfiniteSwipeScroller": { "itemTemplate": "Item", "contents": "Content", "horizontal": true },
+  "children": { "Middle": { "rect": ["center", 0, 0, 300, "100%"], "children": {
+    "Content": { "rect": ["left", 0, 0, 300, "100%"], "children": { "Item": { "use": "demo/Item", "rect": ["left", 0, 0, 290, "100%"] } } } } } } })";
+
+class WidgetsDemo : public Component {
+ public:
+  // A finger on two of them: a tooltip, and a message that rises.
+  Routine Press() {
+    co_await RealSeconds(.5f);
+    AtLocked(), AtCount();
+    Input::TouchDown(0, Vector2(Part<Button>("Hold")->rect.Position()));
+  }
+  void AtFirstFrame() override {
+    for (auto [path, text] : {std::pair("demo/Item", itemText), {"demo/Bar", barText}, {"demo/Carousel", carouselText}}) Templates::SetText(path, text);
+    Templates::Make("demo/Bar", object->Nearest("BarPlace")), Templates::Make("demo/Carousel", object->Nearest("CarouselPlace"));
+
+    Part<KovraToggleController>("Choices")->Setup({}, 1);
+    Part<ProgressBar>("Cards")->Setup(50), Part<ProgressBar>("Cards")->SetProgress(12), Part<ProgressBar>("Cards")->AnimateToValue(38);
+    Part<ProgressBar>("Full")->Setup(10, 0, true, " km"), Part<ProgressBar>("Full")->SetProgress(10);
+    auto& copy = Data_UI::Copy();
+    Part<ListSelector>("Selector")->SetItems({copy.Settings_Misc_On(), copy.Settings_Misc_Off(), copy.General_Versus()}, {}, 2);
+    Part<NumberScroller>("Numbers")->SetSelectedValue(7);
+    Part<TextScroller>("Words")->SetTextItems({"Drift", "Boost", "Brake", "Jump"});
+    Part<MarqueeText>("LongName")->SetText("Marlow 70 Grand Touring Special Edition");
+    Part<DynamicTextHandler>("Name")->SetText("Сергей_77");
+    Part<DynamicHeadlineGroup>("Headlines")->Animate(.3f);
+    Storage::ServerSettings().HasSyncedServerTime = true;
+    for (auto [name, seconds] : {std::pair("Soon", 95), std::pair("Later", 93784)})
+      CountdownTimersManager::SetTimer(timers.emplace_back(), UnbiasedTime::Now() + seconds * Clock::TicksPerSecond, Part<TextLabel>(name), {}, {});
+
+    Part<InfiniteSmoothScroller>("Bar")->SetData(std::vector<std::string>{
+        "badge/stock", "badge/performance", "badge/custom", "badge/epic", "badge/legendary", "case/stock", "case/performance", "case/custom",
+        "case/epic", "case/legendary", "icon/gold", "icon/cash", "icon/star", "icon/cup", "icon/gear"});
+    Part<InfiniteSmoothScroller>("Bar")->SetSelected(2, false);
+    carousel = Part<InfiniteSwipeScroller>("Carousel"), dots = Part<PaginationModule>("Dots");
+    std::vector<std::string> cars;
+    for (const char* kind : {"muscle", "import", "classic", "hyper", "muscle"})
+      for (const char* colour : {"D02030", "2F7BE6"}) cars.push_back(std::string("car/") + kind + ":" + colour);
+    carousel->onFocusedItemChanged = To<&WidgetsDemo::AtPage>(this);
+    carousel->SetData(cars), dots->SetPageCount(int(cars.size()));
+    Part<Button>("Locked")->onClick.Add<&WidgetsDemo::AtLocked>(this);
+    Part<Button>("Count")->onClick.Add<&WidgetsDemo::AtCount>(this);
+  }
+
+ private:
+  template <class T> Ref<T> Part(const std::string& name) {
+    const Ref<SceneObject> part = object->Nearest(name);
+    if (!part || !part->Get<T>()) throw std::invalid_argument("the demo has no " + name);
+    return part->Get<T>();
+  }
+  void AtPage() { dots->SetPageIndex(carousel->CurrentScrollIndex()); }
+  void AtLocked() {
+    AnimationHelper::AnimateFloatingText("locked", "Reach level 12", Vector2(Part<Button>("Locked")->rect.Position()), &RectOf(*object));
+  }
+  void AtCount() {                                     // coins fly from the finger, too
+    AnimationHelper::AnimateNumber(Part<TextLabel>("Sum"), 0, 12500, true, 1);
+    if (!shower) shower = Templates::Make("widgets/CurrencyShower", object)->Get<CurrencyShowerController>();
+    shower->StartShower(eCurrencyType::Cash, 12500, Input::MousePosition(), Vector2(0), 1, true, {}, 0);
+  }
+
+  Ref<InfiniteSwipeScroller> carousel;
+  Ref<PaginationModule> dots;
+  Ref<CurrencyShowerController> shower;
+  std::vector<CountdownTimersManager::Timer> timers;
+};
+
+float Begin(const std::string& choice) {
+  Timers::Instance();
+  Ref<WidgetsDemo> page = Templates::Make("demo/Widgets", MakeInterface())->Add<WidgetsDemo>();
+  if (choice == "pressed") page->StartRoutine(page->Press());
+  return 2;
+}
+
+const Demo demo("widgets", "every widget of the kit on one page, to press and to drag; widgets:pressed", &Begin);
+
+}  // namespace

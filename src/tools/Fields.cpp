@@ -1,0 +1,30 @@
+#include "tools/Fields.h"
+
+bool TextField(const char* label, std::string& text, const char* hint) {
+  auto grow = [](ImGuiInputTextCallbackData* data) {
+    auto& to = *static_cast<std::string*>(data->UserData);
+    to.resize(size_t(data->BufTextLen)), data->Buf = to.data();
+    return 0;
+  };
+  return ImGui::InputTextWithHint(label, hint, text.data(), text.capacity() + 1, ImGuiInputTextFlags_CallbackResize, grow, &text);
+}
+
+bool IntField(const char* label, int& value, int least) {
+  const bool changed = ImGui::InputInt(label, &value);
+  if (changed) value = std::max(value, least);
+  return changed;
+}
+bool FloatField(const char* label, float& value, float least) {
+  const bool changed = ImGui::InputFloat(label, &value, 0, 0, "%.2f");
+  if (changed) value = std::max(value, least);
+  return changed;
+}
+
+bool NameField(const char* label, std::string& value, const std::vector<std::string>& names) {
+  bool changed = false;
+  if (!ImGui::BeginCombo(label, value.c_str())) return false;
+  for (const std::string& name : names)
+    if (ImGui::Selectable(name.c_str(), name == value)) value = name, changed = true;
+  ImGui::EndCombo();
+  return changed;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include <imgui/imgui.h>
+#include <string>
+#include "engine/core/EnumNames.h"
+
+// Fields of developers' windows. Each is true when its value was changed.
+
+bool TextField(const char* label, std::string& text, const char* hint = "");
+bool IntField(const char* label, int& value, int least = INT_MIN);
+bool FloatField(const char* label, float& value, float least = 0);
+bool NameField(const char* label, std::string& value, const std::vector<std::string>& names);          // one of them
+
+template <class E> bool EnumField(const char* label, E& value) {
+  bool changed = false;
+  if (!ImGui::BeginCombo(label, std::string(engine::EnumNames<E>::Of(value)).c_str())) return false;
+  for (const engine::EnumName& name : engine::EnumNames<E>::All())
+    if (ImGui::Selectable(std::string(name.name).c_str(), name.value == int(value))) value = E(name.value), changed = true;
+  ImGui::EndCombo();
+  return changed;
+}

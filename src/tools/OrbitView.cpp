@@ -1,0 +1,22 @@
+#include "tools/OrbitView.h"
+#include <imgui/imgui.h>
+#include "engine/input/Input.h"
+
+using engine::Input, engine::Vector2, engine::Vector3;
+
+bool OrbitView::Update() {
+  if (ImGui::GetCurrentContext() && ImGui::GetIO().WantCaptureMouse) return false;
+  const bool turns = Input::IsMouseHeld(0), zooms = !turns && Input::IsMouseHeld(1);
+  if (!turns && !zooms) return false;
+  if (Input::IsMousePressed(turns ? 0 : 1)) mouseDownPos = Input::MousePosition();
+  const Vector2 way = Input::MousePosition() - mouseDownPos;
+  mouseDownPos = Input::MousePosition();
+  if (turns) angles += Vector3(-way.y, way.x, 0) * dragSpeed;
+  else zoom = std::clamp(zoom - way.y * dragSpeed * .1f, 1.f, 10.f);
+  return true;
+}
+
+void OrbitView::Place(engine::Transform& pivot, engine::Transform& camera, Vector3 offset) const {
+  pivot.SetEulerAngles(angles);
+  camera.SetLocalPosition(offset - engine::Vector3Forward * zoom);
+}

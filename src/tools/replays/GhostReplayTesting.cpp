@@ -1,0 +1,84 @@
+#include "tools/replays/GhostReplayTesting.h"
+#include "core/Timers.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "tools/Fields.h"
+#include "tools/Guides.h"
+
+using engine::Input, engine::Key;
+
+namespace KovraEngine::Replays {
+
+void GhostReplayTesting::AtFirstFrame() { if (!replayData.empty()) Play(replayData); }
+
+void GhostReplayTesting::Play(const std::string& base64) {
+  try {
+    const engine::Shared<Replay> replay = engine::MakeShared<Replay>();
+    replay->Deserialize(base64);
+    StartPlayback(replay);
+  } catch (const std::exception& fault) { engine::LogError(std::string("This is no recording: ") + fault.what()); }
+}
+
+void GhostReplayTesting::StartPlayback(engine::Shared<Replay> replay) {
+  trackingPoints.clear();
+  replaySystem.StartPlayback(replay, playbackTransform, 0);
+  if (replaySystem.CurrentState() != ReplaySystem::State::Playing) {   // too short: the log says so
+    currentState = GhostState::Idle;
+    return;
+  }
+  playbackTime = 0, currentState = GhostState::Playback;
+  for (size_t i = 0; i < replay->Keyframes.size(); i += 5) trackingPoints.push_back(replay->Keyframes[i].Position);
+}
+
+void GhostReplayTesting::StartRecording() {
+  trackingPoints.clear();
+  replaySystem = {};
+  replaySystem.StartRecording(targetTransform);
+  recordingTime = 0, currentState = GhostState::Recording;
+}
+
+void GhostReplayTesting::ScrubTo(float share) {
+  if (currentState == GhostState::Playback) playbackTime = engine::Clamp01(share) * replaySystem.Replay()->Duration();
+}
+
+void GhostReplayTesting::Record() {
+  replaySystem.TryRecordKeyframe(recordingTime, nullptr, false);
+  if (Input::IsPressed(Key::Space)) {
+    const engine::Shared<Replay> recorded = replaySystem.Replay();
+    engine::LogInfo(recorded->SerializeToBase64());
+    StartPlayback(recorded);
+  } else if (Input::IsPressed(Key::R)) replaySystem.EraseLastSeconds(.2f);
+  auto axis = [](Key less, Key more) { return float(Input::IsHeld(more)) - float(Input::IsHeld(less)); };
+  targetTransform->SetPosition(targetTransform->Position() + engine::Vector3(axis(Key::Left, Key::Right), 0, axis(Key::Down, Key::Up)) * .2f);
+  recordingTime += Timers::GameDT();
+}
+
+void GhostReplayTesting::EachFrame() {
+  if (ImGui::GetIO().WantTextInput) return;            // the keys write
+  switch (currentState) {
+    case GhostState::Idle: if (Input::IsPressed(Key::Space)) StartRecording(); break;
+    case GhostState::Recording: Record(); break;
+    case GhostState::Playback:
+      if (Input::IsPressed(Key::Space)) currentState = GhostState::Idle;
+      if (replaySystem.IsComplete()) playbackTime = 0;
+      replaySystem.Playback(playbackTime);
+      playbackTime += engine::Clock::delta;
+      break;
+  }
+}
+
+void GhostReplayTesting::Draw() {
+  const Guides guides;
+  for (size_t i = 0; i < trackingPoints.size(); ++i) guides.Word(trackingPoints[i], std::to_string(i));
+  ImGui::Begin("Recorder", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+  ImGui::TextUnformatted(std::string(engine::EnumNames<GhostState>::Of(currentState)).c_str());
+  ImGui::TextUnformatted("Space: record, play, stop    Arrows: steer    R: take back 0.2 s");
+  float share = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
+  if (ImGui::SliderFloat("Time", &share, 0, 1, "%.2f")) ScrubTo(share);
+  TextField("Recording", replayData, "Base64, as the log has it");
+  if (ImGui::Button("Play") && !replayData.empty()) Play(replayData);
+  ImGui::End();
+}
+
+}  // namespace KovraEngine::Replays

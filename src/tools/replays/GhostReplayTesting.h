@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/interface/DeveloperPanel.h"
+#include "race/replays/ReplaySystem.h"
+
+namespace KovraEngine::Replays {
+
+// The recorder, tried out by itself: arrow keys steer a marker, Space records it and plays that back in a loop, R takes back
+// the last moments, a slider leads through the time. Numbers stand at every fifth keyframe.
+class GhostReplayTesting : public engine::DeveloperPanel {
+ public:
+  ENUM_IN_CLASS(GhostState, Idle, Recording, Playback)
+  engine::Ref<engine::Transform> targetTransform, playbackTransform;                   // that is steered, and that is played
+  std::string replayData;                              // Base64, played at the start
+
+  GhostState CurrentState() const { return currentState; }
+  const std::vector<engine::Vector3>& TrackingPoints() const { return trackingPoints; }
+  void StartRecording();
+  void StartPlayback(engine::Shared<Replay> replay);
+  void ScrubTo(float share);                           // of the replay's time, 0 to 1
+
+  void AtFirstFrame() override;
+  void EachFrame() override;
+  void Draw() override;
+
+ private:
+  void Play(const std::string& base64);
+  void Record();
+  GhostState currentState = GhostState::Idle;
+  std::vector<engine::Vector3> trackingPoints;
+  ReplaySystem replaySystem;
+  float playbackTime = 0, recordingTime = 0;           // s
+};
+
+}  // namespace KovraEngine::Replays

@@ -1,0 +1,86 @@
+#include "tools/replays/ReplayPlayback.h"
+#include "engine/core/Log.h"
+#include "engine/core/Value.h"
+#include "race/replays/GhostDriver.h"
+#include "race/session/GameEngine.h"
+#include "tools/Guides.h"
+
+namespace KovraEngine::Replays {
+
+// ---- its way
+
+void GhostDriverGizmos::AtFirstFrame() {
+  if (ReplaySystem) return;
+  if (const engine::Ref<GhostDriver> driver = object->Get<GhostDriver>()) ReplaySystem = driver->ReplaySystem();
+}
+
+void GhostDriverGizmos::Draw() {
+  if (!ReplaySystem || !ReplaySystem->Replay()) return;
+  const Guides guides;
+  float metres = 0;
+  const ReplayKeyframe* before = nullptr;
+  for (const ReplayKeyframe& now : ReplaySystem->Replay()->Keyframes) {
+    if (before) {
+      guides.Line(before->Position, now.Position, now.IsBoosting() ? Guides::yellow : now.IsCrashed() ? Guides::red : Guides::blue);
+      const float first = metres;
+      metres += engine::Magnitude(now.Position - before->Position);
+      if (Options & ShowDistanceLabels && int(first / 50) != int(metres / 50)) {
+        char text[48];
+        std::snprintf(text, sizeof text, "%.0f m, %.1f s", metres, now.Timestamp);
+        guides.Word(now.Position + engine::Vector3(0, 1, 0), text);
+      }
+    }
+    before = &now;
+  }
+}
+
+// ---- reading
+
+// A faulty text must not leave half a recording behind.
+template <class F> static bool TryRead(Replay& replay, const char* what, F read) {
+  try {
+    Replay whole;
+    read(whole);
+    replay = std::move(whole);
+    return true;
+  } catch (const std::exception& fault) {
+    engine::LogError(std::string("Failed to deserialize ") + what + " replay data. " + fault.what());
+    return false;
+  }
+}
+bool ReplayPlayback::TryParseJSON(Replay& replay, const std::string& json) {
+  return !json.empty() && TryRead(replay, "JSON", [&](Replay& to) { to.Deserialize(engine::ReadJson(json)["ghostData"].AsText()); });
+}
+bool ReplayPlayback::TryParseBase64(Replay& replay, const std::string& text) {
+  return TryRead(replay, "Base64", [&](Replay& to) { to.Deserialize(text); });
+}
+engine::Shared<Replay> ReplayPlayback::ParseReplay() const {
+  engine::Shared<Replay> replay = engine::MakeShared<Replay>();
+  if (!TryParseJSON(*replay, m_GhostJson)) TryParseBase64(*replay, m_ReplayBase64);
+  return replay;
+}
+
+// ---- playing
+
+void ReplayPlayback::AtFirstFrame() {
+  mReplaySystem = engine::MakeShared<ReplaySystem>();
+  mReplayData = ParseReplay();
+  if (!m_VehicleTransform) return;
+  engine::Ref<GhostDriverGizmos> gizmos = m_VehicleTransform->object->Get<GhostDriverGizmos>();
+  if (!gizmos) gizmos = m_VehicleTransform->object->Add<GhostDriverGizmos>();
+  gizmos->ReplaySystem = mReplaySystem, gizmos->Options = m_GizmoOptions;
+  mReplaySystem->StartPlayback(mReplayData, m_VehicleTransform, 0);
+}
+
+void ReplayPlayback::Move() {
+  if (mReplaySystem && mReplaySystem->CurrentState() == ReplaySystem::State::Playing) mReplaySystem->Playback(mPlaybackTime + m_HeadStart);
+}
+void ReplayPlayback::SetPlaybackTime(float seconds) { mPlaybackTime = seconds, Move(); }
+
+void ReplayPlayback::AfterFrame() {
+  engine::Ref<GameEngine> race;
+  if (AutoPlay && GameEngine::TryGetInstance(race)) mPlaybackTime = race->TimeElapsed();
+  Move();
+}
+
+}  // namespace KovraEngine::Replays

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/interface/DeveloperPanel.h"
+#include "race/replays/ReplaySystem.h"
+
+namespace KovraEngine::Replays {
+
+// The way of a recording as a line over the picture, with seconds and metres along it. On a car with a ghost driver it
+// shows that one's.
+class GhostDriverGizmos : public engine::DeveloperPanel {
+ public:
+  enum GizmoOptions { None = 0, ShowDistanceLabels = 1, All = -1 };
+  engine::Shared<Replays::ReplaySystem> ReplaySystem;
+  int Options = All;
+  void AtFirstFrame() override;
+  void Draw() override;
+};
+
+// Moves a car along a recording that somebody has pasted, in step with the race's time: to see a drive again, or to race it.
+class ReplayPlayback : public engine::Component {
+ public:
+  std::string m_GhostJson, m_ReplayBase64;             // {"ghostData": "…"} or the recording alone; the first that can be read counts
+  engine::Ref<engine::Transform> m_VehicleTransform;
+  int m_GizmoOptions = GhostDriverGizmos::All;
+  float m_HeadStart = 0;                               // s that it is ahead of the race's time
+  bool AutoPlay = true;                                // else it stays where SetPlaybackTime puts it
+
+  engine::Shared<Replay> ReplayData() const { return mReplayData; }
+  engine::Shared<Replay> ParseReplay() const;          // what can't be read is logged, and gives one without keyframes
+  float PlaybackTime() const { return mPlaybackTime; } // s
+  void SetPlaybackTime(float seconds);
+
+  void AtFirstFrame() override;
+  void AfterFrame() override;
+
+ private:
+  static bool TryParseJSON(Replay& replay, const std::string& json);
+  static bool TryParseBase64(Replay& replay, const std::string& text);
+  void Move();
+  engine::Shared<Replay> mReplayData;
+  engine::Shared<ReplaySystem> mReplaySystem;
+  float mPlaybackTime = 0;                             // s
+};
+
+}  // namespace KovraEngine::Replays

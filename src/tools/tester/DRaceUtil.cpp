@@ -1,0 +1,72 @@
+#include "tools/tester/DRaceUtil.h"
+#include "data/races/DLevel.h"
+#include "data/sheets/events/ChainEventRaces.h"
+#include "data/sheets/events/LadderEventRaces.h"
+#include "data/sheets/events/LeaderboardEventRaces.h"
+#include "data/sheets/gameplay/ChallengeRaces.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "data/sheets/gameplay/VersusRaces.h"
+#include "data/sheets/missions/BossMissions.h"
+#include "data/sheets/missions/FillerMissions.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "data/sheets/missions/RandomMissions.h"
+#include "data/sheets/missions/StoryMissions.h"
+#include "data/sheets/missions/TutorialMissions.h"
+#include "data/sheets/series/SeriesRaces.h"
+#include "tools/tester/SearchUtil.h"
+
+namespace KovraEngine {
+
+template <class F> static void EachRaceSheet(F visit) {
+  visit(Data_Missions::MissionRaces(), "Missions");
+  visit(Data_Gameplay::TrainingRaces(), "Training");
+  visit(Data_Gameplay::VersusRaces(), "Versus");
+  visit(Data_Gameplay::ChallengeRaces(), "Daily Races");
+  visit(Data_Events::LadderEventRaces(), "Ladder Event Races");
+  visit(Data_Events::LeaderboardEventRaces(), "Leaderboard Event Races");
+  visit(Data_Events::ChainEventRaces(), "Chain Event Races");
+  visit(Data_Series::SeriesRaces(), "Series Races");
+}
+
+Row<DRace> DRaceUtil::FindRaceFromId(const std::string& raceId, bool allowStoryMissions) {
+  if (raceId.empty()) return nullptr;
+  Row<DRace> found;
+  EachRaceSheet([&](const auto& sheet, const char*) { if (!found) found = sheet.Item(raceId); });
+  if (found || !allowStoryMissions) return found;
+  const Row<DMission> mission = Data_Missions::StoryMissions().Item(raceId);
+  return mission ? mission->race : nullptr;
+}
+
+DRaceUtil::Races DRaceUtil::GetTestableRaces() {
+  std::array<Label, 8> labels;
+  return GetTestableRaces(labels);
+}
+DRaceUtil::Races DRaceUtil::GetTestableRaces(std::array<Label, 8>& labels) {
+  Races races;
+  size_t i = 0;
+  EachRaceSheet([&](const auto& sheet, const char* label) {
+    labels[i] = {label, std::string(sheet.name) + " (" + std::to_string(sheet.Length()) + ")"};
+    races[i++] = sheet.template As<DRace>().List();
+  });
+  return races;
+}
+
+bool DRaceUtil::TryGetMissionsByRace(Row<DRace> race, std::vector<Row<DMission>>& missions) {
+  missions.clear();
+  auto add = [&](const auto& sheet) { for (Row<DMission> mission : sheet) if (mission->race.Get() == race.Get()) missions.push_back(mission); };
+  add(Data_Missions::StoryMissions());
+  add(Data_Missions::RandomMissions());
+  add(Data_Missions::BossMissions());
+  add(Data_Missions::TutorialMissions());
+  add(Data_Missions::FillerMissions());
+  return !missions.empty();
+}
+
+bool DRaceUtil::SearchContains(Row<DRace> race, const std::vector<Row<DMission>>& missions, const std::string& searchText) {
+  if (!race) return false;
+  auto contains = [&](std::string_view text) { return SearchUtil::StringContains(text, searchText); };
+  return contains(race->id) || (race->Level() && contains(race->Level()->id)) || contains(engine::EnumNames<DRace::eRaceMode>::Of(race->raceMode)) ||
+         SearchUtil::ContainedInArray(missions, searchText, [&](Row<DMission> mission, auto&) { return contains(mission->copy()) || contains(mission->id); });
+}
+
+}  // namespace KovraEngine

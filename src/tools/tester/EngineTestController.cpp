@@ -1,0 +1,159 @@
+#include "tools/tester/EngineTestController.h"
+#include "audio/AudioManager.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "engine/render/Camera.h"
+#include "engine/storage/Resources.h"
+#include "profile/UserSettingsData.h"
+#include "race/cinematics/RaceCinematics.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/RaceLoader.h"
+#include "race/takedowns/EndlessTakedownModeOverride.h"
+#include "race/track/LevelController.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+using engine::Ref, engine::SceneObject;
+
+namespace KovraEngine {
+
+REGISTER(EngineTestController);
+
+engine::Static<bool> EngineTestController::IsActive, EngineTestController::AutoRestart;
+
+using Ask = EngineTestProfileExtensions;
+using Profile = EngineTestProfile;
+
+void EngineTestController::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(soundVolume);
+  FIELD(musicVolume);
+}
+void EngineTestController::AtCreation() {
+  cam = object->Get<engine::Camera>(engine::Reach::Below, true);
+  GameEvents::EngineStateChanged.Add<&EngineTestController::OnEngineStateChange>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&EngineTestController::OnHUDEvent>(this);
+}
+void EngineTestController::AtDestruction() {
+  GameEvents::EngineStateChanged.Remove<&EngineTestController::OnEngineStateChange>(this);
+  GameEvents::EngineHUDEventTriggered.Remove<&EngineTestController::OnHUDEvent>(this);
+  AutoRestart = false, IsActive = false;
+  GiveSensitivityBack();
+}
+
+void EngineTestController::ShowOwnCamera(bool show) { if (cam) cam->object->SetActive(show); }
+void EngineTestController::OnEngineStateChange(const EngineStateEvent& event) {
+  if (event.newState == ENGINESTATE::loading || event.newState == ENGINESTATE::reload) ShowOwnCamera(true);
+  else if (event.newState == ENGINESTATE::starting) ShowOwnCamera(false);
+}
+
+void EngineTestController::OnHUDEvent(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::raceExtenderShown && autoExtend) GameEngine::Instance()->RaceExtenderAccept(1);
+}
+
+// ---- start
+
+engine::Routine EngineTestController::StartRaceAsync(engine::Shared<Profile> profile) {
+  raceLoaded = false;
+  ShowOwnCamera(true);
+  if (!profile) {
+    engine::LogError("Could not start Race. No Test Profile found!");
+    co_return;
+  }
+  engine::Routine start = SetupAndStartRace(profile);
+  co_await start;
+}
+
+engine::Routine EngineTestController::SetupAndStartRace(engine::Shared<Profile> profile) {
+  IsActive = true;
+  autoExtend = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoExtend, true);
+  AutoRestart = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::autoRestart, true);
+  Ref<GameEngine> race = RaceLoader::LoadGameEngine();
+  if (!race) {
+    engine::LogError("GameEngine could not be loaded!");
+    co_return;
+  }
+  for (auto& mode : SceneObject::AllInScenes<EndlessTakedownModeOverride>(true)) mode->object->Destroy();
+  const int trackSeed = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::trackSeed, -1);
+  engine::Routine setup = SetupRace(profile, race, GetRace(*profile, trackSeed), trackSeed);
+  co_await setup;
+}
+
+engine::Routine EngineTestController::SetupRace(engine::Shared<Profile> profile, Ref<GameEngine> race, Row<DRace> rules, int trackSeed) {
+  GiveSensitivityBack();
+  if (Ask::Greater(profile->controls, &Profile::Controls::sensitivity, 0)) {
+    ownSensitivity = UserSettingsData::ControlSensitivty();
+    UserSettingsData::SetControlSensitivty(profile->controls.sensitivity);
+  }
+  UserSettingsData::SetSfxVolume(soundVolume), UserSettingsData::SetMusicVolume(musicVolume);
+  race->useAIPlayer = Ask::True(profile->player, &Profile::Player::useAI);
+  DriftCar::DBES_raceDebug = Ask::True(profile->diagnostics, &Profile::Diagnostics::displayRaceRivalDebug);
+  DriftCar::testingRelativePIOverride = Ask::ValueOrDefault(profile->rivals, &Profile::Rivals::relativePI, 0);
+  {
+    log.clear();
+    const engine::LogListener::Hear hear = [this](engine::LogLevel level, const std::string& line) {
+      if (level != engine::LogLevel::Info) log += (level == engine::LogLevel::Warning ? "[Warning] - " : "[Error] - ") + line + "\n";
+    };
+    const engine::LogListener listener(hear, engine::LogListener::OnlyListens);
+    engine::Routine setup = race->SetupRaceAsync(rules, GetPlayerCar(*profile), {}, trackSeed);
+    co_await setup;
+  }
+  if (race->raceSetupState() != GameEngine::RaceSetupState::Complete) {
+    engine::LogError("Was not able to start GameEngine!");
+    co_return;
+  }
+  race->Level()->hollywoodEnabled = Ask::ValueOrDefault(profile->gameplay, &Profile::Gameplay::hollywoodEnabled, race->Level()->hollywoodEnabled);
+  if (profile->cars.enabled) OverrideCars(profile->cars, *race);
+  race->StartRace();
+  raceLoaded = true;
+  ShowOwnCamera(false);
+}
+
+void EngineTestController::OverrideCars(const Profile::Cars& cars, GameEngine& race) {
+  LevelController& level = *race.Level();
+  auto set = [](float value, bool& isOverride, float& share) { isOverride = value > 0, share = value; };
+  set(cars.speedOverride, level.OverrideCarSpeed, level.CPSpeedP);
+  set(cars.accelOverride, level.OverrideCarAccel, level.CPAccelP);
+  set(cars.handlingOverride, level.OverrideCarHandling, level.CPHandlingP);
+  set(cars.boostOverride, level.OverrideCarBoost, level.CPBoostSpeedP);
+  set(cars.boostOverride, level.OverrideCarBoost, level.CPBoostDurationP);
+  set(cars.armorOverride, level.OverrideCarArmour, level.CPArmourP);
+  set(cars.hittingPowerOverride, level.OverrideHittingPower, level.CPHittingPowerP);
+  GameEngine::PlayerCar()->Handling()->SetLevelOverrideParams();
+}
+
+// ---- again, and stop
+
+engine::Routine EngineTestController::ResetRaceAsync() {
+  raceLoaded = false;
+  ShowOwnCamera(true);
+  Ref<GameEngine> race;
+  if (!GameEngine::TryGetInstance(race)) co_return;
+  race->Reset();
+  while (race && race->raceSetupState() == GameEngine::RaceSetupState::Loading) co_await engine::NextFrame();
+  if (!race || race->raceSetupState() != GameEngine::RaceSetupState::Complete) co_return;
+  raceLoaded = true;
+  ShowOwnCamera(false);
+}
+
+void EngineTestController::GiveSensitivityBack() {
+  if (ownSensitivity) UserSettingsData::SetControlSensitivty(*ownSensitivity);
+  ownSensitivity.reset();
+}
+
+void EngineTestController::StopRace() {
+  raceLoaded = false;
+  GiveSensitivityBack();
+  ShowOwnCamera(true);
+  if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
+  RaceLoader::UnloadGameEngine();
+  const bool isAudioEnabled = KovraAudio::AudioManager::IsAudioEnabled();
+  KovraAudio::AudioManager::UnloadRace();
+  KovraAudio::AudioManager::EnableAudio(false);        // what still sounds goes
+  KovraAudio::AudioManager::EnableAudio(isAudioEnabled);
+  if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
+  engine::Resources::UnloadUnused();
+}
+
+}  // namespace KovraEngine

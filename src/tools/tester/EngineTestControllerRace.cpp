@@ -1,0 +1,163 @@
+#include <deque>
+#include "core/RandomNorv.h"
+#include "data/cars/CarUpgradeData.h"
+#include "data/races/DLevel.h"
+#include "data/sheets/cars/Settings.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/gameplay/EndlessTakedown.h"
+#include "data/sheets/gameplay/Level.h"
+#include "data/sheets/gameplay/Opponent.h"
+#include "data/sheets/missions/RandomMissions.h"
+#include "boot/ResourceDirectory.h"
+#include "engine/storage/Resources.h"
+#include "race/replays/DGhost.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
+#include "tools/tester/DRaceUtil.h"
+#include "tools/tester/EngineTestController.h"
+
+namespace KovraEngine {
+
+using Ask = EngineTestProfileExtensions;
+using Profile = EngineTestProfile;
+using eRaceMode = DRace::eRaceMode;
+
+static constexpr const char *endlessTester = "track_LA_ALL_prefabTester", *fixedTester = "track_LA_ALL_prefabTesterFixed";
+
+template <class T> static Row<T> NewRow() {            // rows stay for the whole run
+  static std::deque<T> rows;
+  return &rows.emplace_back();
+}
+
+// ---- the level
+
+static Row<DLevel> NewLevel(const std::string& id) {
+  Row<DLevel> level = NewRow<DLevel>();
+  level->id = id;
+  level->environment = DLevel::GetEnvironmentByName(id);
+  return level;
+}
+static Row<DLevel> GetTrackPieceLevel(const std::string& levelName, const std::string& piece = "", int count = 10) {
+  TrackManager::quicktestTrack = TrackManager::QuickTestTrack{piece.empty() ? Profile::DEFAULT_TRACK_PIECE : piece, std::max(count, 1)};
+  return NewLevel(levelName);
+}
+static Row<DLevel> GetLevel(const Profile::Level& level) {
+  if (level.mode == Profile::LevelMode::TrackPiece) return GetTrackPieceLevel(fixedTester, level.trackPieceTemplate, level.trackPieceCount);
+  const Row<DLevel> known = Data_Gameplay::Level().Item(level.levelTemplate);
+  return known ? known : NewLevel(level.levelTemplate);
+}
+
+static bool IsRaceLevelEndless(DRace& race) {
+  const std::string path = race.GetLevelLoadPath();
+  const engine::Ref<LevelController> level = path.empty() ? nullptr : engine::Resources::Load<LevelController>(ResourceDirectory::engineLevel + path);
+  return level && level->IsEndless();
+}
+
+// ---- its rivals
+
+static std::string GetOpponent(const Profile::Rivals& rivals) {
+  if (rivals.type == Profile::RivalType::Random) return Data_Gameplay::Opponent().Random()->id;
+  const auto& custom = rivals.customTypes;
+  const std::string chosen = rivals.type == Profile::RivalType::CustomRandom && !custom.empty() ? custom[RandomNorv::Range(0, int(custom.size()), false)] : "";
+  return chosen.empty() ? Data_Gameplay::Opponent().LA_TDBrakmor_Standard()->id : chosen;
+}
+
+// ---- its goals
+
+static void SetupEndlessRace(DRace& race, const Profile::Level& level, float limit) {
+  race.timeLimit = limit;
+  race.isEndless = true;
+  switch (level.endlessMode) {
+    case Profile::EndlessMode::Race:
+      race.requiredPlacement = 1, race.raceMode = eRaceMode::RaceAI;
+      break;
+    case Profile::EndlessMode::Distance:
+      race.gameMode = Data_Gameplay::Challenges().Daily_Distance();
+      race.requiredDistanceReached = std::numeric_limits<int>::max(), race.raceMode = eRaceMode::Distance;
+      break;
+    case Profile::EndlessMode::Takedown:
+      if (!level.takedownOverride.empty())
+        if (engine::Ref<engine::SceneObject> made = engine::Resources::Load<engine::SceneObject>(level.takedownOverride)) made->Copy();
+      race.aiHeadStart = {100, 200, 250};
+      race.endlessTakedownMode = Data_Gameplay::EndlessTakedown().Default(), race.raceMode = eRaceMode::Takedown;
+      break;
+  }
+}
+
+static void SetGoals(DRace& race, const Profile::Level& level) {
+  const float limit = race.timeLimit > 0 ? race.timeLimit : std::numeric_limits<float>::max();
+  switch (race.raceMode) {
+    case eRaceMode::NULL_: race.raceMode = eRaceMode::RaceWildcard; [[fallthrough]];
+    case eRaceMode::RaceGhost: case eRaceMode::RaceAI: case eRaceMode::Catchup: case eRaceMode::RaceWildcard: race.requiredPlacement = 1; break;
+    case eRaceMode::Survival:
+      if (race.timeLimit <= 0) {
+        race.requiredPlacement = 1;
+        break;
+      }
+      [[fallthrough]];
+    case eRaceMode::TimeTrial:
+      race.survivalTime = race.timeLimit = limit;
+      race.isEndless = IsRaceLevelEndless(race);
+      break;
+    case eRaceMode::Collection: race.requiredItemCollectionCount = level.requiredItems; break;
+    case eRaceMode::Takedown: race.requiredTakedowns = race.numberOfOpponents = std::max(race.numberOfOpponents, 1); break;
+    case eRaceMode::Endless: SetupEndlessRace(race, level, limit); break;
+    case eRaceMode::Airtime: race.requiredAirTime = float(level.requiredAirTime); break;
+    case eRaceMode::Destruction: race.destructionTarget = level.destructionTarget; break;
+    case eRaceMode::Distance: race.requiredDistanceReached = std::numeric_limits<int>::max(); break;
+  }
+}
+
+// ---- the race
+
+Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
+  Row<DRace> race = NewRow<DRace>();
+  race->numberOfOpponents = Ask::ValueOrDefault(profile.rivals, &Profile::Rivals::count, 0);
+  for (int i = 0; i < race->numberOfOpponents; ++i) race->opponents.push_back(GetOpponent(profile.rivals));
+  race->proceduralDifficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::proceduralDifficulty, 0);
+  if (const Profile::Level& level = profile.level; level.enabled) {
+    race->raceMode = level.raceMode;
+    race->timeLimit = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::timeLimit, 0);
+    race->checkpointTimeOffset = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::checkpointTimeOffset, 0);
+    race->SetSpawnIDs(level.spawnIds), race->SetStoryIDs(level.storyIds), race->SetEndIDs(level.endIds);
+    race->SetDynamicLevelReference(GetLevel(level));
+    race->introType = Ask::HasValue(profile.gameplay, &Profile::Gameplay::introOverride) ? profile.gameplay.introOverride : Profile::DEFAULT_INTRO;
+    SetGoals(*race, level);
+  } else {
+    race->SetDynamicLevelReference(GetTrackPieceLevel(endlessTester));
+    race->raceMode = eRaceMode::RaceAI, race->requiredPlacement = 1;
+  }
+  if (profile.civilians.enabled) race->civilianMax = profile.civilians.maxTraffic, race->civilianFreqMin = float(profile.civilians.spawnFrequency);
+  return race;
+}
+
+Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) {
+  TrackManager::quicktestTrack = TrackManager::QuickTestTrack();
+  Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
+  if (!race) race = GenerateRace(profile);
+  if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
+    if (!mission->gameMode) mission->gameMode = Data_Missions::RandomMissions().Item(0);
+    const float any = RandomNorv::Range(0.f, 1.f, true);
+    const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
+    mission->SetMissionParameters(difficulty, trackSeed, mission->GetIdealPI());
+  }
+  race->SetAsCurrentRace(trackSeed);
+  race->raceSeed = trackSeed;
+  return race;
+}
+
+// ---- the player
+
+engine::Shared<DGhost> EngineTestController::GetPlayerCar(const Profile& profile) {
+  const std::string id = profile.player.enabled ? DCar::PopupIdToCarId(profile.player.vehicle) : Data_Cars::Settings().Globals()->defaultCar;
+  const Row<DCar> car = id.empty() ? DCar::GetRandomCar() : Row<DCar>(Data_Cars::car().Item(id));
+  if (!car) throw std::invalid_argument("there is no car " + id);
+  const int level = Ask::ValueOrDefault(profile.player, &Profile::Player::upgradeLevel, 0);
+  const Row<DUpgradeData> upgrades = DUpgradeData::GetUpgradeData(car);
+  auto driver = engine::MakeShared<DGhost>(0, "Default Car", *car->GetDefaultDescriptor(), upgrades ? upgrades->CalculatePI(level) : 0);
+  driver->SetUpgradeData(engine::MakeShared<CarUpgradeData>(car, level));
+  return driver;
+}
+
+}  // namespace KovraEngine

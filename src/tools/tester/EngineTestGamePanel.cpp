@@ -1,0 +1,111 @@
+#include "tools/tester/EngineTestGamePanel.h"
+#include <imgui/imgui.h>
+#include "data/races/DRace.h"
+#include "profile/UserSettingsData.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/session/LevelGoalCheck.h"
+#include "race/track/TrackPiece.h"
+#include "tools/tester/EngineTestController.h"
+#include "tools/tester/EngineTestUI.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+
+void EngineTestGamePanel::AtEnable() {
+  DeveloperPanel::AtEnable();
+  tools = RaceTool::MakeAll();
+  stat.clear(), timeAddedUntil = 0, canExtend = isOver = false;
+  GameEvents::EngineHUDEventTriggered.Add<&EngineTestGamePanel::OnHUDEvent>(this);
+}
+void EngineTestGamePanel::AtDisable() {
+  GameEvents::EngineHUDEventTriggered.Remove<&EngineTestGamePanel::OnHUDEvent>(this);
+  tools.clear();
+  DeveloperPanel::AtDisable();
+}
+
+void EngineTestGamePanel::OnHUDEvent(const EngineHUDEvent& event) {
+  char text[64];
+  switch (event.eventType) {
+    case HUD_EVENT_TYPE::exit: isOver = !EngineTestController::AutoRestart; break;     // the race is still in the midst of its end
+    case HUD_EVENT_TYPE::statsUpdate:
+      std::snprintf(text, sizeof text, ": %.2f", event.eventParam), stat = event.eventMessage + text;
+      break;
+    case HUD_EVENT_TYPE::countdownTimeExtend: timeAdded = event.eventParam, timeAddedUntil = engine::Clock::realTime + 3; break;
+    case HUD_EVENT_TYPE::raceExtenderShown: canExtend = true; break;
+    case HUD_EVENT_TYPE::raceExtenderClosed: canExtend = false; break;
+    default: break;
+  }
+}
+
+void EngineTestGamePanel::ExtendRace() {
+  GameEngine::Instance()->RaceExtenderAccept(1);
+  canExtend = false;
+}
+
+// ---- drawing
+
+void EngineTestGamePanel::DrawGoals() {
+  DRace& race = *GameEngine::currentRace.Get();
+  GameEngine& engine = *GameEngine::Instance();
+  if (race.IsModeEndlessTakedown()) ImGui::Text("Takedowns: %.0f [%d]", float(LevelGoalCheck::EndlessTakedownScore), LevelGoalCheck::NumTakedowns());
+  else if (race.IsModeTakedown()) ImGui::Text("Takedowns: %d/%d", LevelGoalCheck::NumTakedowns(), LevelGoalCheck::RequiredTakedowns());
+  if (race.IsModeDestruction()) ImGui::Text("Destruction: %d/%d", GameEngine::PlayerCar()->DestructionPoints(), race.destructionTarget);
+  const bool isEndless = race.IsModeEndlessTakedown() || race.IsModeEndlessDistance();
+  if (!isEndless && !race.IsModeTimeTrial() && !race.IsModeSurvivalWithTimer()) return;
+  if (race.timeLimit == std::numeric_limits<float>::max()) return ImGui::TextUnformatted("Unlimited Time");
+  ImGui::Text("Time left: %.1f", std::max(isEndless ? engine.TimeLeft() : race.timeLimit - engine.TimeElapsed(), 0.f));
+}
+
+void EngineTestGamePanel::DrawFacts() {
+  const GameEngine::Car car = GameEngine::PlayerCar();
+  const DriftHandling& handling = *car->Handling();
+  const engine::Ref<TrackPiece> piece = car->CurrentTrackPiece();
+  ImGui::TextUnformatted(piece ? piece->object->name.c_str() : "No Track Piece!");
+  ImGui::Text("%d %s", int(car->GetLocalizedVisualSpeed()), UserSettingsData::SpeedUnitName().c_str());
+  ImGui::Text("Time: %.2f", GameEngine::Instance()->TimeElapsed());
+  DrawGoals();
+  if (engine::Clock::realTime < timeAddedUntil) ImGui::Text("+ %.1f", timeAdded);
+  if (!stat.empty()) ImGui::TextUnformatted(stat.c_str());
+  const ImVec2 size(ImGui::GetFontSize() * 14, 0);
+  char distance[64];
+  std::snprintf(distance, sizeof distance, "Distance: %d (%.2f%%)", int(car->TrackProgressVal()), engine::Clamp01(car->TrackProgressP()) * 100);
+  ImGui::ProgressBar(engine::Clamp01(car->TrackProgressP()), size, distance);
+  ImGui::ProgressBar(handling.IsBoosting() ? handling.BoostLeftTimer() : handling.BoostP(), size, "Boost");
+  ImGui::ProgressBar(car->HealthP(), size, "Health");
+}
+
+void EngineTestGamePanel::DrawTools() {
+  ImGui::PushItemWidth(ImGui::GetFontSize() * 9);
+  for (auto& tool : tools) {
+    ImGui::PushID(tool->Title());
+    if (ImGui::CollapsingHeader(tool->Title())) tool->Draw();
+    ImGui::PopID();
+    tool->DrawAlways();
+  }
+  ImGui::PopItemWidth();
+}
+
+void EngineTestGamePanel::Draw() {
+  if (isOver) return ui->StopGame();
+  const ImVec2 size = ImGui::GetIO().DisplaySize;
+  ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));               // where the race screen has nothing
+  ImGui::SetNextWindowBgAlpha(.7f);
+  ImGui::Begin((ui->Name() + "###race").c_str(), nullptr, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
+  engine::Ref<GameEngine> race;
+  if (GameEngine::TryGetInstance(race) && GameEngine::PlayerCar() && GameEngine::currentRace) {
+    DrawFacts();
+    if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
+    ImGui::SameLine();
+    if (ImGui::Button("Restart")) ui->ResetGame();
+    if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
+    DrawTools();
+    if (DriftCar::DBES_raceDebug) marks.Draw();
+  }
+  if (ImGui::Button("Stop")) ui->StopGame();
+  if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();
+  ImGui::End();
+}
+
+}  // namespace KovraEngine

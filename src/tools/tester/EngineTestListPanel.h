@@ -1,0 +1,100 @@
+#pragma once
+#include <imgui/imgui.h>
+#include "tools/Fields.h"
+#include "tools/tester/EngineTestPanel.h"
+#include "tools/tester/SearchUtil.h"
+
+namespace KovraEngine {
+
+// A page on which one value of the profile is picked from a list with tabs and a search. It stays open; what was picked
+// stands in the profile at once.
+template <class T> class EngineTestListPanel : public EngineTestPanel {
+ public:
+  using EngineTestPanel::EngineTestPanel;
+
+  void OnShow() override {
+    if (tabs.empty()) Fill();
+    scrollToCurrent = !GetCurrent().empty();
+    filteredElements.reset(), searchText.clear();
+    auto holdsCurrent = [&](const std::vector<T>& elements) {
+      return std::ranges::any_of(elements, [&](const T& element) { return GetElementId(element) == GetCurrent(); });
+    };
+    const auto found = std::ranges::find_if(tabs, holdsCurrent);
+    toolbarTab = found == tabs.end() ? 0 : size_t(found - tabs.begin());
+    selectTab = true;
+  }
+
+  void Draw() override {
+    DrawHeader(Title(), true);
+    if (labels.size() > 1) DrawToolbar();
+    ImGui::SetNextItemWidth(-1);
+    if (TextField("##search", searchText, "Search; * in front looks in all tabs")) filteredElements = GetFilteredElements(searchText, toolbarTab);
+    if (toolbarTab < tabs.size()) DrawElements(filteredElements ? *filteredElements : tabs[toolbarTab]);
+  }
+
+ protected:
+  virtual std::string Title() const = 0;
+  virtual void Fill() = 0;                             // AddElement for each
+  virtual std::string& GetCurrent() = 0;               // the profile's value
+  virtual std::string GetElementId(const T& element) const = 0;
+  virtual bool Fits(const T& element, const std::string& text) const { return SearchUtil::StringContains(GetElementId(element), text); }
+  virtual SearchUtil::Found<T> GetFilteredElements(const std::string& text, size_t tab) {
+    return SearchUtil::SearchInArrays(tabs, text, tab, [this](const T& element, const std::string& wanted) { return Fits(element, wanted); });
+  }
+  virtual const char* NoneText() const { return "None"; }
+  virtual float GetElementHeight(const T&) const { return ImGui::GetTextLineHeight(); }
+  virtual void DrawElement(const T& element) { ImGui::TextUnformatted(GetElementId(element).c_str()); }
+
+  void AddElement(const std::string& label, T element) {               // tabs in the order in which they first occur
+    const auto found = std::ranges::find(labels, label);
+    if (found == labels.end()) labels.push_back(label), tabs.push_back({std::move(element)});
+    else tabs[size_t(found - labels.begin())].push_back(std::move(element));
+  }
+
+  std::vector<std::string> labels;
+  std::vector<std::vector<T>> tabs;
+
+ private:
+  void DrawToolbar() {
+    if (!ImGui::BeginTabBar("tabs", ImGuiTabBarFlags_FittingPolicyScroll)) return;
+    for (size_t i = 0; i < labels.size(); ++i)
+      if (ImGui::BeginTabItem(labels[i].c_str(), nullptr, selectTab && i == toolbarTab ? ImGuiTabItemFlags_SetSelected : 0)) {
+        if (!selectTab) toolbarTab = i;
+        ImGui::EndTabItem();
+      }
+    selectTab = false;
+    ImGui::EndTabBar();
+  }
+  // True when it was clicked. What stands in it is drawn over it from its top left on.
+  template <class F> bool DrawRow(int index, bool selected, float height, F content) {
+    ImGui::PushID(index);
+    const ImVec2 place = ImGui::GetCursorPos();
+    const bool clicked = ImGui::Selectable("##row", selected, 0, ImVec2(0, height));
+    if (selected && std::exchange(scrollToCurrent, false)) ImGui::SetScrollHereY();
+    if (ImGui::IsItemVisible()) {
+      const ImVec2 next = ImGui::GetCursorPos();
+      ImGui::SetCursorPos(place);
+      ImGui::BeginGroup(), content(), ImGui::EndGroup();
+      ImGui::SetCursorPos(next);
+    }
+    ImGui::PopID();
+    return clicked;
+  }
+  void DrawElements(const std::vector<T>& elements) {
+    ImGui::BeginChild("elements");
+    std::string& current = GetCurrent();
+    if (DrawRow(-1, current.empty(), ImGui::GetTextLineHeight(), [this] { ImGui::TextUnformatted(NoneText()); })) current.clear();
+    for (size_t i = 0; i < elements.size(); ++i) {
+      const std::string id = GetElementId(elements[i]);
+      if (DrawRow(int(i), current == id, GetElementHeight(elements[i]), [&] { DrawElement(elements[i]); })) current = id;
+    }
+    ImGui::EndChild();
+  }
+
+  std::string searchText;
+  SearchUtil::Found<T> filteredElements;
+  size_t toolbarTab = 0;
+  bool scrollToCurrent = false, selectTab = false;
+};
+
+}  // namespace KovraEngine

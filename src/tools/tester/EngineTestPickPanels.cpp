@@ -1,0 +1,99 @@
+#include "tools/tester/EngineTestPickPanels.h"
+#include "content/tracks/Pieces.h"
+#include "data/cars/DManufacturer.h"
+#include "data/races/DLevel.h"
+#include "data/sheets/cars/car.h"
+#include "data/sheets/gameplay/Level.h"
+#include "data/sheets/gameplay/Opponent.h"
+#include "vehicle/assembly/CarThumbs.h"
+
+namespace KovraEngine {
+
+static std::string WithoutTags(const std::string& text) {
+  std::string plain;
+  bool inTag = false;
+  for (char c : text) {
+    if (c == '<') inTag = true;
+    else if (c == '>' && inTag) inTag = false;
+    else if (!inTag) plain += c;
+  }
+  return plain;
+}
+
+// ---- cars
+
+void EngineTestCarPanel::Fill() {
+  for (Row<DCar> car : Data_Cars::car()) AddElement(std::string(engine::EnumNames<eCarType>::Of(car->carType)), car);
+}
+std::string EngineTestCarPanel::GetElementId(const Row<DCar>& car) const { return DCar::CarToPopupId(car); }
+bool EngineTestCarPanel::Fits(const Row<DCar>& car, const std::string& text) const {
+  return SearchUtil::StringContains(GetElementId(car), text) || SearchUtil::StringContains(car->Name(), text) ||
+         (car->manufacturer && SearchUtil::StringContains(car->manufacturer->id, text));
+}
+
+void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
+  engine::Owned<engine::Texture>& image = images[car->id];
+  if (!image && std::exchange(mayTakeImage, false)) {
+    image = engine::Texture::Create(1, 1);             // stays when there is none
+    if (engine::Ref<engine::Texture> thumb = CarThumbs::GetDefaultCarThumb(car); thumb && !thumb->pixels.empty()) {
+      image = engine::Texture::Create(thumb->Width(), thumb->Height());
+      image->pixels = thumb->pixels, image->Changed();
+    }
+  }
+  const float height = GetElementHeight(car);
+  if (image && image->Width() > 1)
+    ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
+  else ImGui::Dummy(ImVec2(height, height));
+  ImGui::SameLine();
+  ImGui::TextUnformatted(WithoutTags(car->Name()).c_str());
+}
+
+// ---- races
+
+void EngineTestRacePanel::Fill() {
+  std::array<DRaceUtil::Label, 8> names;
+  const DRaceUtil::Races races = DRaceUtil::GetTestableRaces(names);
+  for (size_t i = 0; i < races.size(); ++i)
+    for (Row<DRace> race : races[i]) {
+      TestableRace element{race, {}};
+      DRaceUtil::TryGetMissionsByRace(race, element.missions);
+      AddElement(names[i].text, std::move(element));
+    }
+}
+void EngineTestRacePanel::DrawElement(const TestableRace& element) {
+  ImGui::TextUnformatted(element.race->id.c_str());
+  for (Row<DMission> mission : element.missions)
+    ImGui::TextDisabled("    [%s] %s  (%s)", std::string(engine::EnumNames<DMission::eMissionType>::Of(mission->MissionType)).c_str(),
+                        engine::ToLower(mission->NameSplit()).c_str(), mission->id.c_str());
+}
+
+// ---- levels and pieces of them
+
+void EngineTestLevelPanel::Fill() {
+  for (Row<DLevel> level : Data_Gameplay::Level()) AddElement(std::string(engine::EnumNames<DLevel::eEnvironment>::Of(level->environment)), level);
+}
+std::string EngineTestLevelPanel::GetElementId(const Row<DLevel>& level) const { return level->id; }
+
+void EngineTestTrackPanel::Fill() {
+  auto add = [&](const std::string& piece) {
+    AddElement(piece.starts_with("trackPiece_LA") ? "LosAngeles" : piece.starts_with("trackPiece_SI") ? "Siberia" : "None", piece);
+  };
+  add(EngineTestProfile::DEFAULT_TRACK_PIECE);
+  for (const content::AreaInfo& area : content::Areas()) {
+    add(content::StartPieceOf(area.area));
+    for (int shape = 0; shape < int(content::Shape::Count); ++shape)
+      for (int variant = 0; variant < content::variants; ++variant) add(content::PieceName(area.area, content::Shape(shape), variant));
+  }
+}
+
+// ---- rivals
+
+void EngineTestRivalPanel::Fill() { for (Row<DOpponent> rival : Data_Gameplay::Opponent()) AddElement("Rivals", rival); }
+std::string EngineTestRivalPanel::GetElementId(const Row<DOpponent>& rival) const { return rival->id; }
+std::string& EngineTestRivalPanel::GetCurrent() {
+  std::vector<std::string>& rivals = Profile().rivals.customTypes;     // shorter when a profile was loaded meanwhile
+  if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);
+  return rivals[rivalIndex];
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,137 @@
+#include "tools/tester/EngineTestProfile.h"
+#include "engine/core/Assets.h"
+
+namespace KovraEngine {
+
+using engine::Value;
+
+// ---- each module's fields, once, in the order in which they are stored
+
+template <class T, class M> concept Module = std::same_as<std::remove_const_t<T>, M>;
+using P = EngineTestProfile;
+
+#define FIELDS(Type, ...) template <Module<Type> M, class Visitor> static void Visit(M& m, Visitor&& v) { v("enabled", m.enabled); __VA_ARGS__ }
+#define F(name) v(#name, m.name);
+FIELDS(P::Race, F(raceId))
+FIELDS(P::Level, F(mode) F(raceMode) F(endlessMode) F(takedownOverride) F(levelTemplate) F(trackPieceTemplate) F(trackPieceCount)
+                 F(destructionTarget) F(requiredAirTime) F(requiredItems) F(spawnIds) F(storyIds) F(endIds))
+FIELDS(P::Player, F(vehicle) F(useAI) F(upgradeLevel))
+FIELDS(P::Gameplay, F(timeLimit) F(checkpointTimeOffset) F(skipIntro) F(introOverride) F(hollywoodEnabled) F(autoRestart) F(autoExtend) F(trackSeed))
+FIELDS(P::Rivals, F(type) F(customTypes) F(count) F(relativePI))
+FIELDS(P::Civilians, F(maxTraffic) F(spawnFrequency))
+FIELDS(P::Cars, F(speedOverride) F(accelOverride) F(handlingOverride) F(boostOverride) F(armorOverride) F(hittingPowerOverride))
+FIELDS(P::Difficulty, F(difficultyOverride) F(missionDifficultyOverride) F(proceduralDifficulty))
+FIELDS(P::Controls, F(sensitivity))
+FIELDS(P::Diagnostics, F(displayRaceRivalDebug) F(displayFPS))
+
+template <Module<P> M, class Visitor> static void Visit(M& m, Visitor&& v) {
+  F(race) F(level) F(player) F(gameplay) F(rivals) F(civilians) F(cars) F(difficulty) F(controls) F(diagnostics) F(description)
+}
+#undef F
+#undef FIELDS
+
+// ---- writing
+
+namespace {
+struct Writer {
+  template <class T> static Value Write(const T& field) {
+    if constexpr (std::is_enum_v<T>) return int(field);
+    else if constexpr (std::is_constructible_v<Value, const T&>) return field;
+    else {
+      Value module = Value::Map{};
+      Visit(field, [&](const char* name, const auto& inner) { module.Set(name, Write(inner)); });
+      return module;
+    }
+  }
+  template <class T> static Value Write(const std::vector<T>& list) {
+    Value items = Value::List{};
+    for (const T& item : list) items.Add(Write(item));
+    return items;
+  }
+};
+}  // namespace
+Value EngineTestProfile::ToValue() const { return Writer::Write(*this); }
+
+// ---- reading
+
+namespace {
+struct Reader {
+  std::vector<std::string> unknown;
+
+  template <class T> void Read(T& to, const Value& from, const std::string& path) {
+    if constexpr (std::is_enum_v<T>) {
+      if (auto named = engine::EnumNames<T>::Find(from.AsText())) to = *named;
+      else if (from.IsNumber() && !engine::EnumNames<T>::Of(T(from.AsInt())).empty()) to = T(from.AsInt());
+      else unknown.push_back(path);
+    } else if constexpr (std::is_same_v<T, bool>) Take(to, from.AsBool(), from.GetKind() == Value::Kind::Bool, path);
+    else if constexpr (std::is_same_v<T, std::string>) Take(to, from.AsText(), from.IsText(), path);
+    else if constexpr (std::is_arithmetic_v<T>) Take(to, T(from.AsDouble()), from.IsNumber(), path);
+    else ReadFields(to, from, path);
+  }
+  template <class T> void Read(std::vector<T>& to, const Value& from, const std::string& path) {
+    if (!from.IsList()) return unknown.push_back(path);
+    to.assign(from.Count(), T());
+    for (size_t i = 0; i < to.size(); ++i) Read(to[i], from[i], path + "[" + std::to_string(i) + "]");
+  }
+  template <class T> void Take(T& to, const T& value, bool fits, const std::string& path) {
+    if (fits) to = value;
+    else unknown.push_back(path);
+  }
+  template <class T> void ReadFields(T& to, const Value& from, const std::string& path) {
+    if (!from.IsMap()) return unknown.push_back(path);
+    const std::string before = path.empty() ? "" : path + ".";
+    std::vector<std::string_view> known;
+    Visit(to, [&](const char* name, auto& field) {
+      known.push_back(name);
+      if (from.Has(name)) Read(field, from[name], before + name);
+    });
+    for (auto& [name, value] : from.AsMap()) if (std::ranges::find(known, name) == known.end()) unknown.push_back(before + name);
+  }
+};
+}  // namespace
+
+std::vector<std::string> EngineTestProfile::Read(const Value& stored) {
+  Reader reader;
+  reader.ReadFields(*this, stored, "");
+  return reader.unknown;
+}
+
+// ---- files
+
+static const std::string folder = "races", ending = ".json";
+
+std::vector<std::string> EngineTestProfile::Names() {
+  std::vector<std::string> names;
+  for (const std::string& path : engine::ListAssets(folder, ending)) {
+    const size_t from = path.rfind('/') + 1;
+    names.push_back(path.substr(from, path.size() - from - ending.size()));
+  }
+  return names;
+}
+
+EngineTestProfile EngineTestProfile::Load(const std::string& name) {
+  const std::vector<std::string> names = Names();
+  if (std::ranges::find(names, name) == names.end()) {
+    std::string list;
+    for (const std::string& other : names) list += "  " + other + ": " + Load(other).description + "\n";
+    throw std::invalid_argument("there is no race " + name + " in assets/races, but\n" + list);
+  }
+  const std::string file = folder + "/" + name + ending;
+  EngineTestProfile profile;
+  std::vector<std::string> unknown;
+  try {
+    Value stored = engine::ReadJson(engine::ReadAsset(file));
+    Visit(profile, [&]<class T>(const char* module, T&) {
+      if (std::derived_from<T, TestModule> && !stored.Has(module)) stored.Set(module, Value::Map{{"enabled", false}});
+    });
+    unknown = profile.Read(stored);
+  } catch (const std::invalid_argument& fault) {
+    throw std::invalid_argument("assets/" + file + ": " + fault.what());
+  }
+  if (unknown.empty()) return profile;
+  std::string list;
+  for (const std::string& path : unknown) list += (list.empty() ? "" : ", ") + path;
+  throw std::invalid_argument("assets/" + file + " says what can't be read: " + list);
+}
+
+}  // namespace KovraEngine

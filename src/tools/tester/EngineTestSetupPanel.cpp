@@ -1,0 +1,187 @@
+#include "tools/tester/EngineTestSetupPanel.h"
+#include <imgui/imgui.h>
+#include "data/cars/DCar.h"
+#include "data/cars/DUpgradeData.h"
+#include "engine/core/Log.h"
+#include "engine/storage/Settings.h"
+#include "tools/Fields.h"
+#include "tools/tester/EngineTestPickPanels.h"
+#include "tools/tester/EngineTestUI.h"
+
+namespace KovraEngine {
+
+using P = EngineTestProfile;
+
+// ---- saving
+
+std::string EngineTestSetupPanel::CurrentSave() { return engine::Settings::GetText(SAVE_ID); }
+void EngineTestSetupPanel::Save(const P& profile) {
+  engine::Settings::SetText(SAVE_ID, engine::WriteJson(profile.ToValue()));
+  engine::Settings::Save();
+}
+void EngineTestSetupPanel::Load(P& profile) {
+  const std::string text = CurrentSave();
+  if (text.empty()) return;
+  try {
+    for (const std::string& field : profile.Read(engine::ReadJson(text))) engine::LogWarning("The stored profile says what can't be read: " + field);
+  } catch (const std::invalid_argument& fault) { engine::LogError(std::string("The stored profile can't be read: ") + fault.what()); }
+}
+
+// ---- fields
+
+// A value that is picked on a page of its own.
+static bool PickField(const char* label, const std::string& value, const char* none = "None") {
+  ImGui::PushID(label);
+  const bool picked = ImGui::Button((value.empty() ? none : value.c_str()), ImVec2(ImGui::CalcItemWidth(), 0));
+  ImGui::SameLine(0, ImGui::GetStyle().ItemInnerSpacing.x);
+  ImGui::TextUnformatted(label);
+  ImGui::PopID();
+  return picked;
+}
+template <class T, class F> static void ListField(const char* label, std::vector<T>& list, const T& added, F draw) {
+  if (!ImGui::TreeNode(label)) return;
+  int size = int(list.size());
+  if (ImGui::InputInt("Size", &size)) list.resize(size_t(std::clamp(size, 0, 100)), added);
+  for (size_t i = 0; i < list.size(); ++i) ImGui::PushID(int(i)), draw(i, list[i]), ImGui::PopID();
+  ImGui::TreePop();
+}
+static void NodesField(const char* label, std::vector<NODE_ID>& nodes) {
+  ListField(label, nodes, NODE_ID::A, [](size_t i, NODE_ID& node) { EnumField(("Element " + std::to_string(i)).c_str(), node); });
+}
+
+// ---- sections
+
+// Its fields are grey while the module is off, or a race of the game's own takes its place.
+template <class F> static void Section(const char* title, TestModule& module, bool canEnable, F drawFields) {
+  ImGui::PushID(title);
+  const bool switched = ImGui::Checkbox("##enabled", &module.enabled);
+  ImGui::SameLine();
+  if (switched && module.enabled) ImGui::SetNextItemOpen(true);
+  if (ImGui::CollapsingHeader(title, ImGuiTreeNodeFlags_DefaultOpen)) {
+    ImGui::BeginDisabled(!module.enabled || !canEnable);
+    ImGui::Indent();
+    ImGui::PushItemWidth(ImGui::GetContentRegionAvail().x * .55f);
+    drawFields();
+    ImGui::PopItemWidth();
+    ImGui::Unindent();
+    ImGui::EndDisabled();
+  }
+  ImGui::PopID();
+}
+
+void EngineTestSetupPanel::DrawLevel(P::Level& level) {
+  EnumField("Mode", level.mode);
+  if (level.mode == P::LevelMode::TrackPiece) {
+    if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>();
+    IntField("Count", level.trackPieceCount, 1);
+  } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
+  EnumField("Race Mode", level.raceMode);
+  switch (level.raceMode) {
+    case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, 0); break;
+    case DRace::eRaceMode::Airtime: IntField("Required Air Time", level.requiredAirTime, 0); break;
+    case DRace::eRaceMode::Destruction: IntField("Destruction Target", level.destructionTarget, 0); break;
+    case DRace::eRaceMode::Endless:
+      EnumField("Endless Mode", level.endlessMode);
+      if (level.endlessMode == P::EndlessMode::Takedown) TextField("Takedown Override", level.takedownOverride, "path of a template");
+      break;
+    default: break;
+  }
+  NodesField("Spawn IDs", level.spawnIds), NodesField("Story IDs", level.storyIds), NodesField("End IDs", level.endIds);
+}
+
+void EngineTestSetupPanel::DrawPlayer(P::Player& player) {
+  if (PickField("Vehicle", player.vehicle, "Random")) ui.SetPanel<EngineTestCarPanel>();
+  const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(DCar::PopupIdToCarId(player.vehicle));
+  const int most = upgrades ? upgrades->maxUpgradeLevel : P::DEFAULT_MAX_UPGRADE;
+  player.upgradeLevel = std::clamp(player.upgradeLevel, 0, most);
+  ImGui::SliderInt("Upgrade Level", &player.upgradeLevel, 0, most, "%d", ImGuiSliderFlags_AlwaysClamp);
+  ImGui::Checkbox("Use AI", &player.useAI);
+}
+
+void EngineTestSetupPanel::DrawGameplay(P::Gameplay& gameplay, bool hasRaceId) {
+  IntField("Track Seed", gameplay.trackSeed, -1);
+  ImGui::Checkbox("Skip Intro", &gameplay.skipIntro);
+  ImGui::BeginDisabled(hasRaceId);
+  if (!gameplay.skipIntro) TextField("Intro Override", gameplay.introOverride, P::DEFAULT_INTRO);
+  FloatField("Time Limit", gameplay.timeLimit);
+  FloatField("Checkpoint Time Offset", gameplay.checkpointTimeOffset, -std::numeric_limits<float>::max());
+  ImGui::EndDisabled();
+  ImGui::Checkbox("Hollywood Enabled", &gameplay.hollywoodEnabled);
+  ImGui::Checkbox("Auto Restart", &gameplay.autoRestart);
+  ImGui::Checkbox("Auto Extend", &gameplay.autoExtend);
+}
+
+void EngineTestSetupPanel::DrawRivals(P::Rivals& rivals) {
+  EnumField("Type", rivals.type);
+  if (rivals.type == P::RivalType::CustomRandom)
+    ListField("Custom Types", rivals.customTypes, std::string(), [&](size_t i, std::string& rival) {
+      if (PickField(("Element " + std::to_string(i)).c_str(), rival, "Random")) ui.SetPanel<EngineTestRivalPanel>()->rivalIndex = i;
+    });
+  IntField("Count", rivals.count, 0), IntField("Relative PI", rivals.relativePI, 0);
+}
+
+void EngineTestSetupPanel::DrawSections() {
+  P& p = Profile();
+  const bool hasRaceId = EngineTestProfileExtensions::HasValue(p.race, &P::Race::raceId);
+  Section("Race", p.race, true, [&] { if (PickField("Race Id", p.race.raceId)) ui.SetPanel<EngineTestRacePanel>(); });
+  Section("Level", p.level, !hasRaceId, [&] { DrawLevel(p.level); });
+  Section("Player", p.player, true, [&] { DrawPlayer(p.player); });
+  Section("Gameplay", p.gameplay, true, [&] { DrawGameplay(p.gameplay, hasRaceId); });
+  Section("Rivals", p.rivals, !hasRaceId, [&] { DrawRivals(p.rivals); });
+  Section("Civilians", p.civilians, !hasRaceId, [&] {
+    IntField("Max Traffic", p.civilians.maxTraffic, 0), IntField("Spawn Frequency", p.civilians.spawnFrequency, 0);
+  });
+  Section("Cars", p.cars, true, [&] {
+    FloatField("Speed Override", p.cars.speedOverride), FloatField("Accel Override", p.cars.accelOverride);
+    FloatField("Handling Override", p.cars.handlingOverride), FloatField("Boost Override", p.cars.boostOverride);
+    FloatField("Armor Override", p.cars.armorOverride), FloatField("Hitting Power Override", p.cars.hittingPowerOverride);
+  });
+  Section("Difficulty", p.difficulty, true, [&] {
+    IntField("Difficulty Override", p.difficulty.difficultyOverride, -1);
+    ImGui::SliderFloat("Mission Override", &p.difficulty.missionDifficultyOverride, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp);
+    IntField("Procedural Override", p.difficulty.proceduralDifficulty, 0);
+  });
+  Section("Controls", p.controls, true, [&] { ImGui::SliderFloat("Sensitivity", &p.controls.sensitivity, 0, 1, "%.2f", ImGuiSliderFlags_AlwaysClamp); });
+  Section("Diagnostics", p.diagnostics, true, [&] {
+    ImGui::Checkbox("Race Rival Debug", &p.diagnostics.displayRaceRivalDebug), ImGui::Checkbox("Display FPS", &p.diagnostics.displayFPS);
+  });
+}
+
+// ---- the page
+
+// Asks first when something would be lost. True: do it.
+static bool Confirmed(const char* title, const char* message) {
+  bool confirmed = false;
+  if (!ImGui::BeginPopupModal(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize)) return false;
+  ImGui::TextUnformatted(message);
+  if (ImGui::Button("OK")) confirmed = true, ImGui::CloseCurrentPopup();
+  ImGui::SameLine();
+  if (ImGui::Button("Cancel")) ImGui::CloseCurrentPopup();
+  ImGui::EndPopup();
+  return confirmed;
+}
+
+void EngineTestSetupPanel::DrawFooter() {
+  const ImVec2 size((ImGui::GetContentRegionAvail().x - 2 * ImGui::GetStyle().ItemSpacing.x) / 3, ImGui::GetFontSize() * 2);
+  const bool hasSave = !CurrentSave().empty();
+  if (ImGui::Button("Play", size)) ui.PlayGame();
+  ImGui::SameLine();
+  if (ImGui::Button("Save", size)) {
+    if (hasSave) ImGui::OpenPopup("Save Profile?");
+    else Save(Profile());
+  }
+  ImGui::SameLine();
+  if (ImGui::Button("Load", size) && hasSave) ImGui::OpenPopup("Load Profile?");
+  if (Confirmed("Save Profile?", "This will replace the current saved Profile")) Save(Profile());
+  if (Confirmed("Load Profile?", "This will replace the current loaded Profile")) Load(Profile());
+}
+
+void EngineTestSetupPanel::Draw() {
+  DrawHeader("Setup", false);
+  ImGui::BeginChild("sections", ImVec2(0, -ImGui::GetFontSize() * 2 - 2 * ImGui::GetStyle().ItemSpacing.y));
+  DrawSections();
+  ImGui::EndChild();
+  DrawFooter();
+}
+
+}  // namespace KovraEngine

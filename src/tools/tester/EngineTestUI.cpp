@@ -1,0 +1,110 @@
+#include "tools/tester/EngineTestUI.h"
+#include <imgui/imgui.h>
+#include "data/sheets/cars/car.h"
+#include "race/session/GameEngine.h"
+#include "tools/tester/EngineTestController.h"
+#include "tools/tester/EngineTestGamePanel.h"
+#include "tools/tester/EngineTestPickPanels.h"
+#include "tools/tester/EngineTestSetupPanel.h"
+
+namespace KovraEngine {
+
+void EngineTestUI::Setup(engine::Ref<EngineTestController> tester, const EngineTestProfile& original, const std::string& called) {
+  controller = tester, profile = engine::MakeShared<EngineTestProfile>(original), name = called;
+  if (const Row<DCar> car = Data_Cars::car().Item(profile->player.vehicle)) profile->player.vehicle = DCar::CarToPopupId(car);       // as the list has it
+  gameUI = object->Add<EngineTestGamePanel>();
+  gameUI->ui = this;
+  panels.clear();
+  panels.push_back(std::make_unique<EngineTestSetupPanel>(*this));
+  panels.push_back(std::make_unique<EngineTestRacePanel>(*this));
+  panels.push_back(std::make_unique<EngineTestTrackPanel>(*this));
+  panels.push_back(std::make_unique<EngineTestLevelPanel>(*this));
+  panels.push_back(std::make_unique<EngineTestCarPanel>(*this));
+  panels.push_back(std::make_unique<EngineTestRivalPanel>(*this));
+  ShowSetup();
+  SetVisible(Face::Window);
+}
+
+void EngineTestUI::ShowSetup() { Show(*panels.front()); }
+void EngineTestUI::SetVisible(Face to) {
+  face = to;
+  gameUI->SetEnabled(to == Face::Game);
+}
+void EngineTestUI::AtDisable() {
+  DeveloperPanel::AtDisable();
+  if (gameUI) gameUI->SetEnabled(false);
+}
+
+// ---- the race
+
+void EngineTestUI::PlayGame() { StartRoutine(StartRace()); }
+void EngineTestUI::ResetGame() { StartRoutine(ResetRace()); }
+
+engine::Routine EngineTestUI::StartRace() {
+  SetVisible(Face::Loading);
+  try {
+    engine::Routine start = controller->StartRaceAsync(profile);
+    co_await start;
+  } catch (const std::exception& fault) { engine::LogError(fault.what()), error = fault.what(); }
+  ValidateRaceLoaded();
+}
+engine::Routine EngineTestUI::ResetRace() {
+  SetVisible(Face::Loading);
+  engine::Routine reset = controller->ResetRaceAsync();
+  co_await reset;
+  ValidateRaceLoaded();
+}
+void EngineTestUI::ValidateRaceLoaded() {
+  if (controller->RaceLoaded()) return error.clear(), SetVisible(Face::Game);
+  error = "Could not start Game!\n" + error + controller->LogOutput();
+  SetVisible(Face::Window);
+}
+
+void EngineTestUI::TogglePause() {
+  if (engine::Ref<GameEngine> race; GameEngine::TryGetInstance(race)) race->togglePause(true, race->EngineState() == ENGINESTATE::running);
+}
+void EngineTestUI::StopGame() {
+  SetVisible(Face::Window);
+  controller->StopRace();
+}
+
+// ---- drawing
+
+void EngineTestUI::Draw() {
+  if (!profile || face == Face::Game) return;
+  const ImVec2 size = ImGui::GetIO().DisplaySize;
+  if (face == Face::Loading) {
+    ImGui::SetNextWindowPos(ImVec2(size.x / 2, size.y / 2), ImGuiCond_Always, ImVec2(.5f, .5f));
+    ImGui::Begin("loading", nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize);
+    ImGui::TextUnformatted("Loading the race");
+    return ImGui::End();
+  }
+  ImGui::SetNextWindowPos(ImVec2(size.x * .02f, size.y * .02f), ImGuiCond_Appearing);
+  ImGui::SetNextWindowSize(ImVec2(std::min(size.x * .96f, ImGui::GetFontSize() * 42), size.y * .96f), ImGuiCond_Appearing);
+  ImGui::Begin(("Track Tester (" + name + ")###tester").c_str(), nullptr, ImGuiWindowFlags_NoCollapse);
+  current->Draw();
+  if (!error.empty()) ImGui::OpenPopup("Error");
+  if (ImGui::BeginPopupModal("Error", nullptr, ImGuiWindowFlags_AlwaysAutoResize)) {
+    ImGui::PushTextWrapPos(ImGui::GetFontSize() * 36);
+    ImGui::TextUnformatted(error.c_str());
+    ImGui::PopTextWrapPos();
+    if (ImGui::Button("OK")) error.clear(), ImGui::CloseCurrentPopup();
+    ImGui::EndPopup();
+  }
+  ImGui::End();
+}
+
+// ---- what the pages share
+
+EngineTestProfile& EngineTestPanel::Profile() const { return *ui.Profile(); }
+
+void EngineTestPanel::DrawHeader(const std::string& title, bool backButton) const {
+  if (backButton) {
+    if (ImGui::Button("< Back")) ui.ShowSetup();
+    ImGui::SameLine();
+  }
+  ImGui::TextUnformatted(title.c_str());
+  ImGui::Separator();
+}
+
+}  // namespace KovraEngine

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/interface/DeveloperPanel.h"
+#include "tools/tester/EngineTestPanel.h"
+
+namespace KovraEngine {
+
+class EngineTestController;
+class EngineTestGamePanel;
+
+// The track tester's window: a race of any kind is put together, stored and started in it. While one runs, a panel with its
+// facts takes the window's place. It works on a copy of the profile.
+//   EngineTestSetupPanel   a section for each module of the profile; Play, Save, Load
+//   EngineTestPickPanels   cars, races, levels, track pieces and rivals to pick from
+//   EngineTestGamePanel    during the race
+class EngineTestUI : public engine::DeveloperPanel {
+ public:
+  void Setup(engine::Ref<EngineTestController> controller, const EngineTestProfile& profile, const std::string& name);
+
+  void PlayGame();
+  void ResetGame();
+  void TogglePause();
+  void StopGame();
+
+  engine::Shared<EngineTestProfile> Profile() const { return profile; }
+  const std::string& Name() const { return name; }     // of the profile
+  template <class T> T* SetPanel() {                   // the page that is visible from now on
+    for (auto& panel : panels) if (T* found = dynamic_cast<T*>(panel.get())) return Show(*found), found;
+    return nullptr;
+  }
+  void ShowSetup();
+
+  void Draw() override;
+  void AtDisable() override;
+
+ private:
+  enum class Face { Window, Loading, Game };
+  void SetVisible(Face to);
+  void Show(EngineTestPanel& panel) { current = &panel, panel.OnShow(); }
+  engine::Routine StartRace();
+  engine::Routine ResetRace();
+  void ValidateRaceLoaded();
+
+  engine::Ref<EngineTestController> controller;
+  engine::Shared<EngineTestProfile> profile;
+  engine::Ref<EngineTestGamePanel> gameUI;
+  std::string name, error;                             // the second: why the last race didn't start
+  std::vector<std::unique_ptr<EngineTestPanel>> panels;
+  EngineTestPanel* current = nullptr;
+  Face face = Face::Window;
+};
+
+}  // namespace KovraEngine

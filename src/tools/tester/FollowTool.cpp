@@ -1,0 +1,71 @@
+#include <imgui/imgui.h>
+#include "core/Timers.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
+#include "race/effects/ColorGradeManager.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "tools/tester/RaceTool.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::Vector3;
+
+namespace KovraEngine {
+namespace {
+
+// Comes after something, and looks at it.
+class DebugCameraFollow : public engine::Component {
+ public:
+  Vector3 offset{0, 3, -9};                            // m, in the world
+  float lerp = 3;                                      // share of the way in a second
+  void Set(Ref<engine::Transform> to) { target = to; }
+  void AfterFrame() override {
+    if (!target) return;
+    object->Transform()->SetPosition(engine::Lerp(object->Transform()->Position(), target->Position() + offset, engine::Clamp01(lerp * Timers::GameDT())));
+    object->Transform()->LookAt(target->Position());
+  }
+ private:
+  Ref<engine::Transform> target;
+};
+
+// Watches any car of the race in place of the chase camera.
+class FollowTool : public RaceTool {
+ public:
+  ~FollowTool() override { Watch(nullptr); }
+  const char* Title() const override { return "Camera"; }
+  void Draw() override {
+    if (ImGui::RadioButton("Chase camera", !follow)) Watch(nullptr);
+    int i = 0;
+    for (auto& car : GameEngine::Instance()->CarManager()->GetAllCarsNonAlloc()) {
+      if (!car) continue;
+      const std::string name = std::to_string(++i) + ". " + (car->IsPlayer ? "Player" : car->ghost ? car->ghost->userName : car->object->name);
+      if (ImGui::RadioButton(name.c_str(), follow && watched == car)) Watch(car);
+    }
+    if (!follow) return;
+    ImGui::DragFloat3("Offset", &follow->offset.x, .1f);
+    ImGui::SliderFloat("Lerp", &follow->lerp, .1f, 20);
+  }
+
+ private:
+  void Watch(Ref<DriftCar> car) {
+    Ref<GameEngine> race;
+    const Ref<engine::Camera> chase = GameEngine::TryGetInstance(race) && race->Camera() ? race->Camera()->Camera() : nullptr;
+    watched = car;
+    if (chase) chase->SetEnabled(!car);
+    if (!car) return follow ? follow->object->Destroy() : void();
+    if (!follow) {
+      Ref<engine::Camera> camera = engine::SceneObject::Create("Watching")->Add<engine::Camera>();
+      camera->farPlane = 1500;
+      ColorGradeManager::Instance()->ApplyCameraSettings(camera);
+      if (chase) camera->object->Transform()->SetPosition(chase->object->Transform()->Position());
+      follow = camera->object->Add<DebugCameraFollow>();
+    }
+    follow->Set(car->object->Transform());
+  }
+  Ref<DebugCameraFollow> follow;
+  Ref<DriftCar> watched;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new FollowTool); }};
+
+}  // namespace
+}  // namespace KovraEngine

@@ -1,0 +1,62 @@
+#include "engine/core/Log.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Files.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "tools/Fields.h"
+#include "tools/replays/ReplayCsvExport.h"
+#include "tools/replays/ReplayPlayback.h"
+#include "tools/tester/RaceTool.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/physics/DriftCar.h"
+
+using namespace KovraEngine::Replays;
+
+namespace KovraEngine {
+namespace {
+
+// The player's drive as text or table, and any drive as a car that goes along with the race.
+class ReplayTool : public RaceTool {
+ public:
+  const char* Title() const override { return "Recordings"; }
+  void Draw() override {
+    if (const engine::Shared<Replay> drive = GameEngine::Instance()->CarManager()->GetPlayerReplay()) {
+      if (ImGui::Button("Copy this drive")) text = drive->SerializeToBase64(), ImGui::SetClipboardText(text.c_str());
+      ImGui::SameLine();
+      if (ImGui::Button("As a table")) SaveTable(*drive);
+    }
+    TextField("Recording", text, "paste one here");
+    if (ImGui::Button("Drive along") && !text.empty()) Play();
+    if (!playback) return;
+    ImGui::SameLine();
+    if (ImGui::Button("Send away")) return playback->object->Destroy();
+    ImGui::SliderFloat("Head Start", &playback->m_HeadStart, -10, 10, "%.1f s");
+    ImGui::Checkbox("With the race's time", &playback->AutoPlay);
+    if (playback->AutoPlay) return;
+    float time = playback->PlaybackTime();
+    if (ImGui::SliderFloat("Time", &time, 0, playback->ReplayData()->Duration(), "%.1f s")) playback->SetPlaybackTime(time);
+  }
+
+ private:
+  static void SaveTable(const Replay& drive) {
+    const std::string path = ReplayCsvExport::KeyframesToCsv(drive, ReplayCsvExport::All, engine::Files::DataFolder(), "replayexport.csv", ",");
+    if (!path.empty()) engine::LogInfo("The drive is in " + path);
+  }
+  // In the player's car, which nobody can touch.
+  void Play() {
+    if (playback) playback->object->Destroy();
+    const engine::Ref<Vehicles::Vehicle> car = Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
+    if (!car) return;
+    for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, true)) collider->SetEnabled(false);
+    playback = car->object->Add<ReplayPlayback>();
+    (text.starts_with('{') ? playback->m_GhostJson : playback->m_ReplayBase64) = text;
+    playback->m_VehicleTransform = car->object->Transform();
+  }
+
+  std::string text;
+  engine::Ref<ReplayPlayback> playback;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new ReplayTool); }};
+
+}  // namespace
+}  // namespace KovraEngine

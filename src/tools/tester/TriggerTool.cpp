@@ -1,0 +1,52 @@
+#include "race/effects/Effect.h"
+#include "race/session/GameEngine.h"
+#include "race/track/LevelController.h"
+#include "race/track/Triggers.h"
+#include "tools/Fields.h"
+#include "tools/tester/RaceTool.h"
+#include "tools/tester/SearchUtil.h"
+#include "vehicle/physics/DriftCar.h"
+
+namespace KovraEngine {
+namespace {
+
+// What the level can set off, the nearest to the player first: set off by hand, and put back.
+class TriggerTool : public RaceTool {
+ public:
+  const char* Title() const override { return "Triggers of the level"; }
+  void Draw() override {
+    const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
+    if (!level) return;
+    if (ImGui::Button("Look again") || stale) Find(*level);
+    ImGui::SameLine();
+    TextField("Search", search);
+    ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 12));
+    for (size_t i = 0; i < found.size(); ++i) if (found[i]) DrawRow(int(i), *found[i]);
+    ImGui::EndChild();
+  }
+
+ private:
+  void Find(LevelController& level) {
+    found = level.object->All<Triggerable>(engine::Reach::Below, true), stale = false;
+    const engine::Vector3 here = GameEngine::PlayerCar()->object->Transform()->Position();
+    std::ranges::sort(found, {}, [&](auto& one) { return engine::SqrMagnitude(one->object->Transform()->Position() - here); });
+  }
+  void DrawRow(int i, Triggerable& trigger) const {
+    const std::string name = engine::ClassName(typeid(trigger)) + " on " + trigger.object->name;
+    if (!search.empty() && !SearchUtil::StringContains(name, search)) return;
+    ImGui::PushID(i);
+    if (ImGui::SmallButton("Trigger")) trigger.Reset(), trigger.Trigger();
+    ImGui::SameLine();
+    if (ImGui::SmallButton("Reset")) trigger.Reset();
+    ImGui::SameLine();
+    ImGui::TextUnformatted(name.c_str());
+    ImGui::PopID();
+  }
+  std::vector<engine::Ref<Triggerable>> found;
+  std::string search;
+  bool stale = true;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new TriggerTool); }};
+
+}  // namespace
+}  // namespace KovraEngine

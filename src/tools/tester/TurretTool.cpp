@@ -1,0 +1,49 @@
+#include <imgui/imgui.h>
+#include "content/cars/Models.h"
+#include "race/opponents/TakedownOpponentLogic.h"
+#include "race/session/CarManager.h"
+#include "race/session/GameEngine.h"
+#include "race/setpieces/TankGroupController.h"
+#include "tools/tester/RaceTool.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
+
+namespace KovraEngine {
+namespace {
+
+// From the next start on, every rival is a target that fires at the player: with a cannon and with rockets in turn.
+class VehicleTurretTester : public RaceTool, public engine::Object {
+ public:
+  VehicleTurretTester() { GameEvents::EngineStateChanged.Add<&VehicleTurretTester::OnEngineStateChanged>(this); }
+  ~VehicleTurretTester() override { GameEvents::EngineStateChanged.Remove<&VehicleTurretTester::OnEngineStateChanged>(this); }
+  const char* Title() const override { return "Turrets on rivals"; }
+  void Draw() override { ImGui::Checkbox("From the next start on", &isOn); }
+
+ private:
+  void OnEngineStateChanged(const EngineStateEvent& event) {
+    if (event.newState != ENGINESTATE::starting || !isOn) return;
+    if (!turrets) turrets = engine::SceneObject::CreateTemplate("turrets"), content::AddTankTurrets(*turrets, engine::Vector3(0));
+    TankGroupController::Instance();
+    for (auto& rival : GameEngine::Instance()->CarManager()->GetRivalCarsNonAlloc()) if (rival) Arm(*rival);
+  }
+  void Arm(DriftCar& rival) {
+    const auto& templates = turrets->Children().front()->Children();
+    const size_t index = std::exchange(next, (next + 1) % templates.size());
+    rival.takedownEvasionStrength = 8, rival.AIParityValue = .15f, rival.takedownEvasionTimer = 30;
+    rival.Handling()->SetSpeed(1);
+    rival.SetupAsTakedownTarget();
+    rival.SetOpponentStats(GameEngine::PlayerCar()->PI(), 5, rival.carUpgradeData);
+    rival.TDLogic->AllowSlowdownForPlayer = true;
+    engine::Ref<engine::SceneObject> turret = templates[index]->Copy(rival.vehicle->object);
+    turret->Transform()->SetLocalPosition({0, 1.8f, 0});
+    turret->SetActive(true);
+  }
+  bool isOn = false;
+  size_t next = 0;
+  engine::Owned<engine::SceneObject> turrets;
+};
+const RaceTool::Kind kind{[] { return RaceTool::Made(new VehicleTurretTester); }};
+
+}  // namespace
+}  // namespace KovraEngine
