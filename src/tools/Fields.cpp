@@ -1,5 +1,12 @@
 #include "tools/Fields.h"
 
+void BeginTool(const char* title, ImVec2 corner) {
+  const ImVec2 size = ImGui::GetIO().DisplaySize;
+  constexpr float edge = .01f;
+  ImGui::SetNextWindowPos(ImVec2(size.x * (edge + corner.x * (1 - 2 * edge)), size.y * (edge + corner.y * (1 - 2 * edge))), ImGuiCond_FirstUseEver, corner);
+  ImGui::Begin(title, nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+}
+
 bool TextField(const char* label, std::string& text, const char* hint) {
   auto grow = [](ImGuiInputTextCallbackData* data) {
     auto& to = *static_cast<std::string*>(data->UserData);

@@ -3,6 +3,9 @@
 #include <string>
 #include "engine/core/EnumNames.h"
 
+// A developer's window that is as large as what stands in it, at first in a corner of the screen: 0 to 1 from the top left.
+void BeginTool(const char* title, ImVec2 corner = ImVec2(0, 0));
+
 // Fields of developers' windows. Each is true when its value was changed.
 
 bool TextField(const char* label, std::string& text, const char* hint = "");

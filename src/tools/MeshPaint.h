@@ -16,13 +16,13 @@ class MeshPaint : public engine::Component {
 
   void FloodBlack() { Flood({0, 0, 0, 1}); }
   void FloodBlue() { Flood({0, 0, 1, 1}); }
+  void Flood(engine::Colour colour);
   void Paint(const engine::Camera::Ray& ray);          // where it hits; nothing before the mesh was flooded
   void Preview(const engine::Transform& camera, const engine::Camera::Ray& ray);       // where that would be
   void Draw(const Guides& guides) const;
   const std::vector<engine::Colour>& Colours() const { return colours; }               // of the corners; no value has an upper end but blue
 
  private:
-  void Flood(engine::Colour colour);
   void Write();
   std::vector<engine::Colour> colours;
   std::array<engine::Vector3, 2> basePreviewLine{};

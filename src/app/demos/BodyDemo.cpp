@@ -47,7 +47,7 @@ class PrototypeCarSettings {
 // Up pushes it on, left and right turn it.
 class SpringCar : public DeveloperPanel {
  public:
-  void AtFirstFrame() override { rb = object->Get<RigidBody>(), rb->SetCenterOfMass({0, -.5f, 0}); }
+  void AtCreation() override { rb = object->Get<RigidBody>(), rb->SetCenterOfMass({0, -.5f, 0}); }
   void EachFrame() override {
     if (Input::IsHeld(Key::Up)) velocity += object->Transform()->Forward() * Vector3(push, 0, push);
     const float side = float(Input::IsHeld(Key::Right)) - float(Input::IsHeld(Key::Left));
@@ -56,7 +56,7 @@ class SpringCar : public DeveloperPanel {
     velocity *= Vector3(keep, 1, keep);
   }
   void Draw() override {
-    ImGui::Begin("Body", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Body");
     ImGui::TextUnformatted("Up: push    Left, right: turn");
     ImGui::Text("%.1f m/s", Magnitude(rb->Velocity()));
     bool changed = ImGui::SliderFloat("Push", &push, 0, 5);
@@ -93,9 +93,10 @@ class DebugResetEngineTrigger : public Component {
 static const Demo body("body", "a bare body to push around, and boxes to push over", [](const std::string&) {
   Timers::Instance();
   const DemoStage stage;
-  stage.camera->object->Transform()->SetPosition({0, 14, -22});
+  stage.camera->object->Transform()->SetPosition({0, 9, -15});
   stage.camera->object->Transform()->LookAt({0, 0, 2});
   Ref<BoxCollider> ground = SceneObject::Create("ground")->Add<BoxCollider>();
+  ground->object->layer = Layers::EngineGround;
   ground->SetSize({200, 1, 200}), ground->SetCenter({0, -.5f, 0});
   auto solid = [](const std::string& name, Vector3 place, Vector3 size, Colour colour) {
     Ref<SceneObject> box = DemoStage::Box(name, place, size, colour);
@@ -105,6 +106,10 @@ static const Demo body("body", "a bare body to push around, and boxes to push ov
   Ref<SceneObject> car = solid("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
   car->layer = Layers::EnginePlayer;
   car->Add<SpringCar>();
-  for (int i = 0; i < 6; ++i) solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6))->Add<DebugResetEngineTrigger>();
+  for (int i = 0; i < 6; ++i) {
+    Ref<SceneObject> box = solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
+    box->layer = Layers::EngineSmashable;
+    box->Add<DebugResetEngineTrigger>();
+  }
   return 1.f;
 });

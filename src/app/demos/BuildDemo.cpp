@@ -99,9 +99,8 @@ class VehicleBuilderTester : public DeveloperPanel {
   void Look() { view.Place(*camera->object->Parent()->Transform(), *camera->object->Transform()); }
 
   void Draw() override {
-    ImGui::SetNextWindowSize(ImVec2(ImGui::GetFontSize() * 30, 0), ImGuiCond_FirstUseEver);
-    ImGui::Begin("Cars", nullptr);
-    ImGui::SetNextItemWidth(-1);
+    BeginTool("Cars");
+    ImGui::SetNextItemWidth(ImGui::GetFontSize() * 24);
     TextField("##look", descriptor, "Car=gtx;Paint=…");
     if (ImGui::Button("Build")) BuildVehicle(VehicleDescriptor(descriptor));
     ImGui::SameLine();

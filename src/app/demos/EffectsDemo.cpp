@@ -47,7 +47,7 @@ class EffectAndTriggerTester : public DeveloperPanel {
     UpdateOrbitCamera();
   }
   void Draw() override {
-    ImGui::Begin("Effects", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Effects");
     ImGui::TextUnformatted("Space: again");
     std::vector<std::string> names = content::EffectNames();
     names.push_back("Explosion");

@@ -86,7 +86,7 @@ class ColorGradeTestManager : public DeveloperPanel {
     return ids;
   }
   void DrawFields() {
-    ImGui::Begin("Colours", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Colours");
     if (NameField("Car", car, Ids(Data_Cars::car()))) SetCar();
     if (NameField("Paint", paint, Ids(Data_Cars::paint())) | NameField("Decal", decal, Ids(Data_Cars::decal()))) SetPaint();
     TextField("Property", property, "_Gloss");

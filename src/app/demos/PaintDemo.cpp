@@ -25,7 +25,7 @@ class PaintTester : public DeveloperPanel {
       paint->Preview(*camera->object->Transform(), ray), paint->Draw(Guides(*camera));
       if (Input::IsMouseHeld()) paint->Paint(ray);
     }
-    ImGui::Begin("Brush", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Brush");
     ImGui::SliderFloat("Value", &paint->value, 0, 2), ImGui::SliderFloat("Opacity", &paint->opacity, 0, 1);
     ImGui::SliderFloat("Size", &paint->brushSize, .5f, 10), ImGui::SliderFloat("Hardness", &paint->brushHardness, 0, 1);
     if (ImGui::Button("Black")) paint->FloodBlack();
@@ -66,6 +66,6 @@ static const Demo paint("paint", "a ground to paint by hand", [](const std::stri
   ground->Get<MeshRenderer>()->mesh = meshes.back().get(), ground->Add<MeshCollider>()->SetMesh(meshes.back().get());
   Ref<PaintTester> tester = SceneObject::Create("tester")->Add<PaintTester>();
   tester->camera = stage.camera, tester->paint = ground->Add<MeshPaint>();
-  tester->paint->brushSize = 3, tester->paint->FloodBlack();
+  tester->paint->brushSize = 3, tester->paint->Flood(Colour::Hex(0x6A7048));
   return 1.f;
 });

@@ -48,7 +48,7 @@ class CaseTester : public DeveloperPanel {
     if (Input::IsPressed(Key::P)) StartRoutine(PulseCase());
   }
   void Draw() override {
-    ImGui::Begin("Cases", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Cases");
     ImGui::TextUnformatted("R: put away    P: pulse");
     DrawButtons(Data_Common::CaseNames(), search, [this](Row<DCaseName> name) { StartAnimation(name); });
     ImGui::End();
@@ -77,7 +77,7 @@ class CarRevealTester : public DeveloperPanel {
   void AtFirstFrame() override { PlayReveal(); }
   void EachFrame() override { if (Input::IsMousePressed() && !ImGui::GetIO().WantCaptureMouse) revealManager->SkipToEnd(); }
   void Draw() override {
-    ImGui::Begin("Cars", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Cars");
     DrawButtons(DCar::AllCars(), search, [this](Row<DCar> car) { look = *car->GetDefaultDescriptor(), PlayReveal(); });
     ImGui::End();
   }
@@ -115,7 +115,7 @@ static const Demo cases("cases", "any case to open; cases:Epic begins with that 
 static const Demo cards("cards", "the cards of all cars", [](const std::string&) {
   Timers::Instance();
   Ref<SceneObject> page = SceneObject::Create("Cards", MakeInterface());
-  RectOf(*page).Stretch();
+  RectOf(*page).SetPlace({{0, 1}, {0, 1}, {0, 1}, {0, 0}, {0, 0}});
   page->Transform()->SetLocalScale(Vector3(.35f));
   LayCards(page);
   return 2.f;

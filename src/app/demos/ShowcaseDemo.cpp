@@ -64,7 +64,7 @@ class TrackShowcaseTester : public DeveloperPanel {
 
   void Draw() override {
     if (hidden > 0) return TakePicture();
-    ImGui::Begin("Showcase", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Showcase");
     std::vector<std::string> places;
     for (const EnumName& biome : EnumNames<BIOME>::All()) if (biome.value > 0 && biome.value < int(BIOME::X)) places.emplace_back(biome.name);
     if (NameField("Place", place, places)) Play();

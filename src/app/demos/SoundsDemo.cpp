@@ -28,7 +28,7 @@ class AudioTestScene : public DeveloperPanel {
     }
   }
   void Draw() override {
-    ImGui::Begin("Sounds", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Sounds");
     ImGui::TextUnformatted("Q: explosion    W: brakes");
     TextField("Search", search);
     ImGui::BeginChild("events", ImVec2(ImGui::GetFontSize() * 26, ImGui::GetFontSize() * 24));

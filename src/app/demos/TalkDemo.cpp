@@ -40,7 +40,7 @@ class ConversationPopup_Tester : public DeveloperPanel {
   void PlayRevealShort() { popup->currentPanel->AnimateIn_Short(), followOn = false; }
   void AtFirstFrame() override { Bind(Data_UI::Character().Item(0)); }
   void Draw() override {
-    ImGui::Begin("Talk", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+    BeginTool("Talk", ImVec2(0, 1));
     TextField("Title", title), TextField("Copy", copy), TextField("Button", buttonLabel);
     ImGui::Checkbox("The next one goes on in the same panel", &useFollowOnReveals);
     int i = 0;

@@ -71,7 +71,7 @@ void GhostReplayTesting::EachFrame() {
 void GhostReplayTesting::Draw() {
   const Guides guides;
   for (size_t i = 0; i < trackingPoints.size(); ++i) guides.Word(trackingPoints[i], std::to_string(i));
-  ImGui::Begin("Recorder", nullptr, ImGuiWindowFlags_AlwaysAutoResize);
+  BeginTool("Recorder");
   ImGui::TextUnformatted(std::string(engine::EnumNames<GhostState>::Of(currentState)).c_str());
   ImGui::TextUnformatted("Space: record, play, stop    Arrows: steer    R: take back 0.2 s");
   float share = currentState == GhostState::Playback ? playbackTime / replaySystem.Replay()->Duration() : 0;
