@@ -21,8 +21,15 @@
 using namespace engine;
 using KovraEngine::EngineTestController, KovraEngine::EngineTestProfile;
 
+static std::string weather;
+static const Option weatherOption("weather", "NAME", "with --race: its hour and weather, cgScheme_LADusk, cgScheme_LAOvercast …", [](const std::string& name) {
+  if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("no weather is called " + name);
+  weather = name;
+});
+
 // Once its screen is open, as a race that a menu has chosen.
 static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
+  if (!weather.empty()) profile->level.colorGradeOverride = weather;
   while (UIScreenManager::CurrentScreen() != UIScreenType::Game || UIScreenManager::Transitioning()) co_await NextFrame();
   Routine start = tester->StartRaceAsync(profile);
   co_await start;

@@ -195,6 +195,22 @@ void AddCarLamps(SceneObject& car) {
 
 // ---- on the road
 
+// Where something hits it. Whoever plays it sets how many, how large and how wide.
+static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
+  const std::string name = path.substr(path.rfind('/') + 1);
+  struct Kind { const char* name; uint32_t from, to; float cover; };
+  static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
+                               {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};
+  const Kind* kind = std::ranges::find(kinds, name, [](const Kind& each) { return std::string(each.name); });
+  if (kind == std::end(kinds)) throw std::invalid_argument("no dust is called " + name);
+  Owned<SceneObject> holder = SceneObject::CreateTemplate(name);
+  holder->Transform()->SetLocalRotation(LookRotation(Vector3Up, Vector3Forward));
+  holder->Add<ParticleSystem>()->settings =
+      {.look = ParticleLook::Puff, .life = {.5f, 1.2f}, .size = {.3f, .8f}, .speed = {.5f, 3}, .shape = ParticleShape::Circle, .spread = 80, .gravity = -.5f, .drag = 2.5f, .swirl = .4f,
+       .spin = 60, .soft = .3f, .sizes = {{0, .4f}, {1, 2}}, .alphas = {{0, 0}, {.08f, kind->cover}, {1, 0}}, .tints = {{0, kind->from}, {1, kind->to}}};
+  return holder;
+});
+
 static const ResourceMaker skidLine("Race/SkidLine", [](const std::string& name) {
   static Static<Owned<Material>> rubber;
   if (!rubber) rubber = Material::Create("Line"), rubber->EnableKeyword("RUBBER");

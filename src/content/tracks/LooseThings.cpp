@@ -6,6 +6,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/DustEmitter.h"
 #include "race/track/SmashableObject.h"
 
 namespace content {
@@ -87,6 +88,7 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   made->Add<engine::RigidBody>();
   Ref<SmashableObject> smashable = made->Add<SmashableObject>();
   smashable->type = thing->type, smashable->value = thing->value;
+  made->Add<Kovra::DustEmitter>()->emissionMultiplier = .2f;
   return made;
 });
 

@@ -61,7 +61,7 @@ void ParticleSystem::EmitAt(Vector3 place, int count) {
 
 void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
   Each(withChildren, [&](ParticleSystem& s) {
-    if (restart) s.particles.clear(), s.placed = false, s.Begin();
+    if (restart) s.particles.clear(), s.placed = false, s.emitterVelocity = Vector3(0), s.Begin();
     s.state = State::Playing;
     constexpr float longest = 0.05f;
     const int count = std::max(1, int(std::ceil(seconds * s.settings.pace / longest)));

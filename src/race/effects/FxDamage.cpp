@@ -2,6 +2,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleVisuals.h"
 
 using engine::Ref;
 
@@ -52,6 +53,14 @@ void FxGlassParticles::TriggerCrash() {
 void FxGlassParticles::Clear() {
   if (meshFilterGlass) meshFilterGlass->object->SetActive(true);
   SetCollisionPlane(particleSystemGlass, false), SetCollisionPlane(particleSystemCarParts, false);
+}
+
+void FxGlassParticles::AtControlStart() {
+  const Ref<KovraEngine::Vehicles::Vehicle> vehicle = object->Get<KovraEngine::Vehicles::Vehicle>(engine::Reach::Above, true);
+  if (!vehicle) return;
+  const Ref<engine::Transform> window = vehicle->Visuals() ? vehicle->Visuals()->WindowTransform() : nullptr;
+  Setup(*vehicle, meshFilterGlass || !window ? meshFilterGlass : window->object->Get<engine::MeshRenderer>());
+  TriggerCrash();
 }
 
 void FxCarParticles::Declare(engine::Declaration& d) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Timeline.h"
 #include "engine/particles/ParticleSystem.h"
 #include "race/effects/FxBase.h"
 
@@ -15,11 +16,13 @@ class FxDamageSmoke : public FxBase {
 };
 
 // A crash bursts the windows, and pieces come off the car.
-class FxGlassParticles : public FxBase {
+class FxGlassParticles : public FxBase, public engine::TimeControlled {
  public:
   void Setup(KovraEngine::Vehicles::Vehicle& vehicle, engine::Ref<engine::MeshRenderer> window);
   void TriggerCrash() override;
   void Clear() override;
+  void AtControlStart() override;                      // breaks them, until
+  void AtControlStop() override { Clear(); }
   void Declare(engine::Declaration& d) override;
   engine::Ref<engine::ParticleSystem> particleSystemGlass, particleSystemCarParts;
 

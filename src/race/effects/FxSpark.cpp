@@ -53,6 +53,16 @@ void FxSpark::SetAmount(eDirection direction, float p, float time) {
   SetAmountAndTime(p, time, crashing ? 0 : fadeOut);
 }
 
+// The timeline's time is not the game's, and its view may be another one.
+void FxSpark::AtControlTime(float time) {
+  for (auto& system : {particleScratchLines, particleScratchTip, particleScratchBurst})
+    if (system && (system == particleScratchBurst) == IsWallKnock) system->object->SetActive(true);
+  SetSparksQuality(1);
+  SetCacheCamera(nullptr);
+  CacheCamera();
+  SetTime(time);
+}
+
 static void Switch(Ref<engine::ParticleSystem> system, bool on) {
   if (!system || system->IsPlaying() == on) return;
   if (on) system->Play(); else system->Stop();
@@ -120,6 +130,7 @@ const FxSparkBursts::Bursts& FxLandingSpark::Stages() const {
 void FxLandingSpark::Declare(engine::Declaration& d) {
   FxSparkBursts::Declare(d);
   FIELD(_sideSparks);
+  FIELD(defaultAmplitude);
 }
 void FxLandingSpark::Emit(float amplitude) {
   if (!_sparks || !_sideSparks || _sparks->IsPlaying()) return;

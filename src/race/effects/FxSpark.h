@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/animation/Timeline.h"
 #include "engine/particles/ParticleSettings.h"
 #include "race/effects/FxBase.h"
 
@@ -6,7 +7,7 @@ namespace KovraEngine::Vehicles { class Vehicle; }
 
 // Sparks where the car scrapes along something, or one burst where it is knocked. They fly from the corner of the car that
 // is nearest to the contact.
-class FxSpark : public FxBase {
+class FxSpark : public FxBase, public engine::TimeControlled {
  public:
   ENUM_IN_CLASS(eDirection, undefined, corner0, corner1, corner2, corner3)
   bool IsWallKnock = false;                            // the contact is a knock
@@ -19,6 +20,10 @@ class FxSpark : public FxBase {
   void Clear() override {}
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
+  void EachFrame() override { if (!isTimeControlled) FxBase::EachFrame(); }
+  void AtControlStart() override { isTimeControlled = true; }
+  void AtControlTime(float time) override;
+  void AtControlStop() override { isTimeControlled = false, SetAmountAndTime(0, 0, 0), UpdateAmount(0); }
 
   engine::Ref<engine::ParticleSystem> particleScratchLines, particleScratchTip, particleScratchBurst;
 
@@ -31,11 +36,12 @@ class FxSpark : public FxBase {
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
   eDirection directionLast = eDirection::undefined;
+  bool isTimeControlled = false;
   engine::Vector2 currentMinMaxParticles{700, 1000};   // a second
 };
 
 // Bursts of sparks, one after the other; the quality says how many.
-class FxSparkBursts : public FxBase {
+class FxSparkBursts : public FxBase, public engine::TimeControlled {
  public:
   void TriggerCrash() override {}
   void Clear() override {}
@@ -54,6 +60,7 @@ class FxSparkBursts : public FxBase {
 class FxCrashingSpark : public FxSparkBursts {
  public:
   void Emit();
+  void AtControlStart() override { Emit(); }
  protected:
   const Bursts& Stages() const override;
 };
@@ -62,7 +69,9 @@ class FxCrashingSpark : public FxSparkBursts {
 class FxLandingSpark : public FxSparkBursts {
  public:
   void Emit(float amplitude);                          // 0 to 1; nothing while the last landing still shows
+  void AtControlStart() override { Emit(defaultAmplitude); }
   void Declare(engine::Declaration& d) override;
+  float defaultAmplitude = 1;                          // for timelines
   engine::Ref<engine::ParticleSystem> _sideSparks;
  protected:
   const Bursts& Stages() const override;

@@ -94,12 +94,15 @@ void TriggerExplosion::Declare(engine::Declaration& d) {
 }
 void TriggerExplosion::Trigger() {
   if (m_ExplosionTemplates.empty()) return;
-  const Ref<Explosion> made = m_ExplosionTemplates[size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false))];
+  if (mScales.empty())
+    for (const Ref<Explosion>& one : m_ExplosionTemplates) mScales.push_back(one ? one->object->Transform()->LocalScale() : engine::Vector3One);
+  const size_t drawn = size_t(RandomNorv::Range(0, int(m_ExplosionTemplates.size()), false));
+  const Ref<Explosion> made = m_ExplosionTemplates[drawn];
   const engine::Transform& origin = *(m_OriginProxy ? m_OriginProxy : object->Transform());
   const Ref<Explosion> explosion = made ? SpawnExplosion(made, origin.Position(), origin.Rotation()) : nullptr;
   if (!explosion) return;
   if (const Ref<engine::SceneObject> dynamic = KovraEngine::TrackManager::DynamicObjects()) explosion->object->SetParent(dynamic);
-  explosion->object->Transform()->SetLocalScale(made->object->Transform()->LocalScale() * m_ExplosionScale);
+  explosion->object->Transform()->SetLocalScale(mScales[drawn] * m_ExplosionScale);
   mActiveExplosions.push_back(explosion);
   Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
 }

@@ -70,6 +70,7 @@ class TriggerExplosion : public Triggerable {
  private:
   engine::Ref<Explosion> SpawnExplosion(engine::Ref<Explosion> made, engine::Vector3 position, engine::Quaternion rotation) const;
   std::vector<engine::Ref<Explosion>> mActiveExplosions;
+  std::vector<engine::Vector3> mScales;                // of the templates: one that stands in the level is itself scaled
 };
 
 // Fires a missile at a place, or at the road ahead of the player; its list goes off when that explodes.

@@ -118,6 +118,7 @@ Row<DRace> EngineTestController::GenerateRace(const Profile& profile) {
   race->proceduralDifficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::proceduralDifficulty, 0);
   if (const Profile::Level& level = profile.level; level.enabled) {
     race->raceMode = level.raceMode;
+    race->colorGradeOverride = level.colorGradeOverride;
     race->timeLimit = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::timeLimit, 0);
     race->checkpointTimeOffset = Ask::ValueOrDefault(profile.gameplay, &Profile::Gameplay::checkpointTimeOffset, 0);
     race->SetSpawnIDs(level.spawnIds), race->SetStoryIDs(level.storyIds), race->SetEndIDs(level.endIds);

@@ -25,6 +25,7 @@ struct EngineTestProfile {
     EndlessMode endlessMode = EndlessMode::Race;
     std::string takedownOverride;                      // resource path of a template with an EndlessTakedownModeOverride
     std::string levelTemplate;                         // level id
+    std::string colorGradeOverride;                    // hour and weather, cgScheme_LAOvercast; empty: the place's own
     std::string trackPieceTemplate;                    // id of a track piece that is laid trackPieceCount times
     int trackPieceCount = 10;
     int destructionTarget = 1000, requiredAirTime = 10 /* s */, requiredItems = 10;

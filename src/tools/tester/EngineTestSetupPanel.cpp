@@ -75,6 +75,7 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
     if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>();
     IntField("Count", level.trackPieceCount, 1);
   } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
+  TextField("Weather", level.colorGradeOverride, "the place's own");
   EnumField("Race Mode", level.raceMode);
   switch (level.raceMode) {
     case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, 0); break;

@@ -6,6 +6,7 @@
 #include "race/effects/Explosion.h"
 #include "race/effects/FXSirenLights.h"
 #include "race/effects/Shaker.h"
+#include "race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
@@ -45,6 +46,12 @@ TEST(Explosion, StandingInALevelIsPlayedInItsPlace) {
     world::Play(5.2);
     ASSERT_TRUE(placed);
     EXPECT_FALSE(placed->object->IsSwitchedOn());
+  }
+  const Ref<TriggerExplosion> trigger = SceneObject::Create("trigger", bench.level->object)->Add<TriggerExplosion>();
+  trigger->m_ExplosionTemplates = {placed}, trigger->m_ExplosionScale = 2;
+  for (int time = 0; time < 3; ++time) {
+    trigger->Trigger();
+    EXPECT_NEAR(placed->object->Transform()->LocalScale().x, 2, 1e-4f);
   }
 }
 

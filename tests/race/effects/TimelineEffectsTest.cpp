@@ -1,0 +1,107 @@
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
+#include "engine/storage/Resources.h"
+#include "race/effects/CarEffects.h"
+#include "race/effects/FxParticlesPath.h"
+#include "tests/World.h"
+#include "tests/race/RaceBench.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using namespace KovraEngine;
+
+namespace {
+// 40 m straight on, 3 m above the ground.
+Ref<PointPath> MakePath() {
+  const Ref<PointPath> path = world::Make<PointPath>();
+  path->points.Set({{0, 3, 0}, {0, 3, 40}});
+  return path;
+}
+Ref<ParticleSystem> MakeDots(Ref<SceneObject> parent) {
+  const Ref<ParticleSystem> dots = SceneObject::Create("dots", parent)->Add<ParticleSystem>();
+  dots->settings.rate = 50, dots->settings.life = 5, dots->settings.speed = {1, 4}, dots->settings.spread = 90;
+  return dots;
+}
+}  // namespace
+
+TEST(TimelineEffects, ShowTheSameParticlesAtTheSameTimeAlongAPath) {
+  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
+  const Ref<ParticleSystem> dots = MakeDots(effect->object);
+  effect->path = MakePath(), effect->particles = dots->object;
+  effect->emission.emissionRate = 21, effect->emission.timeRange = {.25f, 1};
+  effect->AtControlTime(0);
+  ASSERT_EQ(dots->Count(), 21);
+  EXPECT_NEAR(dots->Particles().front().position.z, 40, .01f);
+  EXPECT_NEAR(dots->Particles().back().position.z, 10, .01f);
+
+  effect->emission.timeAlongPath = 2;
+  effect->AtControlTime(.5f);
+  const std::vector<Particle> before = dots->Particles();
+  EXPECT_LT(before.front().remainingLifetime, before.back().remainingLifetime - 1);    // whoever came first is older
+  effect->AtControlTime(1.5f), effect->AtControlTime(.5f);
+  ASSERT_EQ(dots->Count(), int(before.size()));
+  for (size_t i = 0; i < before.size(); ++i) EXPECT_LT(Distance(dots->Particles()[i].position, before[i].position), 1e-4f);
+}
+
+TEST(TimelineEffects, ParticlesAreSetDownOnTheGroundWhereThereIsSome) {
+  const Ref<BoxCollider> ground = world::Make<BoxCollider>();
+  ground->object->layer = Layers::EngineGround;
+  ground->SetSize({10, 1, 20}), ground->SetCenter({0, -.5f, 10});                      // below the first half
+  const Ref<FxParticlesPath> effect = world::Make<FxParticlesPath>();
+  const Ref<ParticleSystem> dots = MakeDots(effect->object);
+  effect->path = MakePath(), effect->particles = dots->object;
+  effect->emission.emissionRate = 40, effect->emission.groundMask = LayerMasks::EngineGround, effect->emission.groundRaycastOffset = .2f;
+  effect->AtControlTime(0);
+  EXPECT_NEAR(dots->Count(), 20, 1);
+  for (const Particle& dot : dots->Particles()) EXPECT_NEAR(dot.position.y, .2f, .01f);
+}
+
+TEST(TimelineEffects, TyresHaveLeftTheSmokeOfTheirSurface) {
+  const Ref<FxSmokeTyrePath> effect = world::Make<FxSmokeTyrePath>();
+  const Ref<FxSmokeTyre> tyre = Resources::Load<FxSmokeTyre>("fx_smokeTyre")->object->Copy(effect->object)->Get<FxSmokeTyre>();
+  tyre->object->Transform()->SetPosition({1.5f, 3, 20});
+  effect->smokePath = MakePath(), effect->smokeTyres = {tyre};
+  effect->AtControlTime(0);                            // of no surface: none
+  for (const auto& system : tyre->object->All<ParticleSystem>(Reach::Below)) EXPECT_EQ(system->Count(), 0);
+  effect->surfaceType = Kovra::RoadSurfaceType::Dirt;
+  effect->AtControlTime(0);
+  const Ref<ParticleSystem> dust = tyre->GetSurfaceEffectByType(Kovra::RoadSurfaceType::Dirt)->ParticleSystem->object->Get<ParticleSystem>();
+  ASSERT_GT(dust->Count(), 50);
+  for (const Particle& puff : dust->Particles()) {
+    EXPECT_NEAR(puff.position.x, 1.5f, .7f);
+    EXPECT_GT(puff.position.z, 19);
+  }
+}
+
+TEST(TimelineEffects, SparksFlyFromAnEmitterWithoutACar) {
+  const Ref<FxSparkEmitter> emitter = world::Make<FxSparkEmitter>();
+  emitter->object->Transform()->SetPosition({5, 1, 0});
+  emitter->sparks = Resources::Load<FxSpark>("fx_sparks")->object->Copy(emitter->object)->Get<FxSpark>();
+  const Ref<ParticleSystem> lines = emitter->sparks->particleScratchLines;
+  const auto timeline = std::make_shared<Timeline>();
+  const auto track = std::make_shared<ControlTrack>("control");
+  track->Add(0, 1);
+  timeline->tracks.push_back(track);
+  const Ref<TimelineDirector> director = world::Make<TimelineDirector>();
+  world::Make<Camera>();
+  director->SetTimeline(timeline);
+  director->SetBinding(*track, emitter->object);
+  director->Play();
+  world::Play(.5);
+  EXPECT_GT(lines->Count(), 20);
+  for (const Particle& spark : lines->Particles()) EXPECT_LT(Distance(spark.position, {5, 1, 0}), 8);
+  world::Play(2);
+  EXPECT_EQ(lines->Count(), 0);
+}
+
+TEST(TimelineEffects, WindowsAreBrokenWhileAClipLasts) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  const Ref<FxGlassParticles> glass = bench.player->object->All<FxGlassParticles>(Reach::Below).at(0);
+  const Ref<SceneObject> window = bench.player->vehicle->Visuals()->WindowTransform()->object;
+  glass->AtControlStart();
+  EXPECT_FALSE(window->IsActive());
+  EXPECT_GT(glass->particleSystemGlass->Count(), 200);
+  glass->AtControlStop();
+  EXPECT_TRUE(window->IsActive());
+}
