@@ -1,15 +1,18 @@
 #include "meta/store/Purchases.h"
 #include <set>
 #include "core/QuonLog.h"
+#include "data/sheets/cars/car.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Static.h"
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
 #include "profile/UserStoreData.h"
 #include "profile/server/ErrorCode.h"
 #include "services/outside/PlatformStore.h"
 #include "ui/framework/Spinner.h"
+#include "ui/garage/CarRevealScreen.h"
 #include "ui/home/Header.h"
 
 using namespace engine;
@@ -52,6 +55,8 @@ void TakeGoods(Row<DServerCall> call) {
   user.InventoryData().ParseInventoryItemsChanged(call, ErrorCode::SUCCESS);
   user.StoreData().ParseStore(call, ErrorCode::SUCCESS), user.StoreData().ParseOffersAvailable(call, ErrorCode::SUCCESS);
   user.CaseData().ParseCasesData(call, ErrorCode::SUCCESS);
+  for (auto& car : call->GetData()["carsAdd"]["success"].AsList())
+    if (const auto own = user.GarageData().GetTypeOfCarFromGarage(Data_Cars::car().Item(car["name"].AsText()), false)) UI::Garage::CarRevealModule::RegisterRevealCar(own);
 }
 
 // One after another

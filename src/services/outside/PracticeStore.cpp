@@ -1,5 +1,6 @@
-#include "data/store/DPurchase.h"
+#include "boot/Assets.h"
 #include "data/sheets/common/IAP.h"
+#include "data/sheets/common/StoreCases.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
@@ -8,8 +9,9 @@
 #include "engine/interface/Graphics.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Settings.h"
+#include "profile/UserData.h"
+#include "profile/UserStoreData.h"
 #include "services/outside/PlatformStore.h"
-#include "boot/Assets.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/widgets/KovraButton.h"
 
@@ -17,12 +19,21 @@ using namespace engine;
 
 namespace {
 
+// A case that comes with it, or gold.
+Ref<Texture> PictureOf(const DPurchase& purchase) {
+  if (const auto* sold = dynamic_cast<const DStoreCase*>(&purchase)) return sold->storeCase->GetTexture();
+  const auto offer = Storage::User().StoreData().GetOfferData(purchase.id);
+  return offer && !offer->Rewards.Cases.empty() ? offer->Rewards.Cases[0]->GetTexture() : purchase.GetIcon();
+}
+
 // Asks as a platform's own sheet would.
 class StorePracticeSheet : public UIPopupBase {
  public:
   void Show(const DPurchase& purchase, ClosedCallback closed) {
-    nameLabel->SetText(purchase.NameSplit()), priceLabel->SetText(purchase.PriceString());
-    image->SetTexture(purchase.GetIcon());
+    std::string name = purchase.NameSplit();
+    std::ranges::replace(name, '\n', ' ');
+    nameLabel->SetText(name), priceLabel->SetText(purchase.PriceString());
+    image->SetTexture(PictureOf(purchase));
     OnInitialise(std::move(closed));
   }
   bool IsConfirmed() const { return isConfirmed; }

@@ -9,6 +9,7 @@
 #include "profile/server/ErrorCode.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/UIPopupManager.h"
+#include "ui/garage/CarRevealScreen.h"
 #include "ui/store/HeroOfferPopup.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreCardScrollItem.h"
@@ -80,4 +81,5 @@ void HomeStoreModule::OnPurchasesClaimed(Row<DServerCall> call, int error) {
   if (IsGone() || !call) return;
   RefreshOfferPacks(), RefreshGenerics();
   if (Cases().AreAnyInstantCasesPending()) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
+  else if (UI::Garage::CarRevealModule::HasCarsToReveal()) UI::Garage::CarRevealScreen::OpenCarReveal(true, true);
 }

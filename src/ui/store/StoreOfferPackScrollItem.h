@@ -26,7 +26,6 @@ class StoreOfferPackScrollItem : public StoreScrollItem {
   void LoadBackground(const std::string& name);
   static void ShowPicture(Picture image, engine::Ref<engine::Texture> texture);        // instead of the one it has
   static void ShowReward(Label label, float amount);   // without its row when there is none
-  void ShowValue();                                    // "x5 VALUE"
   const DOfferPack& Pack() const { return *OfferData()->OfferPack; }
 
   engine::Ref<TranslationElement> valueElement;        // may be absent, like all below

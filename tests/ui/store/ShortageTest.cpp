@@ -3,8 +3,8 @@
 #include "meta/store/Purchases.h"
 #include "profile/UserInventoryData.h"
 #include "profile/server/ErrorCode.h"
-#include "services/outside/PlatformStore.h"
 #include "tests/ui/framework/Interface.h"
+#include "tests/ui/store/WillingStore.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/home/Header.h"
 #include "ui/store/GoldToCashPopup.h"
@@ -16,19 +16,6 @@ using namespace UI::Popups;
 namespace {
 
 constexpr int unanswered = -1000, declined = ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE;
-
-// Takes every payment at once.
-struct WillingStore : PlatformStore {
-  std::vector<Payment> payments;
-  Outcome outcome = Outcome::Paid;
-  void Buy(const std::string& sku, Callback<Outcome> answer) override {
-    const std::string transaction = "t" + std::to_string(payments.size() + 1);
-    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction});
-    answer(outcome);
-  }
-  std::vector<Payment> Unfinished() const override { return payments; }
-  void Finish(const std::string& transaction) override { std::erase_if(payments, [&](auto& payment) { return payment.transaction == transaction; }); }
-};
 
 // A player with 100 gold and no cash, at home unless the test says otherwise.
 struct Shortage : Interface {

@@ -1,7 +1,10 @@
+#include "data/sheets/common/OfferPacks.h"
 #include "engine/core/Frame.h"
 #include "profile/UnbiasedTime.h"
 #include "profile/UserStoreData.h"
 #include "tests/ui/framework/Interface.h"
+#include "tests/ui/store/WillingStore.h"
+#include "ui/cases/CaseContentPopup.h"
 #include "ui/store/HomeStoreModule.h"
 #include "ui/store/StoreCardScrollItem.h"
 #include "ui/store/StoreOfferPackScrollItem.h"
@@ -49,6 +52,28 @@ TEST_F(StoreTab, AnOfferBeginsWhenItIsSeenAndGoesWhenItIsOver) {
   tab->RefreshOfferPacks(), world::Frames(2);
   EXPECT_FALSE(Shows("SpecialGroupHolder")) << "its title goes too";
   EXPECT_TRUE(Shows("Gold"));
+}
+
+// No case has such a price today. The starter pack's product stands in: it brings a case, too.
+TEST_F(StoreTab, ACaseCanCostMoney) {
+  const auto store = std::make_shared<WillingStore>();
+  PlatformStore::Use(store);
+  const auto sold = Store().Cases().at(0);
+  sold->Cost = {eCurrencyType::IAP, 0};
+  sold->Data->iap = Data_Common::OfferPacks().promoOffer1()->iap;
+  const auto popup = UI::Popups::CaseContentPopup::ShowCaseContentPopup(sold, {});
+  world::Play(1);
+  const Ref<SceneObject> button = popup->object->Nearest("ConfirmPurchaseButton");
+  EXPECT_EQ(button->Get<BuyButton>()->object->Nearest("LabelCost")->Get<TextLabel>()->Text(), "$4.99");
+
+  store->outcome = PlatformStore::Outcome::Cancelled;
+  button->Get<KovraButton>()->onClick();
+  world::Play(.5);
+  EXPECT_TRUE(popup) << "the player may choose again";
+  store->outcome = PlatformStore::Outcome::Paid;
+  button->Get<KovraButton>()->onClick();
+  EXPECT_TRUE(world::Await([] { return UIScreenManager::CurrentScreen() == UIScreenType::Rewards; }));
+  EXPECT_TRUE(store->payments.empty() && !popup);
 }
 
 }  // namespace

@@ -1,0 +1,15 @@
+#pragma once
+#include "services/outside/PlatformStore.h"
+
+// Takes every payment at once.
+struct WillingStore : PlatformStore {
+  std::vector<Payment> payments;
+  Outcome outcome = Outcome::Paid;
+  void Buy(const std::string& sku, engine::Callback<Outcome> answer) override {
+    const std::string transaction = "t" + std::to_string(payments.size() + 1);
+    if (outcome == Outcome::Paid) payments.push_back({sku, transaction, "practice " + sku + " " + transaction});
+    answer(outcome);
+  }
+  std::vector<Payment> Unfinished() const override { return payments; }
+  void Finish(const std::string& transaction) override { std::erase_if(payments, [&](auto& payment) { return payment.transaction == transaction; }); }
+};
