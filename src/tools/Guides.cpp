@@ -28,7 +28,9 @@ void Guides::Ring(const std::vector<Vector3>& corners, ImU32 colour) const {
 }
 
 void Guides::Word(Vector3 at, const std::string& text, ImU32 colour) const {
-  if (!camera || camera->WorldToViewport(at).z < camera->nearPlane) return;
+  constexpr float farthest = 200;                      // m
+  const float distance = camera ? camera->WorldToViewport(at).z : 0;
+  if (distance < (camera ? camera->nearPlane : 1) || distance > farthest) return;
   const ImVec2 size = ImGui::CalcTextSize(text.c_str()), middle = ToScreen(at);
   ImGui::GetBackgroundDrawList()->AddText(ImVec2(middle.x - size.x / 2, middle.y - size.y), colour, text.c_str());
 }

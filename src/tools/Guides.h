@@ -14,7 +14,7 @@ class Guides {
 
   void Line(engine::Vector3 from, engine::Vector3 to, ImU32 colour = white, float width = 1.5f) const;
   void Ring(const std::vector<engine::Vector3>& corners, ImU32 colour = white) const;
-  void Word(engine::Vector3 at, const std::string& text, ImU32 colour = white) const;
+  void Word(engine::Vector3 at, const std::string& text, ImU32 colour = white) const;  // not from so far off that words would cover each other
 
  private:
   ImVec2 ToScreen(engine::Vector3 place) const;

@@ -1,4 +1,5 @@
 #include "engine/interface/DeveloperPanel.h"
+#include <SDL2/SDL_clipboard.h>
 #include <epoxy/gl.h>
 #include <imgui/imgui.h>
 #include <imgui/imgui_internal.h>
@@ -151,6 +152,13 @@ static void Update() {
 static void Begin() {
   ImGui::CreateContext();
   ImGui::GetIO().IniFilename = nullptr;
+  ImGui::GetIO().SetClipboardTextFn = [](void*, const char* text) { SDL_SetClipboardText(text); };
+  ImGui::GetIO().GetClipboardTextFn = [](void*) -> const char* {
+    static std::string held;
+    char* text = SDL_GetClipboardText();
+    held = text ? text : "", SDL_free(text);
+    return held.c_str();
+  };
   ImGui::GetStyle().WindowRounding = 4, ImGui::GetStyle().FrameRounding = 3;
   NameKeys(ImGui::GetIO());
   static Layer& layer = *new Layer;                    // for the whole run, as the list of panels

@@ -15,13 +15,13 @@ namespace KovraEngine {
 
 void EngineTestGamePanel::AtEnable() {
   DeveloperPanel::AtEnable();
-  tools = RaceTool::MakeAll();
+  if (tools.empty()) tools = RaceTool::MakeAll();
   stat.clear(), timeAddedUntil = 0, canExtend = isOver = false;
   GameEvents::EngineHUDEventTriggered.Add<&EngineTestGamePanel::OnHUDEvent>(this);
 }
 void EngineTestGamePanel::AtDisable() {
   GameEvents::EngineHUDEventTriggered.Remove<&EngineTestGamePanel::OnHUDEvent>(this);
-  tools.clear();
+  for (auto& tool : tools) tool->Leave();
   DeveloperPanel::AtDisable();
 }
 
@@ -67,7 +67,7 @@ void EngineTestGamePanel::DrawFacts() {
   ImGui::Text("Time: %.2f", GameEngine::Instance()->TimeElapsed());
   DrawGoals();
   if (engine::Clock::realTime < timeAddedUntil) ImGui::Text("+ %.1f", timeAdded);
-  if (!stat.empty()) ImGui::TextUnformatted(stat.c_str());
+  ImGui::TextUnformatted(stat.empty() ? "-" : stat.c_str());           // what stands below keeps its place
   const ImVec2 size(ImGui::GetFontSize() * 14, 0);
   char distance[64];
   std::snprintf(distance, sizeof distance, "Distance: %d (%.2f%%)", int(car->TrackProgressVal()), engine::Clamp01(car->TrackProgressP()) * 100);
@@ -91,14 +91,17 @@ void EngineTestGamePanel::Draw() {
   if (isOver) return ui->StopGame();
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   ImGui::SetNextWindowPos(ImVec2(size.x * .99f, size.y * .12f), ImGuiCond_Always, ImVec2(1, 0));               // where the race screen has nothing
+  const float width = ImGui::GetFontSize() * 21;
+  ImGui::SetNextWindowSizeConstraints(ImVec2(width, 0), ImVec2(width, FLT_MAX));
   ImGui::SetNextWindowBgAlpha(.7f);
-  ImGui::Begin((ui->Name() + "###race").c_str(), nullptr, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
+  ImGui::Begin((ui->Name() + "###race").c_str(), nullptr, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoFocusOnAppearing);
   engine::Ref<GameEngine> race;
-  if (GameEngine::TryGetInstance(race) && GameEngine::PlayerCar() && GameEngine::currentRace) {
+  bool restarts = false;                               // once all that asks the race is drawn
+  if (GameEngine::TryGetInstance(race) && race->CarManager() && GameEngine::PlayerCar() && GameEngine::currentRace) {
     DrawFacts();
     if (ImGui::Button(race->EngineState() == ENGINESTATE::paused ? "Resume" : "Pause")) ui->TogglePause();
     ImGui::SameLine();
-    if (ImGui::Button("Restart")) ui->ResetGame();
+    restarts = ImGui::Button("Restart");
     if (canExtend && (ImGui::SameLine(), ImGui::Button("Extend"))) ExtendRace();
     DrawTools();
     if (DriftCar::DBES_raceDebug) marks.Draw();
@@ -106,6 +109,7 @@ void EngineTestGamePanel::Draw() {
   if (ImGui::Button("Stop")) ui->StopGame();
   if (EngineTestProfileExtensions::True(ui->Profile()->diagnostics, &EngineTestProfile::Diagnostics::displayFPS)) fps.Draw();
   ImGui::End();
+  if (restarts) ui->ResetGame();
 }
 
 }  // namespace KovraEngine

@@ -30,7 +30,7 @@ class EngineTestGamePanel : public engine::DeveloperPanel {
   bool canExtend = false, isOver = false;
   UI_FPSCounter fps;
   DriftCarDebug marks;
-  std::vector<RaceTool::Made> tools;                   // while it is enabled
+  std::vector<RaceTool::Made> tools;
 };
 
 }  // namespace KovraEngine

@@ -17,7 +17,7 @@ namespace {
 class DebugCameraFollow : public engine::Component {
  public:
   Vector3 offset{0, 3, -9};                            // m, in the world
-  float lerp = 3;                                      // share of the way in a second
+  float lerp = 8;                                      // share of the way in a second
   void Set(Ref<engine::Transform> to) { target = to; }
   void AfterFrame() override {
     if (!target) return;
@@ -31,8 +31,8 @@ class DebugCameraFollow : public engine::Component {
 // Watches any car of the race in place of the chase camera.
 class FollowTool : public RaceTool {
  public:
-  ~FollowTool() override { Watch(nullptr); }
   const char* Title() const override { return "Camera"; }
+  void Leave() override { Watch(nullptr); }
   void Draw() override {
     if (ImGui::RadioButton("Chase camera", !follow)) Watch(nullptr);
     int i = 0;

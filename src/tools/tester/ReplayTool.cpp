@@ -19,17 +19,19 @@ namespace {
 class ReplayTool : public RaceTool {
  public:
   const char* Title() const override { return "Recordings"; }
+  void Leave() override { if (playback) playback->object->Destroy(); }
   void Draw() override {
-    if (const engine::Shared<Replay> drive = GameEngine::Instance()->CarManager()->GetPlayerReplay()) {
-      if (ImGui::Button("Copy this drive")) text = drive->SerializeToBase64(), ImGui::SetClipboardText(text.c_str());
-      ImGui::SameLine();
-      if (ImGui::Button("As a table")) SaveTable(*drive);
-    }
+    const engine::Shared<Replay> drive = GameEngine::Instance()->CarManager()->GetPlayerReplay();
+    ImGui::BeginDisabled(!drive);
+    if (ImGui::Button("Copy this drive")) text = drive->SerializeToBase64(), ImGui::SetClipboardText(text.c_str());
+    ImGui::SameLine();
+    if (ImGui::Button("As a table")) SaveTable(*drive);
+    ImGui::EndDisabled();
     TextField("Recording", text, "paste one here");
     if (ImGui::Button("Drive along") && !text.empty()) Play();
     if (!playback) return;
     ImGui::SameLine();
-    if (ImGui::Button("Send away")) return playback->object->Destroy();
+    if (ImGui::Button("Send away")) return Leave();
     ImGui::SliderFloat("Head Start", &playback->m_HeadStart, -10, 10, "%.1f s");
     ImGui::Checkbox("With the race's time", &playback->AutoPlay);
     if (playback->AutoPlay) return;
@@ -44,7 +46,7 @@ class ReplayTool : public RaceTool {
   }
   // In the player's car, which nobody can touch.
   void Play() {
-    if (playback) playback->object->Destroy();
+    Leave();
     const engine::Ref<Vehicles::Vehicle> car = Vehicles::VehicleBuilder::Build(GameEngine::PlayerCar()->customiseData, {.Purpose = DPurpose::ePurpose::opponent});
     if (!car) return;
     for (auto& collider : car->object->All<engine::Collider>(engine::Reach::Below, true)) collider->SetEnabled(false);

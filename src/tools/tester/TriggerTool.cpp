@@ -14,13 +14,14 @@ namespace {
 class TriggerTool : public RaceTool {
  public:
   const char* Title() const override { return "Triggers of the level"; }
+  void Leave() override { found.clear(), stale = true; }
   void Draw() override {
     const engine::Ref<LevelController> level = GameEngine::Instance()->Level();
     if (!level) return;
     if (ImGui::Button("Look again") || stale) Find(*level);
     ImGui::SameLine();
     TextField("Search", search);
-    ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 12));
+    ImGui::BeginChild("triggers", ImVec2(0, ImGui::GetFontSize() * 8));
     for (size_t i = 0; i < found.size(); ++i) if (found[i]) DrawRow(int(i), *found[i]);
     ImGui::EndChild();
   }

@@ -270,6 +270,7 @@ void GameHUDModule::OnEngineStateChanged(const EngineStateEvent& event) {
       break;
     case ENGINESTATE::paused: m_PauseButton->object->SetParent(m_LeftGroup->object); break;      // a hint may have lifted it out
     case ENGINESTATE::closed: OnGameEngineShutdown(); break;
+    case ENGINESTATE::reload: m_FloatingInfoManager->RemoveAll(); break;               // their cars are gone
     case ENGINESTATE::starting:
       CreateLensDirt();
       mPauseGuard = GameEngine::Instance()->RegisterPauseGuard([this] { return !IsSwipeLessonPending(); });
