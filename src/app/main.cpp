@@ -62,6 +62,7 @@ static const Option race("race", "NAME", "a race without menus: rivals, trial, t
 
 static const Option demo("demo", "NAME", "shows something apart from the game; --demo list names all", [](const std::string& what) {
   const std::string name = what.substr(0, what.find(':'));
+  if (name == "list") return std::fputs(Demo::List().c_str(), stdout), Program::Quit();
   const Demo* demo = Demo::Find(name);
   if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
   TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));

@@ -11,6 +11,7 @@
 #include "engine/render/Display.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
+#include "engine/sound/AudioHost.h"
 #include "engine/storage/Settings.h"
 #include "tools/Fields.h"
 
@@ -21,7 +22,7 @@ using std::chrono::steady_clock;
 static bool BeginLines(const char* title, ImVec2 corner, ImGuiWindowFlags others = ImGuiWindowFlags_NoInputs) {
   const ImVec2 size = ImGui::GetIO().DisplaySize;
   ImGui::SetNextWindowPos(ImVec2(corner.x * size.x, corner.y * size.y), ImGuiCond_Always, corner);
-  ImGui::SetNextWindowBgAlpha(.6f);
+  ImGui::SetNextWindowBgAlpha(.85f);
   return ImGui::Begin(title, nullptr, ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing | others);
 }
 
@@ -107,7 +108,8 @@ Routine MemoryDebug::DestroyAll() {
   co_await EndOfFrame();
   std::vector<Ref<SceneObject>> roots;
   for (auto& root : SceneObject::Roots()) roots.push_back(root.get());
-  for (auto& root : roots) if (root && root != object && !IsMainCamera(*root)) root->Destroy();
+  for (auto& root : roots)
+    if (root && root != object && !IsMainCamera(*root) && !root->Get<AudioHost>()) root->Destroy();    // sound is begun once in a run
   Wait unload = Resources::UnloadUnused();
   co_await unload;
   LogMemory("MemoryScene::Deleted All");

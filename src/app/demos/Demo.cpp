@@ -11,7 +11,9 @@ const Demo* Demo::Find(std::string_view name) {
 }
 
 std::string Demo::List() {
+  std::map<std::string, std::string> lines;
+  for (const Demo* demo = first; demo; demo = demo->next) lines[demo->name] = demo->about;
   std::string list;
-  for (const Demo* demo = first; demo; demo = demo->next) list += std::string("  ") + demo->name + ": " + demo->about + "\n";
+  for (auto& [name, about] : lines) list += "  " + name + std::string(12 - std::min<size_t>(name.size(), 11), ' ') + about + "\n";
   return list;
 }

@@ -1,0 +1,129 @@
+// Goes through all cars, or all pieces of road, and says what is wrong with them and which are dear: ./play --headless --demo check
+#include "app/demos/Demo.h"
+#include "content/tracks/Pieces.h"
+#include "core/Layers.h"
+#include "core/Timers.h"
+#include "engine/core/Core.h"
+#include "engine/core/Program.h"
+#include "engine/physics/PhysicsQueries.h"
+#include "engine/render/Renderer.h"
+#include "engine/storage/Resources.h"
+#include "race/track/AISteeringNode.h"
+#include "race/track/TrackPiece.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+
+using namespace engine;
+using KovraEngine::TrackPiece, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
+
+namespace {
+
+size_t Triangles(SceneObject& of) {
+  size_t count = 0;
+  for (auto& renderer : of.All<MeshRenderer>(Reach::Below)) if (renderer->mesh) count += renderer->mesh->triangles.size() / 3;
+  return count;
+}
+
+// What everything cost, for the list of the dearest.
+class Costs {
+ public:
+  template <class F> auto Measure(const std::string& name, F make) {
+    const auto begun = std::chrono::steady_clock::now();
+    auto made = make();
+    const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
+    if (made) rows.push_back({int(std::lround(seconds * 1000)), Triangles(*made->object), name});
+    return made;
+  }
+  void Log() {
+    auto log = [this](const char* what, auto by) {
+      std::ranges::sort(rows, std::greater(), by);
+      std::string text = what;
+      for (size_t i = 0; i < std::min<size_t>(rows.size(), 5); ++i) text += "  " + rows[i].name + " " + std::to_string(rows[i].*by);
+      LogInfo(text);
+    };
+    log("Longest to make, ms:", &Row::milliseconds), log("Most triangles:", &Row::triangles);
+  }
+ private:
+  struct Row { int milliseconds; size_t triangles; std::string name; };
+  std::vector<Row> rows;
+};
+
+// One thing in each frame, so that what was made can go again.
+class Checks : public Component {
+ public:
+  Routine CheckVehicles() {
+    int count = 0, errors = 0;
+    Costs costs;
+    for (const Row<DCar> car : DCar::AllCars()) {
+      const Ref<Vehicle> vehicle = costs.Measure(car->id, [&] { return VehicleBuilder::Build(*car->GetDefaultDescriptor(), {.Purpose = DPurpose::ePurpose::player}); });
+      if (!vehicle) { LogError("Vehicle is null: " + car->id), ++errors; continue; }
+      ++count;
+      if (!vehicle->object->Child("Shadow")) LogError("Error: Missing Shadow for Car:" + car->id), ++errors;
+      vehicle->object->Destroy();
+      co_await NextFrame();
+    }
+    LogInfo("Completed checked:" + std::to_string(count) + (errors ? " with Errors:" + std::to_string(errors) : " No Errors"));
+    costs.Log();
+  }
+
+  Routine CheckPieces() {
+    int count = 0;
+    Costs costs;
+    for (const std::string& name : Names()) {
+      const Ref<TrackPiece> piece = costs.Measure(name, [&]() -> Ref<TrackPiece> {
+        const Ref<SceneObject> made = Resources::Load<SceneObject>("Development/Trackpieces/" + name);
+        return made ? made->Copy()->Get<TrackPiece>() : nullptr;
+      });
+      if (!piece) { LogError("track is null: " + name); continue; }
+      co_await NextFrame();
+      const std::string fault = FaultOf(*piece);
+      if (fault.empty()) ++count;
+      else LogError("Failed to update:" + name + ": " + fault);
+      piece->object->Destroy();
+      co_await NextFrame();
+    }
+    LogInfo("Completed Update All: " + std::to_string(count));
+    costs.Log();
+  }
+
+  Routine Run(bool cars, bool pieces) {
+    Routine vehicles = CheckVehicles(), tracks = CheckPieces();
+    if (cars) co_await vehicles;
+    if (pieces) co_await tracks;
+    if (Program::isHeadless) Program::Quit();
+  }
+
+ private:
+  static std::vector<std::string> Names() {
+    std::vector<std::string> names;
+    for (const content::AreaInfo& area : content::Areas()) {
+      names.push_back(content::StartPieceOf(area.area));
+      for (int shape = 0; shape < int(content::Shape::Count); ++shape)
+        for (int variant = 0; variant < content::variants; ++variant) names.push_back(content::PieceName(area.area, content::Shape(shape), variant));
+    }
+    return names;
+  }
+  // The way along which everybody drives needs ground, and no wall across it.
+  static std::string FaultOf(TrackPiece& piece) {
+    if (!piece.Entrance || !piece.Exit) return "has no entrance or exit";
+    if (piece.aiNodes().empty()) return "has no driving line";
+    const Vector3 up(0, 1.5f, 0);
+    const AISteeringNode* before = nullptr;
+    for (const Ref<AISteeringNode>& node : piece.aiNodes()) {
+      const std::string where = " at " + std::to_string(int(node->Place().x)) + ", " + std::to_string(int(node->Place().z));
+      const RaycastHit ground = Physics::Raycast(node->Place() + up, -Vector3Up, 10, LayerMasks::EngineGround);
+      if (!ground || std::abs(ground.point.y - node->Place().y) > .3f) return "no ground below the driving line" + where;
+      if (before && before->isAltPath == node->isAltPath && Physics::Linecast(before->Place() + up, node->Place() + up, LayerMasks::EngineWall)) return "a wall across the driving line" + where;
+      before = node.Get();
+    }
+    return "";
+  }
+};
+
+}  // namespace
+
+static const Demo check("check", "goes through all cars and pieces of road, and says what is wrong with them and which are dear; check:cars, check:roads", [](const std::string& choice) {
+  Timers::Instance();
+  Ref<Checks> checks = SceneObject::Create("checks")->Add<Checks>();
+  checks->StartRoutine(checks->Run(choice != "roads", choice != "cars"));
+  return 1.f;
+});
