@@ -2,6 +2,7 @@
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Scheme.h"
 #include "core/Layers.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
@@ -71,6 +72,8 @@ void Surroundings::AfterFrame() {
   LightCars(*piece, *camera);
   const Area seen = look.share > .5f ? look.next : look.area;
   if (seen != skylineOf) ShowSkyline(seen);
+  constexpr float ahead = 100;                         // m: the last ones stand before the end of the street
+  if (const Ref<TrackPiece> coming = PieceBelow(*level, eye.z + ahead)) ShowShops(LookAt(*coming, eye.z + ahead));
   LetItFall(HasSky(seen));
   skyline->Transform()->SetPosition({eye.x, piece->Entrance->Position().y, eye.z});
 }
@@ -116,9 +119,15 @@ void Surroundings::Show(const Look& look) {
   ShaderGlobals().SetFloat("_SnowOnRoad", sky->GetFloat("_SnowOnRoad"));
 }
 
+// They end where a street leads into a tunnel, and begin where it comes out of one; what the wet road shows of them fades.
+void Surroundings::ShowShops(const Look& look) {
+  const bool open = look.next == Area::Downtown && (look.area == Area::Downtown || look.share > .5f);
+  shops = Clamp(shops + (open ? 2 : -2) * Clock::delta, 0, 1);
+  ShaderGlobals().SetFloat("_Shops", shops);
+}
+
 void Surroundings::ShowSkyline(Area area) {
   skylineOf = area;
-  ShaderGlobals().SetFloat("_Shops", area == Area::Downtown);
   if (!skyline) {
     skyline = SceneObject::Create("skyline", object);
     skyline->layer = Layers::DistantParallax;

@@ -31,11 +31,13 @@ class Surroundings : public engine::Component {
   void LetItFall(bool fall);
   void OnSchemeChanged(engine::Ref<ColorGradeScheme> scheme);
   void ShowSkyline(Area area);
+  void ShowShops(const Look& look);
 
   Look shown{};
   bool isOpen = true;                                  // rain and snow can fall
   engine::Owned<engine::Material> sky;
   Area skylineOf = Area::Count;
+  float shops = 0;                                     // how much of their light the road shows
   engine::Ref<engine::SceneObject> skyline;
 };
 
