@@ -16,5 +16,5 @@ void main() {
   ivec2 pixel = ivec2(clamp(middle.xy / middle.w * 0.5 + 0.5, 0.0, 0.999) * pixels);
   seen *= step(middle.w - 0.35, Metres(texelFetch(depths, pixel, 0).r)) * step(0.0, middle.w);
   gl_Position = view * vec4(lamp + (across * uv.x + upwards * uv.y) * size, 1.0);
-  gl_Position.z = -gl_Position.w * 0.9999;               // nothing else cuts it
+  gl_Position.z = seen > 0.0 ? -gl_Position.w * 0.9999 : -2.0 * gl_Position.w;         // nothing else cuts it; unseen, it isn't drawn
 }

@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/CarLamps.h"
 #include "race/effects/FXSirenLights.h"
 #include "race/traffic/CivilianCar.h"
 
@@ -79,7 +80,21 @@ static void AddSiren(SceneObject& root, const Car& car, CivilianCar& civilian) {
   lights->redLights = {add("Vehicle/FX/fx_sirenRed", -.5f), add("Vehicle/FX/fx_sirenRed", -.25f)};
   lights->blueLights = {add("Vehicle/FX/fx_sirenBlue", .25f), add("Vehicle/FX/fx_sirenBlue", .5f)};
   siren->Add<KovraAudio::CivilianSirenAudio>();
-  civilian.m_DeactivateOnCrash = {siren};
+  civilian.m_DeactivateOnCrash.push_back(siren);
+}
+
+static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
+  const Ref<SceneObject> lamps = SceneObject::Create("lamps", &root);
+  lamps->Add<TrafficLamps>();
+  for (const Marker& marker : car.markers) {
+    const bool isRear = marker.name.starts_with("lampRear");
+    if (!isRear && !marker.name.starts_with("lampFront")) continue;
+    const Ref<SceneObject> lamp = Resources::Load<SceneObject>(isRear ? "Vehicle/FX/fx_lightRear" : "Vehicle/FX/fx_lightFront")->Copy(lamps);
+    lamp->Transform()->SetLocalPosition(marker.position);
+    if (!isRear) lamp->Transform()->SetLocalEulerAngles({0, 180, 0});
+    lamp->SetActive(false);
+  }
+  civilian.m_DeactivateOnCrash.push_back(lamps);
 }
 
 static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string& path) {
@@ -92,6 +107,7 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
   const bool isPolice = kind == "Police";
   AddBody(*root, car, *civilian, isPolice);
   if (isPolice) AddSiren(*root, car, *civilian);
+  AddLamps(*root, car, *civilian);
   AddWheels(*root, car, *civilian);
   constexpr float clearance = .12f;                    // m: what it drives over
   Ref<BoxCollider> box = root->Add<BoxCollider>();
@@ -106,7 +122,9 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
 // The same, standing at the roadside.
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("parked");
-  Resources::Load<CivilianCar>("Vehicle/Civilian/" + path.substr(path.rfind('/') + 1))->object->Copy(root.get())->Get<CivilianCar>()->m_AlwaysStationary = true;
+  const Ref<CivilianCar> car = Resources::Load<CivilianCar>("Vehicle/Civilian/" + path.substr(path.rfind('/') + 1))->object->Copy(root.get())->Get<CivilianCar>();
+  car->m_AlwaysStationary = true;
+  car->object->Child("lamps")->Destroy();              // nobody is in it
   return root;
 });
 

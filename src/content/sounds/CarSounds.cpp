@@ -129,7 +129,7 @@ static const Recipe recipes[] = {
      }},
     {"carMisc/airtimeWind", Speed, -23, [](Sketch& s) { Wind(s, 260, 900, 0.35f); }},
     {"carMisc/travelWind", Speed, -24, [](Sketch& s) { Wind(s, 190, 620, 0.22f); }},
-    {"carMisc/Siren", World, -20,
+    {"carMisc/Siren", World, -13,
      [](Sketch& s) {
        s.Loop(4.4f);
        // Whole waves in each round, so that the horn's phase meets itself.

@@ -15,9 +15,17 @@
 using engine::Ref;
 
 REGISTER(CarLamps);
+REGISTER(TrafficLamps);
 
 static constexpr float dark = .6f, wet = .3f;          // shares of lit windows, and of a mirroring road
 static constexpr float visible = 70, shortHop = .15f;  // m; s
+static constexpr float trafficSeen = 350;              // m
+
+// What the sky says at the place of the viewer; in a tunnel that is night.
+static bool IsDark(const engine::Skybox& sky) {
+  static const engine::PropertyId litWindows = "_LitWindows";
+  return sky.material->GetFloat(litWindows) >= dark;
+}
 
 void CarLamps::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -31,13 +39,13 @@ static engine::Colour PaintOf(KovraEngine::Vehicles::Vehicle& vehicle) {
 }
 
 void CarLamps::AfterFrame() {
-  static const engine::PropertyId litWindows = "_LitWindows", wetness = "_Wet", colour = "_Color";
+  static const engine::PropertyId wetness = "_Wet", colour = "_Color";
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
   const Ref<KovraEngine::DriftCar> car = object->Get<KovraEngine::DriftCar>(engine::Reach::Above);
   if (!sky || !sky->material || !car || !car->vehicle || !car->Handling()) return;
   const Ref<AISteeringNode> passed = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
-  const bool isDark = sky->material->GetFloat(litWindows) >= dark || (passed && passed->isInTunnel);
+  const bool isDark = IsDark(*sky) || (passed && passed->isInTunnel);
   const bool shine = isDark && !car->vehicle->IsCrashed();
   if (shine && tailLamps.empty()) AddTailLamps(*car->vehicle);
   for (auto& lamp : tailLamps) if (lamp) lamp->SetActive(shine);
@@ -60,4 +68,11 @@ void CarLamps::AddTailLamps(KovraEngine::Vehicles::Vehicle& vehicle) {
     tailLamps.push_back(lamp->Copy(vehicle.TransformBody->object));
     tailLamps.back()->Transform()->SetLocalPosition(place);
   }
+}
+
+void TrafficLamps::AfterFrame() {
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;
+  const bool shine = sky && sky->material && IsDark(*sky) && engine::Distance(camera->object->Transform()->Position(), object->Transform()->Position()) < trafficSeen;
+  for (const auto& lamp : object->Children()) lamp->SetActive(shine);
 }

@@ -15,3 +15,9 @@ class CarLamps : public engine::Component {
   float airTime = 0;                                   // s
   std::vector<engine::Ref<engine::SceneObject>> tailLamps;             // made when it first gets dark
 };
+
+// The glare of a traffic car's lamps, which are the objects below it: where it is dark, and not too far away.
+class TrafficLamps : public engine::Component {
+ public:
+  void AfterFrame() override;
+};
