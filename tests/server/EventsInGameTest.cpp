@@ -1,3 +1,4 @@
+#include "data/races/DLevel.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/events/ChainEvents.h"
@@ -52,6 +53,25 @@ TEST_F(EventsInGame, ChallengesHaveALeaderboard) {
   EXPECT_GT(challenge->TopPlayers()[0]->Score(), challenge->TopPlayers()[3]->Score());
   EXPECT_TRUE(challenge->TopPlayers()[0]->Car());
   EXPECT_TRUE(challenge->IsInProgress() && challenge->CanEarnCash() && challenge->Race());
+}
+
+TEST_F(EventsInGame, TheBestOfAChallengeDriveAlongUnlessTheServerHidesThem) {
+  const auto challenge = Info<ChallengeInfo>(Data_Gameplay::Challenges().Daily_Distance());
+  const std::string car = user().GarageData().GetTypeOfCarFromGarage(Data_Cars::car().civic(), false)->GUID();
+  auto& calls = Data_Common::ServerCalls();
+  const auto call = [&](Row<DServerCall> row, engine::Value::List values) {
+    EXPECT_EQ(Ask([&](auto callback) { row->Call(std::move(values), callback); }), -1) << row->id;
+  };
+  call(calls.raceStart_Daily(), {challenge->Race()->id, car, challenge->Race()->Level()->id, 1});
+  const std::string race = calls.raceStart_Daily()->GetItem("raceID").ToText();
+  call(calls.raceEnd_Daily(), {race, 1, 0, 1, 60'000, 1, 0, 5});
+  call(calls.raceSaveGhost(), {race, "UmVjb3JkaW5n"});
+  for (const bool isHidden : {true, false}) {
+    ServerSettings::HideChallengeGhosts = isHidden;
+    challenge->GetTopPlayersGhosts();
+    EXPECT_TRUE(world::Await([] { return !ChallengeInfo::GetTopPlayersGhostsServerCallInProgress(); }));
+    EXPECT_EQ(std::ranges::any_of(challenge->TopPlayers(), [](auto& player) { return player && player->Ghost(); }), !isHidden);
+  }
 }
 
 TEST_F(EventsInGame, ASeriesLendsItsCar) {

@@ -94,13 +94,14 @@ std::string Replay::GetNodeId(const std::vector<NODE_ID>& ids, NODE_ID defaultVa
 
 std::vector<uint8_t> Replay::Serialize() const { return Keyframes.empty() ? std::vector<uint8_t>() : ReplayCodec::Serialize(*this); }
 
-static constexpr float longest = 3600;                 // s: no race takes so long
+// A race may take hours, but all of it is recorded: a few keyframes that span a long time are damaged.
+static constexpr float longestGap = 1;                 // s, on average
 
 void Replay::Deserialize(const std::vector<uint8_t>& data) {
   if (data.empty()) return Keyframes.clear(), void(MaxKeyframeDeltaTime = 0);
   Replay read;
   ReplayCodec::Deserialize(data, read);
-  if (read.Duration() < 0 || read.Duration() > longest)
+  if (read.Duration() < 0 || read.Duration() > longestGap * float(read.Keyframes.size()))
     throw std::invalid_argument("The replay is damaged: it lasts " + std::to_string(read.Duration()) + " s");
   read.MaxKeyframeDeltaTime = read.ComputeMaxKeyframeDeltaTime();
   *this = std::move(read);
