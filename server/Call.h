@@ -39,6 +39,9 @@ struct Call {
   bool Is(std::string_view key) const { return sent[key].AsLong() == 1 || sent[key].AsBool(); }
 
   std::string Picture(const std::string& name) const;  // the address of one of assets/server/pictures/; "": there is none
+  void AddPicture(Value& event, const std::string& id) const {         // its banner, if there is one
+    if (const std::string picture = Picture(id); !picture.empty()) event.Set("eventImage", picture);
+  }
   Value& Of(std::string_view section) { return account.EditMap()[section]; }           // a part of the account's document
 };
 

@@ -84,6 +84,7 @@ void AnswerChains(Call& call) {
       run.Set("overallScoreCurrent", Score(run, "current"));
       run.Set("overallScoreBest", Score(run, "best"));
       run.Set("chapterNumber", int64_t(i + 1)), run.Set("chapters", int64_t(chapters.size()));
+      call.AddPicture(run, chapters[i]);
       answer[std::to_string(answer.size() + 1)] = std::move(run);
     }
   }

@@ -97,6 +97,7 @@ Value Round(const Call& call, const Table::Row& challenge, int64_t round) {
   Value answer = Value::Map{{"eventRoundID", round - firstDay}, {"eventStart", round * day}, {"eventEnd", EndOf(round)}, {"nextRound", EndOf(round)},
     {"seed", SeedOf(challenge, round)}, {"tierID", challenge.List("tiers").at(0)}, {"cashCap", CashCap(call, challenge, round)}, {"leaders", ranking.Best(4)}};
   answer.Set("restrictions", Restrictions(challenge, round));
+  call.AddPicture(answer, challenge["id"]);
   if (const Value& own = ranking.RowOf(call.account); !own.IsNone()) answer.Set("myBest", own);
   const Value& offer = ResultOf(call.account, challenge["id"], round)["offer"];
   if (offer.IsMap() && !offer["bought"].AsLong() && call.now < EndOf(round)) answer.Set("offer", OfferOf(challenge, round, offer));

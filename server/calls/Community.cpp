@@ -38,9 +38,11 @@ void Answer(Call& call) {
     left -= takedowns, sum += takedowns;
   }
   own.Set("told", own["takedowns"]);
-  call.answer.Set("communityTotal", Value::Map{{"1", Value::Map{
+  Value shared = Value::Map{
     {"stringID", event["id"]}, {"seriesStringId", event["rewardHeroEvent"]}, {"communityInstanceID", number}, {"startDate", number * period + begins},
-    {"endDate", (number + 1) * period}, {"startTotal", total - sum}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}}}});
+    {"endDate", (number + 1) * period}, {"startTotal", total - sum}, {"currentTotal", total}, {"target", target}, {"results", std::move(results)}};
+  call.AddPicture(shared, event["id"]);
+  call.answer.Set("communityTotal", Value::Map{{"1", std::move(shared)}});
 }
 
 void EndRace(Call& call) {

@@ -64,6 +64,7 @@ void AnswerSeries(Call& call) {
     answer.Set("roundLength", int64_t(series.Number("roundLength")));
     answer.Set("progress", Progress(call, series.List("rounds")));
     answer.Set("raceImages", RacePictures(call, series));
+    call.AddPicture(answer, series["id"]);
     if (IsWon(call, series)) answer.Set("complete", 1);
     else if (hasEnded) answer.Set("expired", 1);
     all[series["id"]] = std::move(answer);

@@ -54,7 +54,7 @@ class ChainEventInfo : public LiveEventInfo {
   ENUM_IN_CLASS(EventState, Open, Completed, Mastered, Expired, Locked)
   using Record = engine::Shared<ChainEventProgressData>;
 
-  using LiveEventInfo::LiveEventInfo;
+  explicit ChainEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChainEventImages/" + gameMode->id) {}
   Row<DChainEvent> Data() const { return dynamic_cast<DChainEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   bool IsInProgress() const override;

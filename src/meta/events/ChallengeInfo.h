@@ -12,7 +12,7 @@ class ChallengeInfo : public LiveEventInfo, public std::enable_shared_from_this<
  public:
   using Player = engine::Shared<OpponentLeaderboardData>;
 
-  explicit ChallengeInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode) {}
+  explicit ChallengeInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "ChallengeImages") {}
   Row<::DChallenge> DChallenge() const { return dynamic_cast<::DChallenge*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   bool IsInProgress() const override { return true; }

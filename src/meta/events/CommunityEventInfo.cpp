@@ -19,6 +19,7 @@ void CommunityEventInfo::ParseServerData(const Value& communityData) {
   Take(communityData, "stringID", stringID), Take(communityData, "seriesStringId", seriesStringID);
   Take(communityData, "communityInstanceID", communityInstanceID);
   Take(communityData, "startTotal", startTotal), Take(communityData, "currentTotal", currentTotal), Take(communityData, "target", target);
+  images.ParseAndRetrieve(communityData);
   if (!communityData["results"].IsList()) return;
   contributors.clear();
   for (const Value& player : communityData["results"].AsList()) {

@@ -12,7 +12,7 @@ struct CommunityContributor {
 // How far all players together are with their common goal.
 class CommunityEventInfo : public LiveEventInfo {
  public:
-  using LiveEventInfo::LiveEventInfo;
+  explicit CommunityEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "CommunityEventImages") {}
   void ParseServerData(const engine::Value& communityData) override;
   bool IsInProgress() const override { return true; }
   bool HasEnteredEvent() const override { return true; }

@@ -3,17 +3,23 @@
 #include "boot/RemoteImages.h"
 #include "engine/core/Value.h"
 
-// The pictures that the server has for an event: for its news, and for its races.
+// The pictures that the server has for an event: for its card, its news, and its races.
 class EventImages {
  public:
+  static constexpr const char* bannerFolder = "CachedEventBanners";
   using Image = RemoteImageDatabase::Item;             // none: there is none
   EventImages(std::string id, std::string cachedFolder) : id(std::move(id)), cachedFolder(std::move(cachedFolder)) {}
 
-  void ParseAndRetrieve(const engine::Value& images) { news = GetImage(images, "news", "news"), newsEnd = GetImage(images, "newsEnd", "newsEnd"); }
+  void ParseAndRetrieve(const engine::Value& event) {
+    banner = GetImage(event, "eventImage", "banner", bannerFolder);
+    const engine::Value& images = event["images"];
+    if (images.IsMap()) news = GetImage(images, "news", "news", cachedFolder), newsEnd = GetImage(images, "newsEnd", "newsEnd", cachedFolder);
+  }
   void ParseAndRetrieveRaces(const engine::Value& data) {              // by race
     races.clear();
-    for (auto& [race, entry] : data.AsMap()) races[race] = GetImage(entry, "raceImage", race);
+    for (auto& [race, entry] : data.AsMap()) races[race] = GetImage(entry, "raceImage", race, cachedFolder);
   }
+  Image Banner() const { return banner; }
   Image News() const { return news; }
   Image NewsEnd() const { return newsEnd; }
   Image GetRaceImage(const std::string& raceID) const {
@@ -22,11 +28,11 @@ class EventImages {
   }
 
  private:
-  Image GetImage(const engine::Value& images, const char* key, const std::string& keyID) const {
+  Image GetImage(const engine::Value& images, const char* key, const std::string& keyID, const std::string& folder) const {
     const std::string& address = images[key].AsText();
-    return address.empty() ? nullptr : RemoteImageDatabase::Get(id + "_" + keyID, address, cachedFolder);
+    return address.empty() ? nullptr : RemoteImageDatabase::Get(id + "_" + keyID, address, folder);
   }
   std::string id, cachedFolder;
-  Image news, newsEnd;
+  Image banner, news, newsEnd;
   std::map<std::string, Image> races;
 };

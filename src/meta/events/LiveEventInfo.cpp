@@ -10,10 +10,11 @@ using engine::Value;
 
 static std::string SeenKey(const EventInfo& event) { return "liveEventSeen" + event.ID(); }
 
-LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode) : EventInfo(gameMode), hasSeen(Storage::Get(SeenKey(*this), false)) {}
+LiveEventInfo::LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder)
+    : EventInfo(gameMode), images(ID(), std::move(imageFolder)), hasSeen(Storage::Get(SeenKey(*this), false)) {}
 void LiveEventInfo::SetSeen() { Storage::Set(SeenKey(*this), hasSeen = true); }
 
-void LiveEventInfo::DeleteCachedEventBanners() { engine::Files::Delete(engine::Files::DataFolder() + "/CachedEventBanners"); }
+void LiveEventInfo::DeleteCachedEventBanners() { engine::Files::Delete(engine::Files::DataFolder() + "/" + EventImages::bannerFolder); }
 
 // Types and rarities that the game doesn't know stay in it as None.
 static CarRestriction ParseCarRestriction(const Value& data) {
@@ -33,6 +34,7 @@ void LiveEventInfo::ParseServerData(const Value& eventData) {
     roundNumber = eventData["eventRoundID"].AsInt();
     SetStartEndTimes(TicksOf(eventData, "eventStart"), TicksOf(eventData, "eventEnd"), TicksOf(eventData, "nextRound"));
     seed = eventData.Has("seed") ? eventData["seed"].AsInt() : -1;
+    images.ParseAndRetrieve(eventData);
     if (eventData.Has("restrictions")) {
       carRestrictionCalendar.clear();
       for (const Value& round : eventData["restrictions"].AsList()) carRestrictionCalendar.push_back(ParseCarRestriction(round));

@@ -1,11 +1,12 @@
 #pragma once
 #include "data/cars/CarFilters.h"
+#include "meta/events/EventImages.h"
 #include "meta/events/EventInfo.h"
 
 // How the player stands in an event that the server schedules round by round, each with its own cars.
 class LiveEventInfo : public EventInfo {
  public:
-  explicit LiveEventInfo(Row<DGameMode> gameMode);
+  LiveEventInfo(Row<DGameMode> gameMode, std::string imageFolder);
   void ParseServerData(const engine::Value& eventData) override;
   void ResetData() { SetStartEndTimes(0, 0, 0); }
   bool HasGotEventData() const { return hasGotEventData; }             // all of it: the first answer may bring only the times
@@ -13,6 +14,7 @@ class LiveEventInfo : public EventInfo {
 
   bool HasSeen() const { return hasSeen; }             // the player has looked at it; kept on the device
   void SetSeen();
+  const EventImages& Images() const { return images; }
   virtual std::string BackupImageIdentifier() const { return ""; }     // the picture while its own isn't there
   virtual bool IsRestrictedByGaragePower() const { return false; }     // the player's level is too low
   virtual bool HasEnteredEvent() const = 0;
@@ -28,6 +30,7 @@ class LiveEventInfo : public EventInfo {
   bool IsRequiredCarOwned() const;
 
  protected:
+  EventImages images;
   bool IsBelowRequiredLevel() const;
   std::string restrictedCarID;
   eCarType restrictedCarType = eCarType::None;
@@ -41,6 +44,6 @@ class LiveEventInfo : public EventInfo {
 
 class LadderEventInfo : public LiveEventInfo {
  public:
-  using LiveEventInfo::LiveEventInfo;
+  explicit LadderEventInfo(Row<DGameMode> gameMode) : LiveEventInfo(gameMode, "") {}
   bool HasEnteredEvent() const override { return false; }
 };

@@ -29,7 +29,6 @@ void SpecialEventInfo::ParseServerData(const Value& eventData) {
   Take(eventData, "instanceID", instanceID);
   if (eventData.Has("roundLength")) roundDuration = eventData["roundLength"].AsLong() * 10'000'000;
   if (eventData.Has("carousel")) CarouselPriority = true;
-  if (eventData.Has("images")) images.ParseAndRetrieve(eventData["images"]);
   if (eventData.Has("raceImages")) images.ParseAndRetrieveRaces(eventData["raceImages"]);
   isCompleted = eventData.Has("complete"), isExpired = eventData.Has("expired");
   SetStartEndTimes(TicksOf(eventData, "startDate"), TicksOf(eventData, "endDate"), 0);

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/core/Event.h"
-#include "meta/events/EventImages.h"
 #include "meta/events/LiveEventInfo.h"
 #include "race/modes/DSpecialEvent.h"
 
@@ -8,7 +7,7 @@
 class SpecialEventInfo : public LiveEventInfo {
  public:
   explicit SpecialEventInfo(Row<DGameMode> gameMode)
-      : LiveEventInfo(gameMode), images(ID(), "SpecialEventImages/" + ID()), progress(SpecialEvent()->rounds.size()) {}
+      : LiveEventInfo(gameMode, "SpecialEventImages/" + gameMode->id), progress(SpecialEvent()->rounds.size()) {}
   Row<DSpecialEvent> SpecialEvent() const { return dynamic_cast<DSpecialEvent*>(GameMode().Get()); }
   void ParseServerData(const engine::Value& eventData) override;
   bool IsInProgress() const override;
@@ -17,7 +16,6 @@ class SpecialEventInfo : public LiveEventInfo {
   bool IsRestrictedByGaragePower() const override { return IsBelowRequiredLevel(); }
   std::string BackupImageIdentifier() const override { return "SpecialEvent"; }
 
-  const EventImages& Images() const { return images; }
   int InstanceID() const { return instanceID; }
   bool IsCompleted() const { return isCompleted; }
   bool IsExpired() const { return isExpired; }
@@ -58,7 +56,6 @@ class SpecialEventInfo : public LiveEventInfo {
   void Lose();
   void Remove();
 
-  EventImages images;
   std::vector<int> progress;                           // races done, by round
   int instanceID = 0, round = 0, race = 0;
   std::string eventCarGUID;

@@ -1,5 +1,6 @@
 #include "ui/events/LiveEventScrollItem.h"
 #include "boot/Assets.h"
+#include "core/extensions/ImageExtensions.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -32,7 +33,9 @@ void LiveEventScrollItem::AtCreation() {
   restrictionsAtRest = carRestrictionInfoPanel->rect.AnchoredPosition().y;
 }
 void LiveEventScrollItem::AtDestruction() { ReleasePictures(); }
-void LiveEventScrollItem::ReleasePictures() { for (auto& thumb : {thumbBackground, thumbForeground}) if (thumb->GetTexture()) Assets::UnloadResourcesTexture(thumb); }
+void LiveEventScrollItem::ReleasePictures() {
+  for (auto& thumb : {thumbBackground, thumbForeground}) if (thumb->GetTexture() && thumb->GetTexture() != banner) Assets::UnloadResourcesTexture(thumb);
+}
 
 void LiveEventScrollItem::Init(const Shared<LiveEventInfo>& to) {
   event = to;
@@ -100,6 +103,12 @@ void LiveEventScrollItem::InitBackgrounds() {
   ReleasePictures();
   thumbBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, behind));
   thumbForeground->object->SetActive(!before.empty());
+  if (const EventImages::Image own = event->Images().Banner()) own->GetTexture({this, [this](Ref<Texture> picture) {
+    if (IsGone()) return;
+    Assets::UnloadResourcesTexture(thumbBackground);
+    thumbBackground->SetTexture(banner = picture);
+    Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
+  }});
   if (!before.empty()) thumbForeground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, before));
 }
 

@@ -45,6 +45,7 @@ class LiveEventScrollItem : public engine::RectPart {
   void ReleasePictures();
 
   engine::Shared<LiveEventInfo> event;
+  engine::Ref<engine::Texture> banner;                 // the server's picture; none: the game's own shows
   bool isFTUE = false, isSelected = false;
   engine::Ref<CarRestrictionInfoPanel> carRestrictionInfoPanel;
   engine::Ref<engine::TextLabel> eventNameLabel, taglineLabel, carRankLabel, labelButton;

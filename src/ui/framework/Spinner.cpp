@@ -12,7 +12,7 @@ REGISTER(Spinner);
 
 void Spinner::Declare(Declaration& d) {
   Component::Declare(d);
-  OPTIONAL(messageLabel); OPTIONAL(arc);
+  OPTIONAL(messageLabel);
 }
 
 void Spinner::OnAwake() {
@@ -48,7 +48,6 @@ void Spinner::AtFadeEnd() {
   if (canvasGroup->Alpha() <= 0) object->SetActive(false);
 }
 
-void Spinner::EachFrame() { if (arc) arc->SetAngle(Repeat(arc->Angle() - 300 * Timers::UIDT(), 360)); }
 
 bool Spinner::IsVisible() { return IsInstantiated() && _Instance()->object->IsActive(); }
 bool Spinner::IsTransitioning() { return IsInstantiated() && _Instance()->_isTransitioning; }

@@ -20,7 +20,6 @@ class Spinner : public MonoSingleton<Spinner> {
   static bool IsTransitioning();
 
   void AtDisable() override { _isTransitioning = false; }
-  void EachFrame() override;                           // turns the arc
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -32,7 +31,6 @@ class Spinner : public MonoSingleton<Spinner> {
   bool _isTransitioning = false;
   engine::Ref<engine::TextLabel> messageLabel;
   engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Ref<engine::RectTransform> arc;
   engine::Ref<engine::Tween> _tween;
 };
 

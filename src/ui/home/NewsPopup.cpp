@@ -40,7 +40,7 @@ void NewsStoryPanel::FillNewsPanel(const NewsItem& item, bool hasOthers) {
     const Ref<SceneObject> original = isPicture ? bodyImage->object : bodyText->object, section = original->Copy(original->Parent());
     section->SetSiblingIndex(linkButton->object->SiblingIndex());
     bodySections.push_back(section);
-    if (isPicture) ShowNewsPicture(section->Get<RawImage>(), item->body[size_t(i)]);
+    if (isPicture) ShowNewsPicture(section->Get<CloudImage>(), item->body[size_t(i)]);
     else section->SetActive(true), section->Get<TextLabel>()->SetText(item->body[size_t(i)]);
   }
   linkButton->object->SetActive(item->HasButtonAction());

@@ -17,7 +17,7 @@ class NewsStoryPanel : public engine::Component {
  private:
   NewsItem currentItem;
   engine::Ref<engine::TextLabel> title, category, date, bodyText;      // the last one: the template of its texts
-  engine::Ref<engine::RawImage> header, bodyImage;
+  engine::Ref<CloudImage> header, bodyImage;
   engine::Ref<KovraButton> linkButton;
   engine::Ref<engine::SceneObject> nextAndPrevious;
   std::vector<engine::Ref<engine::SceneObject>> bodySections;

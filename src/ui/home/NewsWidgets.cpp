@@ -1,6 +1,5 @@
 #include "ui/home/NewsWidgets.h"
 #include "boot/Main.h"
-#include "boot/WebHelpers.h"
 #include "data/sheets/common/Tracking.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -21,14 +20,13 @@ void TrackNews(const char* action, const std::vector<std::string>& label) {
   Data_Common::Tracking().Event_Race()->LogEvent({"News"}, {action}, label);
 }
 
-void ShowNewsPicture(Ref<RawImage> image, const std::string& url) {
-  image->object->SetActive(false);
-  if (!url.empty()) WebHelpers::LoadImageFromUrl(url, {image.Get(), [image](Ref<Texture> picture) {
-    if (!image || !picture) return;
-    image->SetTexture(picture);
+void ShowNewsPicture(Ref<CloudImage> image, const std::string& url) {
+  image->object->SetActive(!url.empty());
+  if (!url.empty()) image->Download(url, {image.Get(), [image] {
+    const Ref<Texture> picture = image ? image->Picture() : nullptr;
+    if (!picture) return image ? image->object->SetActive(false) : void();
     const float height = image->rect.Width() * float(picture->Height()) / float(std::max(picture->Width(), 1));
     if (Ref<LayoutElement> element = image->object->Get<LayoutElement>(); element && element->Size().x < 0) element->SetSize({-1, height});
-    image->object->SetActive(true);
   }});
 }
 

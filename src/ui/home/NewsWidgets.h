@@ -2,6 +2,7 @@
 #include "engine/core/Pointers.h"
 #include "engine/interface/Pointer.h"
 #include "ui/home/NewsDataItem.h"
+#include "ui/widgets/CloudImage.h"
 #include "ui/widgets/KovraButton.h"
 
 namespace UI::Popups {
@@ -9,8 +10,8 @@ namespace UI::Popups {
 using NewsItem = engine::Shared<NewsDataItem>;
 
 void TrackNews(const char* action, const std::vector<std::string>& label);
-// Shows a picture from the net, as wide as it may be; without one, it takes no room.
-void ShowNewsPicture(engine::Ref<engine::RawImage> image, const std::string& url);
+// Shows a picture from the net, as high as its shape wants; without one, it takes no room.
+void ShowNewsPicture(engine::Ref<CloudImage> image, const std::string& url);
 
 // An article in the list.
 class NewsListItem : public engine::RectPart {
@@ -21,7 +22,7 @@ class NewsListItem : public engine::RectPart {
 
  private:
   NewsItem item;
-  engine::Ref<engine::RawImage> thumbnail;
+  engine::Ref<CloudImage> thumbnail;
   engine::Ref<engine::Image> highlightBar;
   engine::Ref<engine::TextLabel> title, date, category;
   engine::Ref<engine::SceneObject> linkOutIcon, arrowIcon, unread;
@@ -36,7 +37,7 @@ class NewsFeatureItem : public engine::RectPart {
  private:
   engine::Ref<engine::TextLabel> title, subtitle;
   engine::Ref<engine::SceneObject> subtitleBackground;
-  engine::Ref<engine::RawImage> picture;
+  engine::Ref<CloudImage> picture;
 };
 
 // A text of an article: its links open in the browser.

@@ -187,7 +187,8 @@ int SettingsUI::GetResolution() {
 
 void SettingsUI::RefreshLabelsCopy() {
   auto& texts = Data_UI::Copy();
-  if (m_GraphicsQualityLabel) m_GraphicsQualityLabel->SetText(texts.Settings_GraphicsQuality()->Vars(std::string(EnumNames<GraphicsQualityTypes>::Of(GetQualitySettings()))));
+  const Row<DCopy> quality[] = {texts.Settings_GraphicsQuality_Low(), texts.Settings_GraphicsQuality_Medium(), texts.Settings_GraphicsQuality_High(), texts.Settings_GraphicsQuality_Ultra()};
+  if (m_GraphicsQualityLabel) m_GraphicsQualityLabel->SetText(texts.Settings_GraphicsQuality()->Vars(quality[int(GetQualitySettings())]->copy()));
   if (m_ResolutionLabel) m_ResolutionLabel->SetText(texts.Settings_Resolution()->Vars(std::to_string(GetResolution()) + "%"));
 }
 

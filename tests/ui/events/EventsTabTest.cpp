@@ -123,4 +123,15 @@ TEST_F(EventsTab, APrizeComesFirstAndIsFetchedOnce) {
   EXPECT_FALSE(Find("Daily_Takedown")->object->Nearest("ClaimBGButton")->IsActive());
 }
 
+TEST_F(EventsTab, ACardShowsThePictureThatTheServerHasForIt) {
+  const Card card = Find("HeroEscort");
+  const Ref<RawImage> picture = card->object->Nearest("ThumbBackground")->Get<RawImage>();
+  const Ref<Texture> own = picture->GetTexture();
+  const int64_t now = Clock::UtcTicks() / Clock::TicksPerSecond - Clock::UnixEpoch / Clock::TicksPerSecond;
+  card->LiveEventData()->ParseServerData(Value::Map{{"startDate", now - day}, {"endDate", now + 300 * day}, {"eventImage", server.Address() + "../pictures/looks.jpg"}});
+  card->Init(card->LiveEventData());
+  EXPECT_TRUE(world::Await([&] { return picture->GetTexture() && picture->GetTexture() != own; }));
+  EXPECT_EQ(picture->GetTexture()->Width(), 800);
+}
+
 }  // namespace
