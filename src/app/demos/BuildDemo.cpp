@@ -110,6 +110,8 @@ class VehicleBuilderTester : public DeveloperPanel {
     }
     ImGui::SameLine();
     if (ImGui::Button("Destroy all")) DestroyVehicles();
+    ImGui::SameLine();
+    ImGui::Checkbox("As in a race", &asInRace);        // else without flames, sparks and flying glass
     ImGui::Text("%zu cars, %zu being built", activeVehicles.size(), buildTasks.size());
     effects->Draw();
     if (ImGui::CollapsingHeader("Fronts")) {
@@ -124,7 +126,7 @@ class VehicleBuilderTester : public DeveloperPanel {
  private:
   Routine RunBuild(VehicleDescriptor of) {
     LogInfo("[VehicleBuildTester] Building: " + of.Serialize());
-    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(of);
+    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(of, {.Purpose = asInRace ? DPurpose::ePurpose::player : DPurpose::ePurpose::ui});
     buildTasks.push_back(task);
     while (!task->IsCompleted()) co_await NextFrame();
     std::erase(buildTasks, task);
@@ -137,6 +139,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     car->object->Transform()->SetPosition({float(activeVehicles.size()) * 3, 0, 0});
     activeVehicles.push_back(car), effects->vehicle = car;
   }
+  bool asInRace = true;
   std::vector<Ref<Vehicle>> activeVehicles;
   std::vector<VehicleBuilder::Task> buildTasks;
 };

@@ -25,7 +25,7 @@ static float Begin(const std::string& choice) {
       car->object->Transform()->SetLocalScale({1, side, 1});
       if (side < 0) car->object->Child("Shadow")->SetActive(false);
     }
-  const Ref<Camera> camera = DemoStage().camera;
+  const Ref<Camera> camera = DemoStage(content::Hour::Showroom, DemoStage::Floor::Polished).camera;
   camera->fieldOfView = std::max(2.7f * count, 7.f);
   camera->object->Transform()->SetPosition({0, 1.9f, -22});
   camera->object->Transform()->LookAt({0, .45f, 0});

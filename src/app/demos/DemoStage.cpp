@@ -13,12 +13,14 @@ using namespace engine;
 static Static<std::vector<Owned<Material>>> materials;
 static Material* Make(std::string_view shader) { return materials.push_back(Material::Create(shader)), materials.back().get(); }
 
-DemoStage::DemoStage(content::Hour hour) {
+DemoStage::DemoStage(content::Hour hour, Floor kind) {
   Quality().level = 5, Quality().samples = 4;
   Material* sky = Make("Sky");
   floor = SceneObject::Create("floor");
   Ref<MeshRenderer> ground = floor->Add<MeshRenderer>();
-  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(Make("Polished Floor"));
+  Material* material = Make(kind == Floor::Polished ? "Polished Floor" : "Surface");
+  if (kind == Floor::Solid) material->SetColour("_Color", Colour::Hex(0x5A5E66));
+  ground->mesh = SquareMesh(), ground->castsShadow = false, ground->SetSharedMaterial(material);
   floor->Transform()->SetEulerAngles({90, 0, 0});
   floor->Transform()->SetLocalScale(Vector3(900));
   camera = SceneObject::Create("camera")->Add<Camera>();

@@ -7,7 +7,8 @@ namespace engine { class Camera; class Light; }
 
 // A floor under a sky, and a camera before it: for what is looked at apart from the game.
 struct DemoStage {
-  explicit DemoStage(content::Hour hour = content::Hour::Showroom);
+  enum class Floor { Solid, Polished };                // Polished: what hangs below it looks like its mirror image
+  explicit DemoStage(content::Hour hour = content::Hour::Showroom, Floor kind = Floor::Solid);
   static engine::Ref<engine::SceneObject> Box(const std::string& name, engine::Vector3 place, engine::Vector3 size, engine::Colour colour);          // m
   engine::Ref<engine::Camera> camera;
   engine::Ref<engine::SceneObject> floor;
