@@ -11,6 +11,7 @@
 #include "engine/physics/RigidBody.h"
 #include "engine/render/Camera.h"
 #include "tools/Fields.h"
+#include "tools/Guides.h"
 
 using namespace engine;
 
@@ -47,6 +48,7 @@ class PrototypeCarSettings {
 // Up pushes it on, left and right turn it.
 class SpringCar : public DeveloperPanel {
  public:
+  Ref<Transform> corner;                               // of the squares on the ground
   void AtCreation() override { rb = object->Get<RigidBody>(), rb->SetCenterOfMass({0, -.5f, 0}); }
   void EachFrame() override {
     if (Input::IsHeld(Key::Up)) velocity += object->Transform()->Forward() * Vector3(push, 0, push);
@@ -56,6 +58,7 @@ class SpringCar : public DeveloperPanel {
     velocity *= Vector3(keep, 1, keep);
   }
   void Draw() override {
+    GizmoGrid{10, 8, {4, 4}}.Draw(Guides(), *corner);
     BeginTool("Body");
     ImGui::TextUnformatted("Up: push    Left, right: turn");
     ImGui::Text("%.1f m/s", Magnitude(rb->Velocity()));
@@ -105,7 +108,9 @@ static const Demo body("body", "a bare body to push around, and boxes to push ov
   };
   Ref<SceneObject> car = solid("car", {0, .6f, -6}, {1.8f, 1.1f, 4}, Colour::Hex(0xF2A900));
   car->layer = Layers::EnginePlayer;
-  car->Add<SpringCar>();
+  Ref<Transform> corner = SceneObject::Create("corner")->Transform();
+  corner->SetPosition({-20, .01f, -12});
+  car->Add<SpringCar>()->corner = corner;
   for (int i = 0; i < 6; ++i) {
     Ref<SceneObject> box = solid("box", {float(i % 3) * 2.1f - 2.1f, .6f + float(i / 3) * 1.1f, 5}, Vector3(1), Colour::Hex(0x2F7BE6));
     box->layer = Layers::EngineSmashable;

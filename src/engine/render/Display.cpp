@@ -138,7 +138,12 @@ static void Look(const Camera& camera) {
   Renderer::Find(camera.Planes(), camera.cullingMask, seen);
 }
 
+static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
+  return std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - then).count();
+}
+
 static void Draw() {
+  const auto start = std::chrono::steady_clock::now();
   const bool isEmpty = Camera::Running().empty();
   if (kind != Display::Kind::None && !isUnwatched) {
     CardName::Sweep();
@@ -148,6 +153,7 @@ static void Draw() {
   }
   ParticleSystem::UpdateAll(Clock::delta);
   CullingGroup::UpdateAll();
+  counts.preparation = MillisecondsSince(start);
   static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
   for (auto& camera : cameras) if (camera) isUnwatched ? Look(*camera) : camera->Render();
@@ -158,6 +164,7 @@ static void Draw() {
     PaintOverlays(nullptr, *screen);
     isScreenTouched = !isEmpty;
   }
+  counts.milliseconds = MillisecondsSince(start) - counts.preparation;
   if (kind == Display::Kind::Window) ShowInWindow(), CompileNextShader();
   last = std::exchange(counts, {});
 }

@@ -43,8 +43,8 @@ struct Display {
   static Owned<Texture> Picture();                     // the screen as last drawn
   static void SavePicture(const std::string& path);    // as PNG; throws when it can't be written
 
-  struct Counts { int draws = 0, triangles = 0, shadowDraws = 0, particles = 0; float milliseconds = 0; };
-  static const Counts& Last();                         // of the last frame; milliseconds: the processor's share
+  struct Counts { int draws = 0, triangles = 0, shadowDraws = 0, particles = 0; float milliseconds = 0, preparation = 0; };
+  static const Counts& Last();                         // of the last frame; of this thread's time: in all cameras and canvases, and before them
 };
 
 }  // namespace engine
