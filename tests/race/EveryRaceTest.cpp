@@ -1,5 +1,6 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
 #include "data/sheets/events/ChainEventRaces.h"
 #include "data/sheets/events/LadderEventRaces.h"
 #include "data/sheets/events/LeaderboardEventRaces.h"
@@ -44,12 +45,13 @@ struct Watched {
   Ref<DriftCar> car;
   int falls = 0;
   bool wasFalling = false;
-  float still = 0, stillMost = 0, from = 0;            // s, at a place along the track
+  float still = 0, stillMost = 0;                      // s
+  Vector3 from{0};
   void Look(float step) {
     if (!car || !car->object->IsActive() || car->IsDead()) { still = 0; return; }          // or waits to be sent out
     if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
-    const float way = car->TrackProgressVal();
-    if (std::abs(way - from) > 5) from = way, still = 0;
+    const Vector3 place = PlaceOf(*car);
+    if (Distance(place, from) > 5) from = place, still = 0;
     stillMost = std::max(stillMost, still += step);
   }
 };
@@ -65,11 +67,13 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   SCOPED_TRACE(rules.id + " on " + rules.level);
   world::Logged log;
   WholeRace whole(0);
-  if (auto* mission = dynamic_cast<DMissionRace*>(&rules)) mission->SetMissionParameters(.5f, 3, std::max(mission->IdealPI, 400));
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  if (auto* mission = dynamic_cast<DMissionRace*>(&rules)) mission->SetMissionParameters(.5f, seed, std::max(mission->IdealPI, 500));
+  if (rules.carOverride.empty()) rules.carOverride = "Car=gtx", rules.carOverrideUpgrade = 5;         // nobody has chosen one
   rules.SetupOpponents(), rules.introType = "none";
   if (!rules.gameMode) rules.gameMode = DTraining::Training();          // some rules hold only within a way to play
   const auto player = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(rules.IdealPI, 300));
-  ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&rules, player, {}, 3)));
+  ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&rules, player, {}, seed)));
   whole.race->StartRace();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 40));
   whole.Player().SwitchToAiControlled(false);
@@ -87,12 +91,13 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
             << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << std::endl;
   for (size_t i = 0; i < watched.size(); ++i) {
     EXPECT_LE(watched[i].falls, 1) << "car " << i;
-    EXPECT_LT(watched[i].stillMost, 8) << "car " << i << " at " << watched[i].from << " m";
+    EXPECT_LT(watched[i].stillMost, 8) << "car " << i << " at " << testing::PrintToString(std::array{watched[i].from.x, watched[i].from.y, watched[i].from.z});
   }
+  const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};    // the last: all drive cars of one strength
   std::set<std::string> told;
   for (const std::string& line : log.lines)
-    if ((line.starts_with("warning") || line.starts_with("error")) && line.find("GA DIMENSION") == line.npos &&
-        line.find("Defaulting to unified stats") == line.npos) told.insert(line);
+    if ((line.starts_with("warning") || line.starts_with("error")) &&
+        std::ranges::none_of(expected, [&](const char* part) { return line.find(part) != line.npos; })) told.insert(line);
   EXPECT_TRUE(told.empty()) << testing::PrintToString(told);
 }
 

@@ -2,6 +2,7 @@
 #include "content/tracks/Dangers.h"
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/Pieces.h"
+#include "content/tracks/RaceDay.h"
 #include "core/Layers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/physics/Collider.h"
@@ -274,6 +275,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (recipe.isStart) AddStartingGrid(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
+  if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);
   if (!recipe.isStart && recipe.next == recipe.area) {
     AddResources(*piece, made, recipe.seed);
     AddStandingTraffic(*root, made, lanes);

@@ -1,5 +1,6 @@
 // Cars that stand at the roadside, and a lorry that blocks a lane.
 #include "content/cars/Models.h"
+#include "content/tracks/Choices.h"
 #include "content/tracks/PieceNodes.h"
 #include "core/Layers.h"
 #include "core/TextHash.h"
@@ -15,9 +16,10 @@ using KovraEngine::CivilianCar, KovraEngine::CivilianRoadBlock, KovraEngine::Con
 
 namespace content {
 
-static Owned<SceneObject> MakeLorry(const std::string&) {
+static Owned<SceneObject> MakeLorry(const std::string& path) {
   constexpr Vector3 size{2.3f, 2.9f, 7};               // m
-  const Brush box{0xE6E2D8}, stripe{0xD8402C}, cab{0x2F5D8C}, glass{0x1A2028}, dark{0x24262A}, lamp{0xFFA020, Surface::Glow};
+  const bool isMilitary = path == "Track/ArmyLorry";
+  const Brush box{isMilitary ? 0x5A6248u : 0xE6E2D8u}, stripe{isMilitary ? 0x4A523Cu : 0xD8402Cu}, cab{isMilitary ? 0x525A42u : 0x2F5D8Cu}, glass{0x1A2028}, dark{0x24262A}, lamp{0xFFA020, Surface::Glow};
   Owned<SceneObject> root = SceneObject::CreateTemplate("lorry");
   root->layer = Layers::EngineCivilian;
   Owned<Mesh> mesh(new Mesh);
@@ -40,32 +42,25 @@ static Owned<SceneObject> MakeLorry(const std::string&) {
   lorry->m_AlwaysStationary = true;
   return root;
 }
-static const ResourceMaker lorry("Track/Lorry", &MakeLorry);
+static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/ArmyLorry", &MakeLorry);
 
 namespace {
-// One choice of several for each copy of a piece; only that is made.
 class StandingTraffic {
  public:
-  StandingTraffic(SceneObject& root, const Piece& piece) : piece(piece), root(*SceneObject::Create("standing traffic", &root)), dice(int32_t(TextHash(root.name))) {}
+  StandingTraffic(SceneObject& root, const Piece& piece) : piece(piece), choices(root, "standing traffic"), dice(int32_t(TextHash(root.name))) {}
   void Add(const LaneNodes& lanes);
 
  private:
-  Ref<FilledWhenNear> AddChoice(const char* name);
   void Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h = .02f);
   void AddParked(float side);
   void AddBreakdown(const LaneNodes& lanes);
 
+  static constexpr int notInLessons = int(ContextualTrackObject::GameMode::TutorialRace);
   const Piece& piece;
-  SceneObject& root;
+  Choices choices;
   Dice dice;                                           // always the same for a piece
 };
 }  // namespace
-
-Ref<FilledWhenNear> StandingTraffic::AddChoice(const char* name) {
-  Ref<SceneObject> choice = SceneObject::Create(name, &root);
-  choice->SetActive(false);
-  return choice->Add<FilledWhenNear>();
-}
 
 void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, float z, float d, float h) {
   Resources::Load<SceneObject>(thing);                 // now, while one waits anyway
@@ -75,13 +70,13 @@ void StandingTraffic::Put(FilledWhenNear& choice, const std::string& thing, floa
 // Between what lies about on this piece and on the next.
 void StandingTraffic::AddParked(float side) {
   static const char* const kinds[] = {"Hatch", "Saloon", "Pickup", "Van"};
-  FilledWhenNear& choice = *AddChoice(side < 0 ? "parked on the left" : "parked on the right");
+  FilledWhenNear& choice = *choices.Add(side < 0 ? "parked on the left" : "parked on the right", notInLessons);
   for (float before : {12.f, 4.5f}) Put(choice, std::string("Vehicle/Parked/") + kinds[dice.Pick(4)], piece.exit.z - before, side * 7.3f);
 }
 
 void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
   const float z = piece.exit.z - 34;
-  FilledWhenNear& choice = *AddChoice("breakdown");
+  FilledWhenNear& choice = *choices.Add("breakdown", notInLessons);
   Put(choice, "Track/Lorry", z, 4.4f);
   for (int i = 0; i < 6; ++i) Put(choice, "Track/Things/cone", z - 30 + 4 * float(i), 6.2f - .75f * float(i), .41f);
   for (float d : {3.3f, 5.4f}) Put(choice, "Track/Things/barrier", z - 8, d, .59f);
@@ -94,9 +89,7 @@ void StandingTraffic::AddBreakdown(const LaneNodes& lanes) {
 }
 
 void StandingTraffic::Add(const LaneNodes& lanes) {
-  root.Add<RandomObjectSelector>();
-  root.Add<ContextualTrackObject>()->disableInModes = int(ContextualTrackObject::GameMode::TutorialRace);
-  AddChoice("nothing");
+  choices.Add("nothing");
   AddParked(1);
   AddParked(-1);
   if (piece.shape == Shape::Straight || piece.shape == Shape::Dip) AddBreakdown(lanes);

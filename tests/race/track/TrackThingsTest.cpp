@@ -1,11 +1,14 @@
 #include <gmock/gmock.h>
+#include "content/tracks/Choices.h"
 #include "engine/storage/Resources.h"
 #include "race/setpieces/Avalanche.h"
 #include "race/setpieces/PhysicsSetPieces.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/Collectables.h"
 #include "race/track/SmashableObject.h"
+#include "race/track/TrackMarkers.h"
 #include "race/track/TriggerActions.h"
+#include "race/traffic/CivilianCar.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 
@@ -51,6 +54,22 @@ TEST(LooseThings, LieStillUntilACarHitsThemThenTheyFlyAndPay) {
   EXPECT_GT(barrels[0]->Transform()->Position().z, 70);
   EXPECT_TRUE(beside->Get<SmashableObject>()->IsSleeping());
   EXPECT_GT(drive.player->Handling()->VelocityMagnitude(), 35);        // it costs no speed
+}
+
+TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
+  Drive drive;
+  const Ref<SceneObject> piece = SceneObject::Create("piece", drive.level->object);
+  piece->Transform()->SetPosition({0, 0, 600});
+  content::Choices choices(*piece, "things");
+  for (const char* name : {"one", "other"}) choices.Add(name)->things = {{"Track/Lorry", {9, 0, 0}}, {"Track/ArmyLorry", {9, 0, 8}}};
+  const auto made = [&] { return piece->All<CivilianCar>(Reach::Below).size(); };
+  drive.Go(1);
+  EXPECT_EQ(made(), 0u);
+  for (const auto& [z, things] : {std::pair(200.f, 2u), {700, 2}, {900, 0}}) {
+    drive.player->object->Transform()->SetPosition({0, .3f, z});
+    drive.Go(.1f);
+    EXPECT_EQ(made(), things) << z;
+  }
 }
 
 TEST(PickUps, AllInTheirOrderBringTheBonus) {

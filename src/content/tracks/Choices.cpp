@@ -1,0 +1,17 @@
+#include "content/tracks/Choices.h"
+#include "race/track/TrackMarkers.h"
+
+using engine::Ref, engine::SceneObject;
+
+namespace content {
+
+Choices::Choices(SceneObject& piece, const char* name) : root(*SceneObject::Create(name, &piece)) { root.Add<RandomObjectSelector>(); }
+
+Ref<FilledWhenNear> Choices::Add(const char* name, int notInModes) {
+  const Ref<SceneObject> choice = SceneObject::Create(name, &root), things = SceneObject::Create("things", choice);
+  choice->SetActive(false);
+  things->Add<KovraEngine::ContextualTrackObject>()->disableInModes = notInModes;
+  return things->Add<FilledWhenNear>();
+}
+
+}  // namespace content

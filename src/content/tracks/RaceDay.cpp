@@ -1,0 +1,261 @@
+#include "content/tracks/RaceDay.h"
+#include "content/cars/Models.h"
+#include "content/tracks/Choices.h"
+#include "content/tracks/Dressing.h"
+#include "core/TextHash.h"
+#include "engine/animation/Animator.h"
+#include "engine/storage/Resources.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/TrackMarkers.h"
+
+using KovraEngine::ContextualTrackObject;
+
+namespace content {
+
+// ---- where there is room beside a road
+
+namespace {
+struct Row { float d, h; };                              // m from the middle, and above the road
+struct Room {
+  float edge, edgeHeight;                                // where poles stand
+  float verge;                                           // where a car can stand beside the road; 0: nowhere
+  std::vector<Row> left, right;                          // where people can, in rows
+};
+}  // namespace
+
+static const Room& RoomOf(Area area) {
+  static const std::vector<Row> behindWall{{13.6f, .4f}, {14.8f, 1.1f}}, quay{{14.2f, .4f}, {15.4f, 1.1f}}, gravel{{14.4f, .8f}, {15.6f, 1.5f}};
+  static const Room river{9.8f, 0, 10.6f, {{16.7f, 1.2f}, {18.6f, 2.5f}, {20.5f, 3.9f}}, {{21.7f, 1.2f}, {23.6f, 2.5f}, {25.5f, 3.9f}}},
+      docks{9.8f, 0, 10.7f, quay, quay}, downtown{9.2f, .18f, 11, {{13.8f, .6f}}, {{13.8f, .6f}}}, freeway{10.5f, 0, 0, {}, {{11.6f, .3f}, {12.8f, 1}}},
+      industry{12.7f, 0, 10.2f, behindWall, behindWall}, quarry{11.4f, .4f, 0, gravel, gravel}, raised{9.75f, .75f, 0, {}, {}},
+      mountain{10.2f, .1f, 0, {}, {}}, ice{11, .5f, 0, {}, {}}, none{};
+  switch (area) {
+    case Area::River: return river;
+    case Area::Docks: return docks;
+    case Area::Downtown: return downtown;
+    case Area::Freeway: return freeway;
+    case Area::Industry: return industry;
+    case Area::Quarry: return quarry;
+    case Area::RaisedFreeway: return raised;
+    case Area::Mountain: return mountain;
+    case Area::Ice: return ice;
+    default: return none;
+  }
+}
+static bool IsSiberian(const Piece& piece) { return InfoOf(piece.area).region == std::string_view("SI"); }
+
+// ---- the scenes: each is one mesh for its piece, made when somebody comes near
+
+namespace {
+class Scene : Dressing {
+ public:
+  Scene(const DressingPath& path) : Dressing(path.piece, path.kind), room(RoomOf(piece.area)) {}
+  Owned<SceneObject> Crowd();
+  Owned<SceneObject> Flags();
+  Owned<SceneObject> Arch();
+  Owned<SceneObject> Balloons();
+  Owned<SceneObject> Checkpoint();
+
+ private:
+  void Stand(float z, float d, float h = 0, float turn = 0) { to.Stand(piece.Place(z, d, h), piece.Yaw(z) + turn); }
+  void AddPerson(MeshBuilder& builder);
+  void AddRows(const std::vector<Row>& rows, float side, MeshBuilder& jumping);
+  void AddFence(float d, float h);
+  void AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other);
+  Owned<SceneObject> Finish() {
+    AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
+    return std::move(root);
+  }
+
+  const Room& room;
+  Owned<Mesh> mesh{new Mesh};
+  MeshBuilder to{*mesh};
+};
+}  // namespace
+
+static const uint32_t gaudy[] = {0xF2B705, 0xE8442C, 0x2B8CE6, 0xF4F1EA, 0x28B070, 0xE0508C, 0x8A5AD0, 0xF27A1C};
+
+// ---- people
+
+void Scene::AddPerson(MeshBuilder& builder) {
+  const Brush shirt{gaudy[dice.Pick(8)]}, trousers{dice.Chance(.5f) ? 0x2E3644u : 0x5A5048u}, skin{dice.Chance(.5f) ? 0xC98F6Au : 0x7A5036u}, hair{0x2A211C};
+  builder.Box({0, 0, 0}, {.3f, .84f, .22f}, trousers);
+  builder.Box({0, .84f, 0}, {.4f, .58f, .25f}, shirt);
+  builder.Box({0, 1.45f, 0}, {.25f, .24f, .25f}, skin, hair);
+  builder.Box({0, 1.66f, -.02f}, {.28f, .1f, .28f}, hair);
+  const bool cheers = dice.Chance(.45f);
+  for (float side : {-.25f, .25f}) builder.Box({side, cheers ? 1.3f : .78f, 0}, {.1f, .6f, .11f}, skin);
+}
+
+void Scene::AddRows(const std::vector<Row>& rows, float side, MeshBuilder& jumping) {
+  constexpr float from = 52, until = 138, apart = 1.25f; // m
+  for (const Row& row : rows) {
+    to.Stand(Vector3(0));
+    for (float z = from - 2; z < until; z += 4) to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});          // a plank
+    for (float z = from; z < until; z += apart * dice.Between(.8f, 1.5f)) {
+      MeshBuilder& builder = dice.Chance(.4f) ? jumping : to;
+      builder.Stand(piece.Place(z, side * row.d, row.h), piece.Yaw(z) - side * Pi / 2 + dice.Between(-.3f, .3f));
+      AddPerson(builder);
+    }
+  }
+  if (!rows.empty()) AddFence(side * (rows.front().d - 1), std::max(rows.front().h - .7f, 0.f));
+}
+
+void Scene::AddFence(float d, float h) {
+  constexpr float panel = 2.5f;                          // m
+  const Brush steel{0x9AA2AC};
+  for (float z = 50; z < 140; z += panel) {
+    const uint32_t colour = gaudy[int(z / panel / 6) % 3];
+    to.Stand(Vector3(0));
+    const Vector3 a = piece.Place(z, d, h), b = piece.Place(z + panel - .1f, d, h), up(0, 1, 0);
+    for (const Vector3& post : {a, b}) to.Beam(post, post + up * 1.1f, .07f, steel);
+    for (const auto& [from, other] : {std::pair(a, b), {b, a}})          // a cloth with a colour, from both sides
+      to.Quad(from + up * .15f, from + up, other + up, other + up * .15f, {colour});
+  }
+}
+
+Owned<SceneObject> Scene::Crowd() {
+  Owned<Mesh> moving(new Mesh);
+  MeshBuilder jumping(*moving);
+  AddRows(room.left, -1, jumping), AddRows(room.right, 1, jumping);
+  AddPiece(*root, "jumping", std::move(moving))->object->Add<Animator>()->SetController("crowd");
+  return Finish();
+}
+
+// ---- what stands by itself
+
+Owned<SceneObject> Scene::Flags() {
+  const bool slalom = IsSiberian(piece);
+  const uint32_t colours[] = {slalom ? 0xD8342Cu : gaudy[dice.Pick(8)], slalom ? 0xF2B705u : gaudy[dice.Pick(8)]};
+  int number = 0;
+  for (float z = 30; z < piece.exit.z - 30; z += 11, ++number)
+    for (float side : {-1.f, 1.f}) {
+      const Brush cloth{colours[number % 2]}, pole{0xE8ECF0};
+      Stand(z, side * room.edge, room.edgeHeight - .2f);
+      to.Column({0, 0, 0}, .05f, .03f, 4.8f, 5, pole);
+      to.Box({.4f * side, 1.5f, 0}, {.74f, 2.5f, .03f}, cloth);
+      to.Box({.3f * side, 4, 0}, {.54f, .55f, .03f}, cloth);
+    }
+  return Finish();
+}
+
+Owned<SceneObject> Scene::Arch() {
+  constexpr float high = 7.4f;                           // m
+  const float reach = std::max(room.edge, 9.8f) + .4f;
+  const uint32_t colour = gaudy[dice.Pick(8)];
+  const Brush steel{0x30363F}, banner{colour}, white{0xF4F4F0}, black{0x14171C}, light{0xFFF2C8, Surface::Glow};
+  Stand(104, 0, 0);
+  for (float x : {-reach, reach}) {
+    for (float dx : {-.3f, .3f})
+      for (float dz : {-.3f, .3f}) to.Beam({x + dx, -1, dz}, {x + dx, high + 1.6f, dz}, .11f, steel);
+    for (float h = 0; h < high; h += 1.2f) to.Beam({x - .3f, h, -.3f}, {x + .3f, h + 1.2f, -.3f}, .07f, steel);
+  }
+  to.Box({0, high, 0}, {reach * 2, 1.5f, .3f}, banner);
+  constexpr float cell = .5f;
+  for (int row : {0, 1})
+    for (int i = 0; float(i) * cell < reach * 2 - cell; ++i) to.Box({-reach + (float(i) + .5f) * cell, high - .5f + 2 * float(row), 0}, {cell, cell, .34f}, (i + row) % 2 ? white : black);
+  for (float x = -reach + 2; x < reach - 1; x += 2.6f) to.Box({x, high + .45f, -.2f}, {.7f, .5f, .12f}, light);
+  return Finish();
+}
+
+void Scene::AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other) {
+  static constexpr Row outline[] = {{0, .18f}, {.35f, .42f}, {.8f, .78f}, {1.25f, .97f}, {1.7f, 1}, {2.1f, .85f}, {2.4f, .52f}, {2.52f, 0}};     // height and width, in radii
+  constexpr int gores = 14;
+  const auto at = [&](const Row& ring, int i) {
+    const float angle = 2 * Pi * float(i) / gores;
+    return foot + Vector3(std::sin(angle) * ring.h, ring.d, std::cos(angle) * ring.h) * radius;
+  };
+  to.Stand(Vector3(0));
+  for (size_t ring = 0; ring + 1 < std::size(outline); ++ring)
+    for (int i = 0; i < gores; ++i)
+      to.Quad(at(outline[ring], i), at(outline[ring], i + 1), at(outline[ring + 1], i + 1), at(outline[ring + 1], i), {i % 2 ? colour : other});
+  const Vector3 basket = foot - Vector3(0, radius * .55f, 0);
+  to.Box(basket, Vector3(.28f, .2f, .28f) * radius, {0x7C5630});
+  for (float x : {-.12f, .12f})
+    for (float z : {-.12f, .12f}) to.Beam(basket + Vector3(x, .2f, z) * radius, foot + Vector3(x, 0, z) * radius, .04f * radius, {0x30343A});
+}
+
+Owned<SceneObject> Scene::Balloons() {
+  for (float side : {-1.f, 1.f})
+    for (int i = 0; i < 2; ++i) {
+      const int colour = dice.Pick(8);
+      const bool isMilitary = IsSiberian(piece);         // and looks at the weather
+      AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)}, dice.Between(7, 11),
+                 isMilitary ? 0xB8C0C8u : gaudy[colour], isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
+    }
+  return Finish();
+}
+
+// ---- the army
+
+Owned<SceneObject> Scene::Checkpoint() {
+  const Brush olive{0x5A6248}, dark{0x3C4434}, glass{0xFFE0A0, Surface::Glow}, red{0xD8342C}, white{0xF2F4F6}, steel{0x4A525C}, lamp{0xF4F8FF, Surface::Glow};
+  for (float side : {-1.f, 1.f}) {
+    Stand(104, side * (room.edge + .6f), room.edgeHeight - .3f);
+    to.Box({0, 0, 0}, {1.9f, 2.5f, 2}, olive);
+    to.Box({0, 2.5f, 0}, {2.3f, .2f, 2.4f}, dark);
+    to.Box({0, 1.2f, 0}, {1.94f, .7f, 1.5f}, glass);
+    for (int i = 0; i < 7; ++i) {                        // its barrier is up
+      const Vector3 foot(-side * (1.2f + .16f * float(i)), 1 + .8f * float(i), 1.5f);
+      to.Beam(foot, foot + Vector3(-side * .16f, .8f, 0), .14f, i % 2 ? white : red);
+    }
+    to.Column({side * .5f, 0, -2.4f}, .12f, .1f, 8.2f, 6, steel);
+    to.Box({side * .3f, 8, -2.4f}, {1.5f, .6f, .3f}, steel);
+    for (float x : {-.45f, 0.f, .45f}) to.Box({side * .3f + x, 8.08f, -2.58f}, {.36f, .44f, .08f}, lamp);
+    for (int i = 0; i < 5; ++i) to.Box({0, .42f * float(i % 2), -4.4f - .62f * float(i / 2)}, {1.3f, .42f, .6f}, {0x9A8C6C});
+  }
+  return Finish();
+}
+
+static const ResourceMaker crowds("Track/crowd/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Crowd(); }),
+    flags("Track/flags/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Flags(); }),
+    arches("Track/arch/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Arch(); }),
+    balloons("Track/balloons/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Balloons(); }),
+    checkpoints("Track/checkpoint/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Checkpoint(); });
+
+// ---- which of them a piece may have
+
+static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) { choice.things.push_back({std::string("Track/") + kind + "/" + piece}); }
+
+// Some wait at the start of every race: spectators, or the army, which lets only guests of its championship celebrate.
+static void AddStart(SceneObject& root, const Piece& piece) {
+  const auto add = [&](const char* name, std::initializer_list<const char*> kinds) {
+    const Ref<SceneObject> holder = SceneObject::Create(name, &root);
+    FilledWhenNear& scenes = *holder->Add<FilledWhenNear>();
+    for (const char* kind : kinds) AddScene(scenes, kind, root.name);
+    return holder;
+  };
+  if (!IsSiberian(piece)) {
+    add("start", {"arch", "crowd"});
+    return;
+  }
+  for (bool isFestive : {true, false}) {
+    const Ref<GenericEventNode> group = add(isFestive ? "championship" : "army", {isFestive ? "arch" : "checkpoint", isFestive ? "flags" : "balloons"})->Add<GenericEventNode>();
+    group->nodeType = NODE_TYPE::container;
+    group->nodeID = NODE_ID::V, group->disableWhenMatchingStoryID = !isFestive;
+  }
+}
+
+void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
+  using enum ContextualTrackObject::GameMode;
+  const Room& room = RoomOf(piece.area);
+  if (room.edge <= 0 || piece.shape == Shape::Tunnel) return;
+  if (isStart) return AddStart(root, piece);
+  constexpr int chases = int(Takedown) | int(EndlessTakedown) | int(Survival) | int(TutorialRace);       // nobody has invited guests
+  const bool isEven = piece.shape == Shape::Straight || piece.shape == Shape::Crest || piece.shape == Shape::Dip;
+  Choices choices(root, "race day");
+  choices.Add("nothing"), choices.Add("nothing");
+  AddScene(*choices.Add("balloons"), "balloons", root.name);
+  if (piece.shape != Shape::Jump) AddScene(*choices.Add("flags", chases), "flags", root.name);
+  if (isEven) AddScene(*choices.Add("arch", chases), "arch", root.name);
+  if (isEven && !room.right.empty()) AddScene(*choices.Add("crowd", chases), "crowd", root.name);
+  if (isEven && IsSiberian(piece)) AddScene(*choices.Add("checkpoint"), "checkpoint", root.name);
+  if (room.verge <= 0 || !isEven) return;
+  FilledWhenNear& patrol = *choices.Add("patrol", int(TutorialRace));
+  for (float z : {118.f, 127.f}) {
+    const float side = ::TextHash(root.name) % 2 ? 1.f : -1.f;
+    patrol.things.push_back({"Vehicle/Parked/Police", piece.Place(z, side * room.verge, .02f), piece.Yaw(z) * Rad2Deg - side * 30});
+  }
+}
+
+}  // namespace content
