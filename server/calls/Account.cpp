@@ -1,6 +1,6 @@
 #include "engine/core/Assets.h"
 #include "profile/server/PracticeProof.h"
-#include "server/Call.h"
+#include "server/calls/Names.h"
 #include "server/State.h"
 
 // The player as a person: name, picture, age, language, consent, and texts that the game keeps here without telling what they mean.
@@ -11,7 +11,6 @@ constexpr int namesInPage = 10, guestAvatar = 1;
 
 Value& Person(Call& call) { return call.Of("profile"); }       // written into the profile's answer as it is
 
-const Value& NameParts() { static const Value parts = engine::ReadJson(engine::ReadAsset("server/names.json")); return parts; }
 const std::string& NamePart(const char* which, int64_t id) {           // from 1; "" for others
   return NameParts()[which][size_t(id) - 1].AsText();
 }

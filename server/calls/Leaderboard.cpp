@@ -1,20 +1,27 @@
 #include "server/calls/Leaderboard.h"
 #include "engine/core/Random.h"
 #include "server/Tables.h"
+#include "server/calls/Names.h"
 
 namespace server {
 
+static constexpr size_t driverCount = 220;
 static constexpr int64_t firstOwnDriver = 1'000'000'000;       // no player has such an id
 
 Leaderboard::Leaderboard(int32_t seed, int64_t lowest, int64_t highest, const Counted& counted) {
   engine::RandomGenerator random(seed);
-  for (auto driver : Table::Of("gameplay/OpponentCharacter").Rows()) {
-    const double share = std::pow(random.Value(), 3);  // few are very good
+  const auto known = Table::Of("gameplay/OpponentCharacter").Rows();
+  const auto madeUpName = [](const char* part, size_t number) { return NameParts()[part][number % NameParts()[part].Count()].AsText(); };
+  while (rows.size() < driverCount) {                  // those whom players meet in races, then others in their cars
+    const bool isKnown = rows.size() < known.size();
+    const auto driver = known[rows.size() % known.size()];
+    const double share = std::pow(random.Value(), 3) * (isKnown ? 1 : .6);             // few are very good
+    const std::string name = isKnown ? driver["@languages"] : madeUpName("first", rows.size() * 7) + madeUpName("last", rows.size() * 5);
     const Value car = Value::Map{{"display", driver["carVisuals"]}, {"pi", 400 + int(500 * share)}};
-    const Value known = Value::Map{{"userID", firstOwnDriver + std::ssize(rows)},
-                                   {"profile", Value::Map{{"displayName", driver["@languages"]}, {"country", driver["countryCode"]}, {"avatar", random.Range(1, 12)}}}};
+    const Value account = Value::Map{{"userID", firstOwnDriver + std::ssize(rows)},
+                                     {"profile", Value::Map{{"displayName", name}, {"country", driver["countryCode"]}, {"avatar", random.Range(1, 12)}}}};
     const int64_t score = lowest + int64_t(double(highest - lowest) * share);
-    Add(known, score, car, counted.name.empty() ? Value() : Value(Value::Map{{counted.name, score / counted.scoreForEach}}));
+    Add(account, score, car, counted.name.empty() ? Value() : Value(Value::Map{{counted.name, score / counted.scoreForEach}}));
   }
 }
 
