@@ -98,13 +98,17 @@ Owned<Texture> CarPicture(std::string_view id) {
 
 // ---- what is asked for
 
-Owned<Texture> Background(const std::string& path) {
+std::string PlaceOf(const std::string& path) {
   const Look* look = Find(NameIn(path));
-  return Painted("place/" + std::string(look ? look->place : "river") + "-ahead", 896, 896);
+  return std::string(look ? look->place : "river") + "-ahead";
 }
-const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
+const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", [](const std::string& path) { return Painted("place/" + PlaceOf(path), 896, 896); },
+                                ResourceSource::Anywhere);
 
 constexpr int cardWidth = 512, cardHeight = 384;
+const std::string cardPlaces = "Textures/EventPlaces/";                // what is behind the car of a card
+const ResourceMaker places(cardPlaces + "*", [](const std::string& path) { return Painted("place/" + NameIn(path), cardWidth, cardHeight); }, ResourceSource::Anywhere);
+std::string CardPlace(const std::string& path) { return cardPlaces + PlaceOf(path); }
 void LayCar(Texture& card, std::string_view id) {      // between its name and its bar
   if (const Owned<Texture> car = CarPicture(id)) Lay(card, *car, 140, 92, 260);
 }
@@ -112,16 +116,18 @@ void LayCar(Texture& card, std::string_view id) {      // between its name and i
 // The card of an event: its place with its car, or with who invites.
 Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
-  if (!look) return Painted("place/river", cardWidth, cardHeight);
-  Owned<Texture> card = Painted("place/" + std::string(look->place) + "-ahead", cardWidth, cardHeight);
-  if (look->place == "community" || look->place == "hero") return card;                // its foreground has the car
+  const Ref<Texture> place = Resources::Load<Texture>(CardPlace(path));
+  Owned<Texture> card = Texture::Create(cardWidth, cardHeight);
+  card->pixels = place->pixels, card->wrap = place->wrap;
+  if (!look || look->place == "community" || look->place == "hero") return card;                // its foreground has the car
   if (!look->host.empty()) {
     const Owned<Texture> host = Painted("person/" + std::string(look->host), 320, 400);
     return Lay(*card, *host, 190, -50, 300), std::move(card);
   }
   return LayCar(*card, look->car), std::move(card);
 }
-const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card), chainCards("Textures/LiveEvents/*_Thumb", &Card);
+const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card, ResourceMaker::From<Texture>(&CardPlace)),
+    chainCards("Textures/LiveEvents/*_Thumb", &Card, ResourceMaker::From<Texture>(&CardPlace));
 
 Owned<Texture> OnShadow(std::string_view id) {
   const Owned<Texture> car = CarPicture(id);

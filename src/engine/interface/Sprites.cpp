@@ -1,6 +1,7 @@
 #include "engine/interface/Sprites.h"
 #include <charconv>
 #include <map>
+#include <mutex>
 #include <unordered_map>
 #include "engine/interface/Colours.h"
 
@@ -20,6 +21,8 @@ static std::map<std::string, std::string>& OtherNames() {
 void Sprites::AddName(const std::string& name, const std::string& sprite) { OtherNames()[name] = sprite; }
 
 const Sprite* Sprites::Find(const std::string& name) {
+  static std::recursive_mutex mutex;                   // workers paint pictures, too
+  const std::lock_guard lock(mutex);
   if (auto other = OtherNames().find(name); other != OtherNames().end()) return Find(other->second);
   static std::unordered_map<std::string, Sprite> known;
   auto [at, fresh] = known.try_emplace(name);

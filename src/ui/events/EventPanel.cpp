@@ -58,24 +58,27 @@ void EventPanel::TransitionOut(float fadeSpeed) {
 
 // ---- pictures
 
-Ref<Texture> EventPanel::Load(Textures& loaded, const ResourceDirectory& folder, const std::string& name) const {
-  for (auto& [known, texture] : loaded) if (known == name) return texture;
-  const Ref<Texture> texture = Assets::LoadTexture(folder, name);
-  if (texture) loaded.emplace_back(name, texture);
-  return texture;
-}
-Ref<EventsBackground> EventPanel::Background() const {
-  return object->Get<HomeLiveEventsModule>(Reach::Above, true)->object->Get<EventsBackground>(Reach::Below, true);
-}
-
 void EventPanel::SetBackground(const std::string& fileNameRoot) {
-  const std::string name = fileNameRoot + "_Background";
-  if (const Ref<Texture> texture = Load(backgrounds, ResourceDirectory::uiBackgrounds, name)) Background()->RefreshBackground(texture);
-  else LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
+  const std::string name = background = fileNameRoot + "_Background";
+  const auto show = [this, name](Ref<Texture> texture) {
+    const Ref<HomeLiveEventsModule> tab = object->Get<HomeLiveEventsModule>(Reach::Above, true);
+    if (name == background && tab->ActivePanel() == this) tab->object->Get<EventsBackground>(Reach::Below, true)->RefreshBackground(texture);
+  };
+  for (auto& [known, texture] : backgrounds) if (known == name) return show(texture);
+  Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, {this, [this, name, show](Ref<Texture> texture) {
+    if (IsGone()) return Assets::UnloadResourcesTexture(texture);
+    if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
+    backgrounds.emplace_back(name, texture);
+    show(texture);                                     // unless another event was chosen meanwhile
+  }}));
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
-  if (const Ref<Texture> texture = Load(carOverlays, ResourceDirectory::uiLiveEvents, fileNameRoot + "_CarOverlay")) carOverlayImage->SetTexture(texture);
-  else LogError("Car overlay texture not found for event " + event->ID());
+  const std::string name = fileNameRoot + "_CarOverlay";
+  for (auto& [known, texture] : carOverlays) if (known == name) return carOverlayImage->SetTexture(texture);
+  const Ref<Texture> texture = Assets::LoadTexture(ResourceDirectory::uiLiveEvents, name);
+  if (!texture) return LogError("Car overlay texture not found for event " + event->ID());
+  carOverlays.emplace_back(name, texture);
+  carOverlayImage->SetTexture(texture);
 }
 void EventPanel::SetCharacterOverlay(const std::string& characterId) {
   if (!characterId.empty()) DStoryCharacter::LoadCharacterToRawImage(characterOverlayImage, characterId);

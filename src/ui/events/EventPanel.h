@@ -2,7 +2,6 @@
 #include "engine/interface/Graphics.h"
 #include "meta/events/LiveEventInfo.h"
 
-class EventsBackground;
 class KovraButton;
 class LiveEventHeader;
 class LiveEventProgressBar;
@@ -36,8 +35,6 @@ class EventPanel : public engine::RectPart {
 
  private:
   using Textures = std::vector<std::pair<std::string, engine::Ref<engine::Texture>>>;
-  engine::Ref<engine::Texture> Load(Textures& loaded, const struct ResourceDirectory& folder, const std::string& name) const;
-  engine::Ref<EventsBackground> Background() const;
 
   engine::Shared<LiveEventInfo> event;
   engine::Ref<engine::SceneObject> garageRestrictionContainer;
@@ -45,5 +42,6 @@ class EventPanel : public engine::RectPart {
   engine::Ref<KovraButton> socialMediaButton;
   engine::Ref<engine::RawImage> carOverlayImage, characterOverlayImage;
   std::string socialMediaURL;
+  std::string background;                              // the one that belongs to the event
   Textures backgrounds, carOverlays;                   // by name; kept, since players go to and fro
 };

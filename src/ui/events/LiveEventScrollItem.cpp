@@ -101,15 +101,19 @@ void LiveEventScrollItem::InitBackgrounds() {
     default: break;
   }
   ReleasePictures();
-  thumbBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, behind));
+  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, behind, thumbBackground, nullptr, {this, [this] { if (!IsGone()) ShowBanner(); }});
   thumbForeground->object->SetActive(!before.empty());
+  if (!before.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, before, thumbForeground);
+}
+
+// What the server has for the event goes before the game's own picture.
+void LiveEventScrollItem::ShowBanner() {
   if (const EventImages::Image own = event->Images().Banner()) own->GetTexture({this, [this](Ref<Texture> picture) {
     if (IsGone()) return;
     Assets::UnloadResourcesTexture(thumbBackground);
     thumbBackground->SetTexture(banner = picture);
     Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
   }});
-  if (!before.empty()) thumbForeground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, before));
 }
 
 void LiveEventScrollItem::SetLabels() {

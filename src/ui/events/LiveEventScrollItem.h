@@ -34,6 +34,7 @@ class LiveEventScrollItem : public engine::RectPart {
  private:
   void SetItemUI();
   void InitBackgrounds();
+  void ShowBanner();
   void SetLabels();
   void SetCarRestrictions();
   void SetInternalButton(bool visible);
