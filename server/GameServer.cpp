@@ -6,6 +6,7 @@
 #include "engine/core/Log.h"
 #include "engine/net/Ciphers.h"
 #include "profile/server/WireFormat.h"
+#include "server/Bundles.h"
 #include "server/Call.h"
 #include "server/Connections.h"
 #include "server/State.h"
@@ -66,6 +67,10 @@ void GameServer::Start(int port, const std::string& folder) {
   http.Get("/pictures/([\\w-]+)\\.jpg", [](const httplib::Request& request, httplib::Response& response) {
     const std::string file = PictureFile(request.matches[1]);
     engine::AssetPath(file).empty() ? void(response.status = 404) : response.set_content(engine::ReadAsset(file), "image/jpeg");
+  });
+  http.Get("/bundles/\\w+/([\\w-]+)", [](const httplib::Request& request, httplib::Response& response) {             // for each platform the same
+    const std::string archive = BundleArchive(request.matches[1]);
+    archive.empty() ? void(response.status = 404) : response.set_content(archive, "application/x-tar");
   });
   http.Get(WireFormat::folder + std::string("v\\d+/economy"), [running = starting.get()](const httplib::Request&, httplib::Response& response) {
     response.set_content(running->state.Economy(), "text/plain");

@@ -231,9 +231,11 @@ void Repair(Call& call) {
   AnswerCar(call, call.Text("carID"));
 }
 
-void SpeedUpRepair(Call& call) {                       // for an advert
+void SpeedUpRepair(Call& call) {                       // by hours, for an advert
   Value& car = DamagedCar(call);
-  SetDamage(call, car, int64_t(car["damage"].AsDouble() * (1 - CarSettings().Number("adTimeReduction"))));
+  const int64_t saved = int64_t(CarSettings().Number("adTimeReduction") * 3600);
+  Mend(car, call.now + saved);
+  if (car["damage"].AsLong()) car.Set("next", car["next"].AsLong() - saved);
   AnswerCar(call, call.Text("carID"));
 }
 

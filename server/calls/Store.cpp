@@ -1,5 +1,6 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Random.h"
+#include "server/Bundles.h"
 #include "server/Tables.h"
 #include "server/calls/Store.h"
 #include "server/calls/Wallet.h"
@@ -24,11 +25,12 @@ Value Section(Value::List items) { return Value::Map{{"items", std::move(items)}
 
 constexpr const char* cardsReference = "UpgradeCards";
 
+const Value& Sales() { static const Value sales = engine::ReadJson(engine::ReadAsset("server/sales.json")); return sales; }
+
 // The sale that the thing is in now: its discount and days. None: its price is the usual one.
 struct Sale { double discount; Window window; };       // percent
 std::optional<Sale> SaleOf(const std::string& reference, int64_t now) {
-  static const Value sales = engine::ReadJson(engine::ReadAsset("server/sales.json"));
-  for (auto& sale : sales.AsList()) {
+  for (auto& sale : Sales().AsList()) {
     if (sale["item"].AsText() != reference) continue;
     if (const auto window = RunningWindow(sale, now)) return Sale{sale["discount"].AsDouble(), *window};
   }
@@ -43,6 +45,13 @@ void Discount(Value& item, const std::optional<Sale>& sale) {
   item.EditMap()["cost"].Set("qty", Reduced(price, sale));
   item.Set("sale", Value::Map{{"discount", sale->discount}, {"originalCost", Value::Map{{"qty", price}}},
                               {"dateStart", sale->window.start}, {"dateEnd", sale->window.end}});
+}
+
+// A season's sale has pictures of its own. None: there is no such one now.
+Value SeasonsLook(const Call& call) {
+  for (auto& sale : Sales().AsList())
+    if (const std::string& look = sale["look"].AsText(); !look.empty() && RunningWindow(sale, call.now)) return DescribeBundle(look, call.address);
+  return nullptr;
 }
 
 // ---- sections
@@ -155,7 +164,8 @@ void AnswerStore(Call& call) {
   Value::List others;
   if (!call.account["products"].Has("removeAds")) others.push_back(Item(31, "removeAds", Goods("special", "NoAds", 1), "iap", 0));
   call.answer.Set("store", Value::Map{{"sections", Value::Map{{"cases", Cases(call.now)}, {"cashPack", CashPacks(call.now)}, {"goldPack", GoldPacks()},
-    {"purchaseCards", call.account["cardOffer"]}, {"misc", Section(std::move(others))}}}});
+    {"purchaseCards", call.account["cardOffer"]}, {"misc", Section(std::move(others))}}},
+    {"look", SeasonsLook(call)}});
 }
 
 }  // namespace server

@@ -5,7 +5,6 @@
 #include "boot/DeviceConfigurator.h"
 #include "boot/DeviceScreen.h"
 #include "core/Timers.h"
-#include "data/sheets/common/ExternalLinks.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "engine/core/Log.h"
@@ -27,6 +26,7 @@
 #include "services/DNotifications.h"
 #include "services/DTracking.h"
 #include "services/PlayFabAuthService.h"
+#include "services/outside/CustomerSupport.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/UIScreenManager.h"
 #include "vehicle/assembly/CarThumbs.h"
@@ -131,8 +131,7 @@ int Main::GetSDKLevel() { return 29; }
 void Main::OpenExternalURL(const std::string& url) { if (!url.empty()) Device::OpenLink(url); }
 
 void Main::OpenHelpShift(const std::string& article) {
-  const std::string& support = Data_Common::ExternalLinks().Settings_Support()->URL();
-  OpenExternalURL(article.empty() ? support : support + "/article/" + article);
+  CustomerSupport::Instance().Open(article, CustomerSupport::LanguageCode(), CustomerSupport::GetCustomIssueFields());
 }
 
 void Main::QuitApp(bool showQuitPopup) {

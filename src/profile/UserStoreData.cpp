@@ -31,9 +31,10 @@ void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {
 
 void UserStoreData::ParseStore(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
-  const Value& sections = item->GetData()["store"]["sections"];
+  const Value &store = item->GetData()["store"], &sections = store["sections"];
   const auto read = [&](const char* name, auto& items) { if (sections[name].IsMap()) ReadItems(sections[name]["items"], items); };
   read("cases", cases), read("cashPack", cash), read("goldPack", gold), read("purchaseCards", cards), read("misc", generic);
+  if (store.Has("look")) look = {store["look"]["bundle"].AsText(), store["look"]["url"].AsText(), store["look"]["hash"].AsText()};
   if (!sections["purchaseCards"].IsMap()) return;
   constexpr int64_t halfADay = 12 * 3600 * engine::Clock::TicksPerSecond;
   const Value& countdown = sections["purchaseCards"]["countdown"];

@@ -17,6 +17,8 @@ class UserStoreData : public Storage {
   const Items<StoreGenericItemData>& Generic() const { return generic; }
   std::vector<engine::Shared<StoreItemData>> GetAllStoreItemsOnSale() const;           // cases, cash and cards
   bool SalesDisplayedAtLaunch = false;                 // the player was told of them in this run
+  struct Look { std::string bundle, url, hash; };
+  const Look& SeasonsLook() const { return look; }     // pictures for sales, in a bundle of that name; "": the usual ones
 
   // By their rows; none: the store doesn't have it
   engine::Shared<StoreCaseItemData> GetCaseData(Row<DStoreCase> row) const { return ItemOf(cases, row); }
@@ -59,4 +61,5 @@ class UserStoreData : public Storage {
   Items<StoreGoldItemData> gold;
   Items<StoreCardItemData> cards;
   Items<StoreGenericItemData> generic;
+  Look look;
 };

@@ -77,6 +77,9 @@ TEST_F(PlayTest, ARaceDamagesTheCarAndTimeMendsIt) {
   EXPECT_EQ(interval, 36);                             // a wreck of the first tier takes an hour
   server.PassTime(10 * interval);
   EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 70);
+  EXPECT_EQ(device.Call("carSpeedupRepair", Value::Map{{"carID", car}})["carDetails"]["damage"].AsLong(), 20) << "half an hour for an advert";
+  server.PassTime(interval);
+  EXPECT_EQ(start()["carDamage"]["damage"].AsLong(), 19);
 
   device.Call("carRepairNow", Value::Map{{"carID", car}});     // free for beginners
   EXPECT_EQ(device.error, -1);

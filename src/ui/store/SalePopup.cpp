@@ -1,4 +1,5 @@
 #include "ui/store/SalePopup.h"
+#include "boot/AssetBundles.h"
 #include "boot/Assets.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
@@ -16,6 +17,8 @@ namespace UI::Popups {
 
 REGISTER(SalePopup);
 
+static constexpr const char* backgroundName = "SpecialEvent_Background";
+
 void SalePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(title); FIELD(subtitle); FIELD(salesHolder); FIELD(storeCaseToClone); FIELD(storeCardToClone); FIELD(storeCashToClone); FIELD(background);
@@ -31,12 +34,19 @@ Ref<SalePopup> SalePopup::ShowSalePopup(const Items& storeItemsForSale, ClosedCa
 
 void SalePopup::Initialize(const Items& items, ClosedCallback closed) {
   OnInitialise(std::move(closed));
-  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, "SpecialEvent_Background"));
+  background->SetTexture(Assets::LoadTexture(ResourceDirectory::uiBackgrounds, backgroundName));
+  if (!look.bundle.empty()) AssetBundleManager::LoadAssetAsync<Texture>(To<&SalePopup::ShowSeason>(this), backgroundName, look.bundle, look.url, look.hash);
   title->Animate(0);
   subtitle->SetText(Data_UI::Copy().Store_SpecialOffer()->copy());
   int shown = 0;
   for (auto& item : items) if (shown < maxDisplayedItems && Show(item)) ++shown;
   for (Ref<SceneObject> original : {storeCaseToClone->object, storeCardToClone->object, storeCashToClone->object}) original->SetActive(false);
+}
+
+void SalePopup::ShowSeason(Ref<Texture> picture) {
+  if (!picture || IsGone()) return;
+  Assets::UnloadResourcesTexture(background);
+  background->SetTexture(picture);
 }
 
 Ref<BaseScrollerItem> SalePopup::Show(const Shared<StoreItemData>& item) {
@@ -54,6 +64,7 @@ Ref<BaseScrollerItem> SalePopup::Show(const Shared<StoreItemData>& item) {
 
 void SalePopup::AtDestruction() {
   Assets::UnloadResourcesTexture(background);
+  AssetBundleManager::UnloadBundle(look.bundle, true);
   UIPopupBase::AtDestruction();
 }
 

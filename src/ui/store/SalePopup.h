@@ -1,4 +1,6 @@
 #pragma once
+#include "profile/UserData.h"
+#include "profile/UserStoreData.h"
 #include "ui/framework/UIPopupBase.h"
 #include "ui/store/StoreScrollItem.h"
 
@@ -19,6 +21,7 @@ class SalePopup : public UIPopupBase {
  private:
   static constexpr int maxDisplayedItems = 3;
   void Initialize(const Items& items, ClosedCallback closed);
+  void ShowSeason(engine::Ref<engine::Texture> picture);               // none: the usual one stays
   engine::Ref<BaseScrollerItem> Show(const engine::Shared<StoreItemData>& item);       // none: it isn't sold here
   engine::Ref<DynamicHeadline> title;
   engine::Ref<engine::TextLabel> subtitle;
@@ -28,6 +31,7 @@ class SalePopup : public UIPopupBase {
   engine::Ref<Store::StoreCashScrollItem> storeCashToClone;
   engine::Ref<engine::RawImage> background;
   std::vector<engine::Subscription> presses;
+  const UserStoreData::Look look = Storage::User().StoreData().SeasonsLook();
 };
 
 }  // namespace UI::Popups

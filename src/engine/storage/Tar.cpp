@@ -1,0 +1,79 @@
+#include "engine/storage/Tar.h"
+#include <charconv>
+#include <cstring>
+#include <numeric>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+
+// What stands before each file, in a block of its own. Numbers are octal digits.
+struct Header {
+  char path[100], mode[8], owner[8], group[8], size[12], time[12], sum[8], kind, link[100], magic[8], names[64], device[16], folder[155], rest[12];
+};
+constexpr size_t block = sizeof(Header);
+static_assert(block == 512);
+
+size_t Rounded(size_t size) { return (size + block - 1) / block * block; }
+
+template <size_t n> std::string_view Text(const char (&field)[n]) { return {field, strnlen(field, n)}; }
+
+template <size_t n> size_t Number(const char (&field)[n]) {
+  std::string_view text = Text(field);
+  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+  size_t number = 0;
+  std::from_chars(text.data(), text.data() + text.size(), number, 8);
+  return number;
+}
+
+template <size_t n> void Set(char (&field)[n], size_t number) { std::snprintf(field, n, "%0*zo", int(n) - 1, number); }
+
+// Of all bytes, with blanks in place of the sum itself.
+size_t SumOf(Header header) {
+  std::memset(header.sum, ' ', sizeof header.sum);
+  const auto* bytes = reinterpret_cast<const uint8_t*>(&header);
+  return std::accumulate(bytes, bytes + block, size_t(0));
+}
+
+bool LeadsOut(const std::string& path) { return path.empty() || path[0] == '/' || path.find("..") != path.npos; }
+
+}  // namespace
+
+TarFiles ReadTar(std::string_view archive) {
+  TarFiles files;
+  while (archive.size() >= block && archive[0]) {      // two empty blocks end it
+    Header header;
+    std::memcpy(&header, archive.data(), block);
+    const size_t size = Number(header.size);
+    archive.remove_prefix(block);
+    if (Number(header.sum) != SumOf(header) || size > archive.size()) throw std::invalid_argument("the archive is damaged");
+    const bool isFile = header.kind == '0' || !header.kind;
+    std::string path(Text(header.folder));
+    path += (path.empty() ? "" : "/") + std::string(Text(header.path));
+    if (path.starts_with("./")) path.erase(0, 2);
+    if (isFile && LeadsOut(path)) throw std::invalid_argument("the archive has the path " + path);
+    if (isFile) files[path] = archive.substr(0, size);
+    archive.remove_prefix(std::min(Rounded(size), archive.size()));
+  }
+  return files;
+}
+
+std::string WriteTar(const TarFiles& files) {
+  std::string archive;
+  for (auto& [path, content] : files) {
+    if (path.size() > sizeof Header::path) throw std::invalid_argument("too long a path for an archive: " + path);
+    Header header{};
+    std::memcpy(header.path, path.data(), path.size());
+    Set(header.mode, 0644), Set(header.owner, 0), Set(header.group, 0), Set(header.size, content.size()), Set(header.time, 0);
+    header.kind = '0';
+    std::memcpy(header.magic, "ustar\00000", sizeof header.magic);
+    std::snprintf(header.sum, sizeof header.sum, "%06zo", SumOf(header));
+    header.sum[7] = ' ';
+    archive.append(reinterpret_cast<const char*>(&header), block).append(content);
+    archive.resize(Rounded(archive.size()));
+  }
+  return archive.append(2 * block, '\0');
+}
+
+}  // namespace engine
