@@ -55,12 +55,13 @@ Ref<Object> TimelineDirector::Reference(const std::string& name) const {
   return r == references.end() ? nullptr : r->second;
 }
 
+void TimelineDirector::Begin() {
+  if (!std::exchange(running, true) && timeline) for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
+}
 void TimelineDirector::Play() {
   if (playing) return;
-  if (!std::exchange(running, true)) {
-    time = initialTime;
-    if (timeline) for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
-  }
+  if (!running) time = initialTime;
+  Begin();
   playing = true;
   played();
 }
@@ -85,8 +86,11 @@ void TimelineDirector::LeaveClips(float delta) {
 }
 
 void TimelineDirector::Advance(float delta) {
-  if (!playing || mode == UpdateMode::Manual) return;
-  delta = (mode == UpdateMode::UnscaledTime ? Clock::realDelta : delta) * speed;
+  if (playing && mode != UpdateMode::Manual) Step((mode == UpdateMode::UnscaledTime ? Clock::realDelta : delta) * speed);
+}
+
+void TimelineDirector::Step(float delta) {
+  Begin();
   time += delta;
   const float duration = Duration();
   if (time < duration) return Show(delta);
@@ -105,7 +109,7 @@ void TimelineDirector::Advance(float delta) {
 }
 
 void TimelineDirector::Evaluate() {
-  if (!std::exchange(running, true) && timeline) for (auto& track : timeline->tracks) track->AtBegin(*this, Binding(*track));
+  Begin();
   Show(0);
 }
 
@@ -142,7 +146,7 @@ void TimelineDirector::Show(float delta) {
 
 // ---- tracks
 
-static SceneObject* ObjectOfBinding(Ref<Object> binding) {
+SceneObject* BoundObject(Ref<Object> binding) {
   if (auto* object = dynamic_cast<SceneObject*>(binding.Get())) return object;
   auto* component = dynamic_cast<Component*>(binding.Get());
   return component ? component->object : nullptr;
@@ -156,7 +160,7 @@ class AnimationPlay : public TimelineBehaviour {
   void Begin() { pose.reset(), weight = 1; }
   void AtClipStart(const TimelineMoment& now) override {
     told = std::max(0.f, now.time - now.delta), begins = now.time <= now.delta;
-    if (SceneObject* object = ObjectOfBinding(now.binding); object && !pose) pose.emplace(clip, *object);          // how it stands is its rest
+    if (SceneObject* object = BoundObject(now.binding); object && !pose) pose.emplace(clip, *object);          // how it stands is its rest
   }
   void EachFrame(const TimelineMoment& now) override {
     weight = now.weight;
@@ -166,7 +170,7 @@ class AnimationPlay : public TimelineBehaviour {
 
  private:
   void Go(const TimelineMoment& now) {
-    SceneObject* object = ObjectOfBinding(now.binding);
+    SceneObject* object = BoundObject(now.binding);
     if (!object || !pose) return;
     constexpr float hair = 1e-3f;
     const float to = now.time > clip.length - hair ? clip.length : now.time;
@@ -191,7 +195,7 @@ void AnimationTrack::AtBegin(TimelineDirector&, Ref<Object>) {
 }
 
 void ActivationTrack::EachFrame(TimelineDirector&, Ref<Object> binding, const std::vector<Input>& inputs) {
-  if (SceneObject* object = ObjectOfBinding(binding)) object->SetActive(!inputs.empty());
+  if (SceneObject* object = BoundObject(binding)) object->SetActive(!inputs.empty());
 }
 
 namespace {
@@ -199,7 +203,7 @@ class ControlPlay : public TimelineBehaviour {
  public:
   explicit ControlPlay(bool playsParticles) : playsParticles(playsParticles) {}
   void AtClipStart(const TimelineMoment& now) override {
-    if (SceneObject* object = ObjectOfBinding(now.binding)) object->SetActive(true);
+    if (SceneObject* object = BoundObject(now.binding)) object->SetActive(true);
     Each<TimeControlled>(now, [](auto& one) { one.AtControlStart(); });
     if (playsParticles) Each<ParticleSystem>(now, [](auto& system) { system.Clear(false), system.Play(false); });
   }
@@ -218,7 +222,7 @@ class ControlPlay : public TimelineBehaviour {
 
  private:
   template <class T, class F> static void Each(const TimelineMoment& now, F call) {
-    SceneObject* object = ObjectOfBinding(now.binding);
+    SceneObject* object = BoundObject(now.binding);
     if (!object) return;
     for (const Ref<T>& one : object->All<T>(Reach::Below)) if (one) call(*one);
   }

@@ -39,6 +39,8 @@ struct TimelineClip {
   float WeightAt(float time) const;                    // 0 outside
 };
 
+SceneObject* BoundObject(Ref<Object> binding);         // what a track is tied to, as an object; or whose component it is
+
 // A row of clips for one thing in the scene. Derive from it to mix clips: EachFrame comes after those of its clips.
 class TimelineTrack {
  public:
@@ -74,6 +76,7 @@ class TimelineDirector : public Component {
   void Pause();
   void Stop();
   void Evaluate();                                     // shows the present time, now; whatever the mode
+  void Step(float delta);                              // moves on by so many seconds; for who drives it by hand
   bool IsPlaying() const { return playing; }
   bool IsValid() const { return running; }             // between Play and Stop
 
@@ -88,7 +91,8 @@ class TimelineDirector : public Component {
   void SetPlayOnEnable(bool to) { playOnAwake = to; }
 
   Ref<Object> Binding(const TimelineTrack& track) const;
-  void SetBinding(const TimelineTrack& track, Ref<Object> to) { bindings[track.name] = to; }
+  void SetBinding(const TimelineTrack& track, Ref<Object> to) { SetBinding(track.name, to); }
+  void SetBinding(const std::string& track, Ref<Object> to) { bindings[track] = to; }
   Ref<Object> Reference(const std::string& name) const;                // things in the scene that clips ask for by name
   void SetReference(const std::string& name, Ref<Object> to) { references[name] = to; }
 
@@ -98,6 +102,7 @@ class TimelineDirector : public Component {
   void Declare(Declaration& d) override;
 
  private:
+  void Begin();
   void Show(float delta);
   void LeaveClips(float delta);
   std::shared_ptr<Timeline> timeline;

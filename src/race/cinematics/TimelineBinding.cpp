@@ -1,4 +1,5 @@
 #include "race/cinematics/TimelineBinding.h"
+#include "engine/animation/Timeline.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
@@ -27,12 +28,19 @@ static Ref<DriftCar> RivalAt(int index) {
 
 // ---- a car that a timeline moves
 
+void AnimatedCar::AnimatorBind::Declare(engine::Declaration& d) {
+  FIELD(source);
+  FIELD(track);
+  FIELD(bindingPath);
+}
 void AnimatedCar::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(bind);
   FIELD(rivalIndex);
   OPTIONAL(carTransform);
   FIELD(reparentCar);
+  OPTIONAL(rebindDirector);
+  FIELD(bindings);
 }
 void AnimatedCar::AtCreation() {
   animator = object->Get<engine::Animator>();
@@ -57,7 +65,7 @@ void AnimatedCar::BindCar(Ref<DriftCar> car) {
   activeCarRigidbody = car->Handling()->carRB;
   velocity = activeCarRigidbody->Velocity(), angularVelocity = activeCarRigidbody->AngularVelocity();
   activeCarRigidbody->SetKinematic(true);
-  rb->SetMass(activeCarRigidbody->Mass());
+  rb->SetMass(activeCarRigidbody->Mass()), rb->SetDrag(activeCarRigidbody->Drag()), rb->SetCenterOfMass(activeCarRigidbody->CenterOfMass());
   car->Handling()->carRB = rb;
   lastPlace = object->Transform()->Position();
   if (reparentCar) ReplaceVehicle();
@@ -87,6 +95,7 @@ void AnimatedCar::UnBind() {
 // The vehicle takes the stand-in's name and place, by which the animation knows it.
 void AnimatedCar::ReplaceVehicle() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
+  RebindParts(vehicle);
   if (!carTransform) return vehicle.SetActive(false);
   if (carTransformName.empty()) carTransformName = carTransform->object->name;
   carTransform->object->name = TEMP_CAR_NAME;
@@ -97,8 +106,20 @@ void AnimatedCar::ReplaceVehicle() {
   place.SetLocalPosition(carTransform->LocalPosition()), place.SetLocalRotation(carTransform->LocalRotation()), place.SetLocalScale(carTransform->LocalScale());
   if (animator) animator->Rebind();
 }
+void AnimatedCar::RebindParts(engine::SceneObject& vehicle) {
+  if (!rebindDirector) return;
+  for (AnimatorBind& bind : bindings) {
+    const Ref<engine::SceneObject> part = bind.source ? vehicle.Child(bind.bindingPath) : nullptr;
+    if (!part) continue;
+    bind.boundAnimator = part->Get<engine::Animator>();
+    if (!bind.boundAnimator) bind.boundAnimator = part->Add<engine::Animator>(), bind.boundAnimator->SetController(bind.source->Controller());
+    bind.boundAnimator->SetEnabled(true);
+    rebindDirector->SetBinding(bind.track, bind.boundAnimator);
+  }
+}
 void AnimatedCar::ReleaseVehicle() {
   engine::SceneObject& vehicle = *activeCar->vehicle->object;
+  for (AnimatorBind& bind : bindings) if (bind.boundAnimator) bind.boundAnimator->SetEnabled(false);
   if (!carTransform) return vehicle.SetActive(true);
   vehicle.SetParent(activeCar->object);
   carTransform->object->name = carTransformName;

@@ -14,6 +14,13 @@ namespace KovraEngine::Timeline {
 class AnimatedCar : public engine::Component {
  public:
   ENUM_IN_CLASS(Binding, None, PlayerCar, RivalCar)
+  // A part of the real vehicle that a track of the timeline moves, in place of the stand-in's.
+  struct AnimatorBind {
+    engine::Ref<engine::Animator> source;              // the stand-in's
+    std::string track, bindingPath;                    // the second: below the vehicle
+    engine::Ref<engine::Animator> boundAnimator;       // the vehicle's, while it is in place
+    void Declare(engine::Declaration& d);
+  };
   static constexpr const char* TEMP_CAR_NAME = "_CAR_";                // the stand-in's, while the real one has its name
 
   void Bind();
@@ -25,6 +32,8 @@ class AnimatedCar : public engine::Component {
   int rivalIndex = 0;                                  // beyond the last: the last
   engine::Ref<engine::Transform> carTransform;         // the stand-in
   bool reparentCar = false;                            // the real vehicle goes in its place, so that its parts are animated too
+  engine::Ref<engine::TimelineDirector> rebindDirector;                // whose tracks they are, where no animator of this object moves them
+  std::vector<AnimatorBind> bindings;
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -34,6 +43,7 @@ class AnimatedCar : public engine::Component {
 
  private:
   void ReplaceVehicle();
+  void RebindParts(engine::SceneObject& vehicle);
   void ReleaseVehicle();
   engine::Ref<engine::Animator> animator;
   engine::Ref<engine::RigidBody> rb, activeCarRigidbody;

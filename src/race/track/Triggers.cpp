@@ -32,6 +32,8 @@ static float DeltaTime(bool unscaled) { return unscaled ? engine::Clock::realDel
 void Triggerable::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(m_TriggerOnEnable);
+  CALL(Trigger);
+  CALL(Reset);
 }
 void Triggerer::Declare(engine::Declaration& d) {
   Triggerable::Declare(d);

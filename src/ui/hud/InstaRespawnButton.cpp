@@ -1,15 +1,11 @@
 #include "ui/hud/InstaRespawnButton.h"
-#include "data/sheets/missions/MissionRaces.h"
 #include "engine/core/Register.h"
-#include "profile/UserData.h"
-#include "profile/UserProgressData.h"
 
 using namespace engine;
 
 namespace UI {
 
 REGISTER(InstaRespawnButton);
-REGISTER(RaceTitleBanner);
 
 static constexpr float FadeDuration = .15f;            // s
 
@@ -52,24 +48,6 @@ void InstaRespawnButton::StopAnimation() {
   if (!sequence) return;
   sequence->Rewind();                                  // to how it looks at rest
   sequence->Kill();
-}
-
-void RaceTitleBanner::Declare(Declaration& d) {
-  Component::Declare(d);
-  FIELD(canvasGroup); FIELD(titleText); FIELD(subText);
-  CALL(ShowBanner);
-}
-
-void RaceTitleBanner::ShowBanner(float duration) {
-  subText->SetEnabled(Storage::User().ProgressData().currentRace != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
-  const float hold = duration > 0 ? duration : 2;
-  Tween::KillAll(canvasGroup);                         // of an earlier banner
-  canvasGroup->SetAlpha(0);
-  object->SetActive(true);
-  const Callback<> leave(this, [this, hold] {
-    Tween::Fade(canvasGroup, 0, FadeDuration)->SetDelay(hold)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
-  });
-  Tween::Fade(canvasGroup, 1, FadeDuration)->OnComplete(leave);
 }
 
 }  // namespace UI

@@ -26,15 +26,4 @@ class InstaRespawnButton : public ComponentCachedRectTransform {
   engine::Ref<engine::Sequence> sequence;
 };
 
-// The name of the race, for a moment.
-class RaceTitleBanner : public engine::Component {
- public:
-  void ShowBanner(float duration);                     // s; 0 and below: 2
-  void Declare(engine::Declaration& d) override;
-
- private:
-  engine::Ref<engine::CanvasGroup> canvasGroup;
-  engine::Ref<engine::TextLabel> titleText, subText;
-};
-
 }  // namespace UI

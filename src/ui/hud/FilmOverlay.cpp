@@ -1,0 +1,81 @@
+#include "ui/hud/FilmOverlay.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "engine/core/Register.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "race/session/GameEngine.h"
+
+using namespace engine;
+using enum ENGINESTATE;
+
+namespace UI {
+
+REGISTER(BlackBarsReveal);
+REGISTER(RaceTitleBanner);
+REGISTER(FilmOverlay);
+
+static constexpr float FadeDuration = .15f;            // s
+
+// ---- bars
+
+void BlackBarsReveal::Declare(Declaration& d) { Component::Declare(d); FIELD(topBar); FIELD(bottomBar); CALL(StartReveal); }
+void BlackBarsReveal::AtCreation() { topInit = topBar->AnchoredPosition().y, bottomInit = bottomBar->AnchoredPosition().y; }
+
+void BlackBarsReveal::MoveTo(float share) {
+  topBar->SetAnchoredPosition({topBar->AnchoredPosition().x, topInit + topBar->Size().y * share});
+  bottomBar->SetAnchoredPosition({bottomBar->AnchoredPosition().x, bottomInit - bottomBar->Size().y * share});
+}
+void BlackBarsReveal::Cover() {
+  Tween::KillAll(this);
+  isAway = false;
+  object->SetActive(true);
+  MoveTo(0);
+}
+void BlackBarsReveal::StartReveal(float duration) {
+  if (std::exchange(isAway, true)) return;
+  Tween::Value<float>(this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+}
+
+// ---- the title
+
+void RaceTitleBanner::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(canvasGroup); FIELD(titleText); FIELD(subText);
+  CALL(ShowBanner);
+}
+
+void RaceTitleBanner::ShowBanner(float duration) {
+  const Row<DRace> race = Storage::User().ProgressData().currentRace;
+  titleText->SetText(race ? race->GetRaceTitle() : ""), subText->SetText(race ? race->GetRaceDescription() : "");
+  subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
+  const float hold = duration > 0 ? duration : 2;
+  Tween::KillAll(canvasGroup);                         // of an earlier banner
+  canvasGroup->SetAlpha(0);
+  object->SetActive(true);
+  const Callback<> leave(this, [this, hold] {
+    Tween::Fade(canvasGroup, 0, FadeDuration)->SetDelay(hold)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+  });
+  Tween::Fade(canvasGroup, 1, FadeDuration)->OnComplete(leave);
+}
+
+// ---- both
+
+void FilmOverlay::Declare(Declaration& d) { Component::Declare(d); FIELD(bars); FIELD(title); }
+void FilmOverlay::AtCreation() {
+  GameEvents::EngineStateChanged.Add<&FilmOverlay::OnStateChanged>(this);
+  GameEvents::EngineHUDEventTriggered.Add<&FilmOverlay::OnMessage>(this);
+  KovraEngine::CinematicCutscene::CinematicOverlayRequest.Add<&FilmOverlay::OnOverlayRequest>(this);
+  bars->object->SetActive(false), title->object->SetActive(false);
+}
+void FilmOverlay::OnStateChanged(const EngineStateEvent& event) {
+  if (event.newState == cinematic || event.newState == rollingStart) return bars->Cover();
+  bars->StartReveal(.5f);
+}
+void FilmOverlay::OnMessage(const EngineHUDEvent& event) {
+  if (event.eventType == HUD_EVENT_TYPE::displaySuper) title->ShowBanner(event.eventParam);
+}
+void FilmOverlay::OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type) {
+  if (type == KovraEngine::cinematicOverlayRequestType::elSegundoIntroTitle) title->ShowBanner(3);
+}
+
+}  // namespace UI

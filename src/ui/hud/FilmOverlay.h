@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "race/cinematics/CinematicCutscene.h"
+#include "ui/framework/UIExtension.h"
+
+namespace UI {
+
+// Black bars above and below, which draw back from the picture.
+class BlackBarsReveal : public engine::Component {
+ public:
+  void Cover();                                        // at once
+  void StartReveal(float duration);                    // s
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+
+ private:
+  void MoveTo(float share);                            // 0: as they cover; 1: all away
+  engine::Ref<engine::RectTransform> topBar, bottomBar;
+  float topInit = 0, bottomInit = 0;                   // where they stand
+  bool isAway = false;
+};
+
+// The name of the race, for a moment.
+class RaceTitleBanner : public engine::Component {
+ public:
+  void ShowBanner(float duration);                     // s; 0 and below: 2
+  void Declare(engine::Declaration& d) override;
+
+ private:
+  engine::Ref<engine::CanvasGroup> canvasGroup;
+  engine::Ref<engine::TextLabel> titleText, subText;
+};
+
+// Lies over the race while that is a film: during cut-scenes and rolling starts, which ask for the title.
+class FilmOverlay : public engine::Component {
+ public:
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+
+ private:
+  void OnStateChanged(const EngineStateEvent& event);
+  void OnMessage(const EngineHUDEvent& event);
+  void OnOverlayRequest(KovraEngine::cinematicOverlayRequestType type);
+  engine::Ref<BlackBarsReveal> bars;
+  engine::Ref<RaceTitleBanner> title;
+};
+
+}  // namespace UI

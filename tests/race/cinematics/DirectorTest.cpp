@@ -1,0 +1,92 @@
+// Timelines that go by paths, and what stands beside their directors.
+#include "race/cinematics/DirectorActions.h"
+#include "race/cinematics/PathTracks.h"
+#include "race/track/Paths.h"
+#include "race/track/TriggerActions.h"
+#include "tests/race/WholeRace.h"
+using namespace engine;
+using namespace KovraEngine;
+using namespace KovraEngine::Timeline;
+
+namespace {
+struct Film {
+  Ref<TimelineDirector> director = world::Make<TimelineDirector>();
+  std::shared_ptr<engine::Timeline> film = std::make_shared<engine::Timeline>();
+  Ref<SceneObject> thing = SceneObject::Create("thing");
+  Film() {
+    Ref<PointPath> path = world::Make<PointPath>();
+    path->points.Set({Vector3(0), Vector3(100, 0, 0)});
+    director->SetReference("way", path), director->SetTimeline(film);
+    film->fixedDuration = 10;
+  }
+  template <class T> T& Add() {
+    auto track = std::make_shared<T>("track");
+    film->tracks.push_back(track);
+    director->SetBinding(*track, thing);
+    return *track;
+  }
+  float X() const { return thing->Transform()->Position().x; }
+};
+}  // namespace
+
+TEST(PathFollowTrack, MovesItsThingAlongAndLeavesItTheRestOfItself) {
+  Film film;
+  auto& track = film.Add<PathFollowTrack>();
+  track.Add(0, 4, {.path = "way", .rotate = true});
+  track.Add(6, 4, {.path = "way", .startTime = 1, .offset = {0, 3, 0}});
+  track.clips.back().easeIn = 2;
+  film.director->SetTime(1), film.director->Evaluate();
+  EXPECT_NEAR(film.X(), 25, .1f);
+  EXPECT_NEAR(film.thing->Transform()->Forward().x, 1, .01f);
+  film.director->SetTime(5), film.director->Evaluate();
+  EXPECT_NEAR(film.X(), 25, .1f);                      // between its clips it stays
+  film.director->SetTime(7), film.director->Evaluate();                // half of it, from half-way on
+  EXPECT_NEAR(film.X(), (25 + 62.5f) / 2, .1f);
+  EXPECT_NEAR(film.thing->Transform()->Position().y, 1.5f, .01f);
+}
+
+TEST(PathPlaybackTrack, GoesOnAsFarAsItsThingHasCome) {
+  Film film;
+  film.Add<PathPlaybackTrack>().Add(2, 4, "way");
+  const auto show = [&](float x) { film.thing->Transform()->SetPosition({x, 0, 0}), world::Frames(1, .02); return film.director->Time(); };
+  film.thing->Transform()->SetPosition({60, 0, 0});
+  film.director->Play();
+  world::Play(2.1);
+  EXPECT_NEAR(show(60), 2, .05f);
+  EXPECT_NEAR(show(80), 4, .05f);
+  world::Play(3);                                      // stands, and the film with it
+  EXPECT_NEAR(show(80), 4, .05f);
+  EXPECT_NEAR(show(70), 3, .05f);
+  show(100);
+  world::Play(1);
+  EXPECT_GT(film.director->Time(), 6.5f);
+}
+
+TEST(TimelinePlayback, StandsStillWithTheRaceAndSetsOffItsEnd) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  Film film;
+  film.film->fixedDuration = 1;
+  film.director->object->SetActive(false);
+  const Ref<TimelinePlayback> playback = film.director->object->Add<TimelinePlayback>();
+  playback->updateMode = TimelinePlayback::UpdateMode::EachStep;
+  const Ref<TriggerSceneObjectActivation> light = world::Make<TriggerSceneObjectActivation>();
+  light->m_Items = {{film.thing}};
+  light->Reset();
+  const Ref<DirectorActionDelegate> others = film.director->object->Add<DirectorActionDelegate>();
+  others->actions = {{"Trigger", light->object}, {"Reset", light->object}};
+  const Ref<DirectorStopAction> end = film.director->object->Add<DirectorStopAction>();
+  ASSERT_TRUE(ReadField(end->Event, "Invoke(Trigger)", *film.director->object));
+  film.director->object->SetActive(true);
+  world::Play(.5);
+  EXPECT_NEAR(film.director->Time(), .5f, .1f);
+  whole.race->togglePause(true, true);
+  world::Play(2);
+  EXPECT_NEAR(film.director->Time(), .5f, .1f);
+  EXPECT_FALSE(film.thing->IsActive());
+  whole.race->SetEngineState(ENGINESTATE::running);
+  world::Play(3);
+  EXPECT_TRUE(film.thing->IsActive());
+  EXPECT_FALSE(film.director->object->IsActive());
+}
