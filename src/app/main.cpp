@@ -17,6 +17,7 @@ using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
 
 static std::string picture;
+static int filmStep = 0;                               // frames from one picture to the next; 0: only the last one
 
 static int Number(std::string_view text) {
   int number = 0;
@@ -32,6 +33,8 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
   Screen::SetSize(Number(text.substr(0, x)), Number(text.substr(x + 1)));
 });
 static const Option save("picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
+static const Option film("film", "N", "with --picture: also one every N frames, FILE-0120.png", [](const std::string& step) { filmStep = Number(step); });
+static bool IsFilmed(int frame) { return filmStep > 0 && frame > 0 && frame % filmStep == 0; }
 
 // What the player may feel as a halt: the main thread's own work, whatever else runs on this machine.
 static constexpr double longestWork = .05;             // s
@@ -101,8 +104,13 @@ static void Run() {
   if (!Option::BeginMode()) Scenes::Load("Splash");
 
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
-    Display::SetUnwatched(Program::isHeadless && Program::frames - i > 4);             // the picture at the end is all that is kept
+    const bool isSeen = Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);          // only pictures are kept
+    Display::SetUnwatched(Program::isHeadless && !isSeen);
     PlayTaps(i), RunMeasured(i, NextFrameTime());
+    if (IsFilmed(i) && !picture.empty()) {
+      const std::string number = std::to_string(10000 + i).substr(1);
+      Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
+    }
   }
   if (!picture.empty()) {
     if (Program::isQuitting) Display::SetUnwatched(false), RunFrame(0);                // earlier than expected
