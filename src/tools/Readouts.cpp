@@ -50,8 +50,8 @@ void UI_FPSCounter::Draw() {
   Count();
   const ImVec4 colour = now > 55 ? ImVec4(.4f, 1, .4f, 1) : now > 40 ? ImVec4(1, 1, .3f, 1) : ImVec4(1, .4f, .4f, 1);
   const Display::Counts& drawn = Display::Last();
-  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms, %d draws, %dk triangles\nBAT: %.1fms\nMEM: %.1f MB\nWEB: %s", now, average, drawn.milliseconds,
-                     drawn.draws, drawn.triangles / 1000, drawn.preparation, double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
+  ImGui::TextColored(colour, "FPS: %.1f\nAVG: %.1f\nREN: %.1fms\nBAT: %.1fms\nDraws: %d, %dk triangles\nMEM: %.1f MB\nWEB: %s", now, average, drawn.milliseconds, drawn.preparation,
+                     drawn.draws, drawn.triangles / 1000, double(mallinfo2().uordblks) / 1e6, GetWebRequestOutput().c_str());
 }
 
 void PerformanceReadout::Draw() {
