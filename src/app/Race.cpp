@@ -106,9 +106,9 @@ static const Demo drive("drive", "a car to drive by touch, mouse or keys; drive:
   return 4.f;
 });
 
-static const Demo tester("tester", "a window in which any race is put together and started; tester:rivals begins with one of assets/races", [](const std::string& name) {
+static const Demo tester("tester", "a window in which any race is put together and started; tester:rivals begins with that race, as --race", [](const std::string& name) {
   Ref<EngineTestController> controller = PrepareTester();
-  const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Load(name);
+  const EngineTestProfile profile = name.empty() ? EngineTestProfile() : EngineTestProfile::Of(name);
   controller->object->Add<KovraEngine::EngineTestUI>()->Setup(controller, profile, name.empty() ? "None" : name);
   return 1.f;
 });

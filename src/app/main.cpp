@@ -58,8 +58,8 @@ static void TakePictureAfter(float seconds) {
   if (Program::frames < 0 && !picture.empty()) Program::frames = int(std::lround(seconds * 60)) + 1;
 }
 
-static const Option race("race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races", [](const std::string& name) {
-  BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Load(name)));
+static const Option race("race", "NAME", "a race without menus: rivals, trial, takedown or another of assets/races, or the id of any race in the sheets", [](const std::string& name) {
+  BeginRace(MakeShared<EngineTestProfile>(EngineTestProfile::Of(name)));
   TakePictureAfter(5);
 }, Option::Mode);
 

@@ -1,5 +1,8 @@
 #include "tools/tester/EngineTestProfile.h"
+#include "data/cars/DCar.h"
+#include "data/cars/DUpgradeData.h"
 #include "engine/core/Assets.h"
+#include "tools/tester/DRaceUtil.h"
 
 namespace KovraEngine {
 
@@ -107,6 +110,19 @@ std::vector<std::string> EngineTestProfile::Names() {
     names.push_back(path.substr(from, path.size() - from - ending.size()));
   }
   return names;
+}
+
+EngineTestProfile EngineTestProfile::Of(const std::string& name) {
+  const std::vector<std::string> names = Names();
+  const Row<DRace> race = std::ranges::find(names, name) == names.end() ? DRaceUtil::FindRaceFromId(name) : nullptr;
+  if (!race) return Load(name);
+  EngineTestProfile profile;
+  for (TestModule* module : std::initializer_list<TestModule*>{&profile.level, &profile.rivals, &profile.civilians, &profile.cars, &profile.difficulty})
+    module->enabled = false;
+  profile.race.raceId = name, profile.player.vehicle = "skylineR34";
+  const Row<DUpgradeData> upgrades = DCar::TryGetCarUpgradeData(profile.player.vehicle);
+  while (profile.player.upgradeLevel < upgrades->maxUpgradeLevel && upgrades->CalculatePI(profile.player.upgradeLevel) < race->IdealPI) ++profile.player.upgradeLevel;
+  return profile;
 }
 
 EngineTestProfile EngineTestProfile::Load(const std::string& name) {

@@ -72,6 +72,7 @@ struct EngineTestProfile {
   // A file of assets/races/, by its name without ending; modules that it leaves out are off. There is none, it can't be read,
   // or says what no field takes: a std::invalid_argument that tells which.
   static EngineTestProfile Load(const std::string& name);
+  static EngineTestProfile Of(const std::string& race);                // the same, or a race of the game's own by its id, in a car fit for it
   static std::vector<std::string> Names();
 
   engine::Value ToValue() const;                       // enumerations as numbers
