@@ -16,6 +16,7 @@ static std::vector<TapAt> taps;
 
 static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the key, a finger that swipes", [](const std::string& text) {
   for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
+    if (word.empty()) continue;
     TapAt& next = taps.emplace_back();
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), next.frame);
     if (error != std::errc() || *end != ':') throw std::invalid_argument("a tap is written as 800:SettingsButton, not " + word);
