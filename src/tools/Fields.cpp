@@ -31,7 +31,7 @@ bool NameField(const char* label, std::string& value, const std::vector<std::str
   bool changed = false;
   if (!ImGui::BeginCombo(label, value.c_str())) return false;
   for (const std::string& name : names)
-    if (ImGui::Selectable(name.c_str(), name == value)) value = name, changed = true;
+    if (ImGui::Selectable(name.empty() ? "-" : name.c_str(), name == value)) value = name, changed = true;
   ImGui::EndCombo();
   return changed;
 }

@@ -4,6 +4,7 @@
 #include "data/cars/DUpgradeData.h"
 #include "engine/core/Log.h"
 #include "engine/storage/Settings.h"
+#include "race/session/GameEngine.h"
 #include "tools/Fields.h"
 #include "tools/tester/EngineTestPickPanels.h"
 #include "tools/tester/EngineTestUI.h"
@@ -75,7 +76,10 @@ void EngineTestSetupPanel::DrawLevel(P::Level& level) {
     if (PickField("Track Piece", level.trackPieceTemplate)) ui.SetPanel<EngineTestTrackPanel>();
     IntField("Count", level.trackPieceCount, 1);
   } else if (PickField("Level", level.levelTemplate)) ui.SetPanel<EngineTestLevelPanel>();
-  TextField("Weather", level.colorGradeOverride, "the place's own");
+  std::vector<std::string> weathers{""};               // the place's own
+  for (const engine::EnumName& name : engine::EnumNames<COLORGRADE_ENVIRONMENT>::All())
+    if (name.value >= 0 && name.value < int(COLORGRADE_ENVIRONMENT::MAX)) weathers.emplace_back(name.name);
+  NameField("Weather", level.colorGradeOverride, weathers);
   EnumField("Race Mode", level.raceMode);
   switch (level.raceMode) {
     case DRace::eRaceMode::Collection: IntField("Required Items", level.requiredItems, 0); break;
