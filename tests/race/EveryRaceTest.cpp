@@ -1,44 +1,12 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
-#include "data/sheets/events/ChainEventRaces.h"
-#include "data/sheets/events/LadderEventRaces.h"
-#include "data/sheets/events/LeaderboardEventRaces.h"
-#include "data/sheets/gameplay/ChallengeRaces.h"
-#include "data/sheets/gameplay/TrainingRaces.h"
-#include "data/sheets/gameplay/VersusRaces.h"
-#include "data/sheets/missions/MissionRaces.h"
-#include "data/sheets/series/SeriesRaces.h"
-#include "race/opponents/AISteering.h"
-#include "race/modes/DTraining.h"
-#include "tests/race/WholeRace.h"
+#include "tests/race/SheetRace.h"
 
 using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-
-std::vector<Row<DRace>> AllRaces() {
-  std::vector<Row<DRace>> all;
-  const auto add = [&](auto& sheet) { for (Row<DRace> race : sheet.template As<DRace>()) if (!race->level.empty()) all.push_back(race); };
-  add(Data_Gameplay::TrainingRaces()), add(Data_Missions::MissionRaces()), add(Data_Series::SeriesRaces()), add(Data_Gameplay::VersusRaces());
-  add(Data_Gameplay::ChallengeRaces()), add(Data_Events::ChainEventRaces()), add(Data_Events::LadderEventRaces()), add(Data_Events::LeaderboardEventRaces());
-  return all;
-}
-
-// Rams the first target that is near, and hurries to it before.
-void Hunt(GameEngine& race) {
-  DriftCar& player = *race.PlayerCar();
-  const Ref<AISteering> driver = player.Navigator();
-  driver->targetingMode = TARGETING_MODE::trackNodes;
-  for (auto& rival : race.CarManager()->GetRivalCarsNonAlloc()) {
-    const float lead = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
-    if (lead > 20) player.Handling()->TriggerBoost();
-    if (lead <= 0 || lead >= 60) continue;
-    driver->targetingMode = TARGETING_MODE::objectTarget;
-    return driver->SetTargetTransform(rival->object->Transform());
-  }
-}
 
 // What one car lived through.
 struct Watched {
@@ -61,29 +29,20 @@ struct Watched {
 struct DISABLED_EveryRace : testing::TestWithParam<int> {};
 
 TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
-  const std::vector<Row<DRace>> all = AllRaces();
+  const std::vector<Row<DRace>> all = SheetRace::All();
   if (GetParam() >= int(all.size())) return;
   DRace& rules = *all[size_t(GetParam())];
   SCOPED_TRACE(rules.id + " on " + rules.level);
   world::Logged log;
-  WholeRace whole(0);
-  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
-  if (auto* mission = dynamic_cast<DMissionRace*>(&rules)) mission->SetMissionParameters(.5f, seed, std::max(mission->IdealPI, 500));
-  if (rules.carOverride.empty()) rules.carOverride = "Car=gtx", rules.carOverrideUpgrade = 5;         // nobody has chosen one
-  rules.SetupOpponents(), rules.introType = "none";
-  if (!rules.gameMode) rules.gameMode = DTraining::Training();          // some rules hold only within a way to play
-  const auto player = MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(rules.IdealPI, 300));
-  ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&rules, player, {}, seed)));
-  whole.race->StartRace();
-  ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 40));
-  whole.Player().SwitchToAiControlled(false);
+  SheetRace whole(rules);
+  ASSERT_TRUE(whole.StartToRun(3 + testing::UnitTest::GetInstance()->random_seed()));
 
   std::vector<Watched> watched{{&whole.Player()}};
   for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) watched.push_back({rival});
   constexpr float step = 1 / 60.f, longest = 150;      // s
   float time = 0;
   for (ENGINESTATE state; time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel; time += step) {
-    if (rules.requiredTakedowns > 0) Hunt(*whole.race);
+    if (rules.requiredTakedowns > 0) whole.Hunt();
     world::Frames(1, step);
     if (state == ENGINESTATE::running) for (Watched& each : watched) each.Look(step * Clock::scale);
   }

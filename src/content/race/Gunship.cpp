@@ -1,5 +1,6 @@
-// The helicopter that hunts the player, and the order in which it strikes.
+// The helicopter that hunts the player, and the order in which it strikes; and one that only looks dangerous.
 #include "content/cars/Models.h"
+#include "content/effects/Effects.h"
 #include "content/race/Missiles.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/MeshBuilder.h"
@@ -7,6 +8,7 @@
 #include "engine/storage/Resources.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/BlackHawkOld.h"
 #include "race/setpieces/BlackHawkSpawner.h"
 #include "race/setpieces/ChopperFinaleEvents.h"
 #include "race/track/TriggerActions.h"
@@ -16,7 +18,7 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
-static constexpr uint32_t body = 0x3A434C, dark = 0x1C2026, glass = 0x0E1A26, warning = 0xFFB000;
+static constexpr uint32_t dark = 0x1C2026, glass = 0x0E1A26, warning = 0xFFB000;
 
 // A cross-section of the hull: rounder the smaller `corner` is.
 struct Section { float z, y, width, height; uint32_t colour; float corner = .55f; };
@@ -36,7 +38,7 @@ static void AddHull(MeshBuilder& to, std::initializer_list<Section> sections) {
   }
 }
 
-static Owned<Mesh> MakeHull() {
+static Owned<Mesh> MakeHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   AddHull(to, {{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body},
@@ -78,13 +80,19 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Ve
   return rotor->Transform();
 }
 
+struct Shape { Ref<SceneObject> object; Ref<engine::Transform> rotor, tailRotor; };
+static Shape AddShape(SceneObject& helicopter, uint32_t paint) {
+  const Ref<SceneObject> shape = SceneObject::Create("shape", &helicopter);
+  AddPiece(*shape, "hull", MakeHull(paint));
+  return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false), AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true)};
+}
+
 // ---- all of it
 
 static Owned<SceneObject> MakeGunship(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("Gunship");
-  Ref<SceneObject> shape = SceneObject::Create("shape", object.get());
+  const auto [shape, rotor, tailRotor] = AddShape(*object, 0x3A434C);
   shape->Transform()->SetLocalEulerAngles({0, 180, 0});                // it flies backwards, to look at whom it hunts
-  AddPiece(*shape, "hull", MakeHull());
   Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
   attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
@@ -95,9 +103,27 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   }
   object->Add<BlackHawkDifficultyController>();
   Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
-  helicopter->m_RotorMain = AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false);
-  helicopter->m_RotorTail = AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true);
+  helicopter->m_RotorMain = rotor, helicopter->m_RotorTail = tailRotor;
   helicopter->TrackingDistance = 52, helicopter->m_HoverHeight = 13, helicopter->m_LateralVariance.Distance = {11, 2, 6};
+  return object;
+}
+
+// Far ahead, and its missiles hurt nobody.
+static Owned<SceneObject> MakePursuer(const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
+  const auto [shape, rotor, tailRotor] = AddShape(*object, 0x5A6248);
+  Ref<SceneObject> exit = SceneObject::Create("launch", shape);
+  exit->Transform()->SetLocalPosition({1.75f, -.55f, 1.4f});
+  Ref<BlackHawkOld> helicopter = object->Add<BlackHawkOld>();
+  helicopter->rotorMain = rotor, helicopter->rotorTail = tailRotor, helicopter->missileExit = exit->Transform();
+  helicopter->missileTemplate = Resources::Load<BlackHawkMissileOld>("Race/PursuitMissile");
+  helicopter->launchFlare = AddLaunchFlare(*exit);
+  helicopter->launchSmoke = MakeEffect("truckSmoke", exit);
+  Ref<ScriptedSequence> glance = AddSequence(*object, "Glance", 1.6f);         // up at it, while time slows down a little
+  glance->timeCurve = Curve::Lines({{0, 1}, {.2f, .55f}, {.7f, .55f}, {1, 1}});
+  glance->customLookTarget = object->Transform();
+  glance->customLookAtCurve = Curve::Lines({{0, 0}, {.25f, .35f}, {.65f, .35f}, {1, 0}});
+  helicopter->attackSequence = glance;
   return object;
 }
 
@@ -139,6 +165,13 @@ void AddGunship(SceneObject& level, bool isDeadly) {
   spawner->m_DamageAmount = 28, spawner->m_DamageRadius = 6;
 }
 
+void AddPursuitHelicopter(SceneObject& level) {
+  Ref<EnemySpawner> spawner = SceneObject::Create("Pursuer", &level)->Add<EnemySpawner>();
+  spawner->object->Transform()->SetLocalPosition({0, 45, 150});
+  spawner->template_ = Resources::Load<SceneObject>("Race/PursuitHelicopter");
+  spawner->hoverDistanceFromPlayer = 120;
+}
+
 // Shortly before the finish it flies far ahead, and is taken down there.
 void AddGunshipFinale(SceneObject& level) {
   Ref<SceneObject> finale = SceneObject::Create("Finale", &level);
@@ -159,6 +192,6 @@ void AddGunshipFinale(SceneObject& level) {
   at(-480, end);
 }
 
-static const ResourceMaker gunship("Race/Gunship", &MakeGunship);
+static const ResourceMaker gunship("Race/Gunship", &MakeGunship), pursuer("Race/PursuitHelicopter", &MakePursuer);
 
 }  // namespace content

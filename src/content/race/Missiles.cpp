@@ -7,6 +7,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Shapes.h"
 #include "engine/storage/Resources.h"
+#include "race/setpieces/BlackHawkOld.h"
 #include "race/setpieces/ExplosionDamage.h"
 #include "race/setpieces/FormationAttackTargetMarker.h"
 #include "race/setpieces/TurretGroup.h"
@@ -46,30 +47,41 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   return object;
 }
 
-template <class T> static Owned<SceneObject> MakeMissile(const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+// Its trail.
+static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   to.Pipe({0, 0, -.9f}, {0, 0, .7f}, .13f, 8, {0xD8DCE0, Surface::Car, .4f, 2}, true);
   to.Pipe({0, 0, .7f}, {0, 0, 1.05f}, .08f, 8, {0xD02020, Surface::Car, .4f, 2}, true);
   const Brush dark{0x1C2026};
   for (float side : {-1.f, 1.f}) to.Beam({side * .1f, 0, -.7f}, {side * .4f, 0, -.85f}, .05f, dark), to.Beam({0, side * .1f, -.7f}, {0, side * .4f, -.85f}, .05f, dark);
-  AddPiece(*object, "body", std::move(mesh));
-  Ref<BlackHawkMissile> missile = object->Add<T>();
-  missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
+  AddPiece(object, "body", std::move(mesh));
 
   static Static<Owned<Material>> light;
   if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
-  Ref<TrailRenderer> trail = SceneObject::Create("trail", object.get())->Add<TrailRenderer>();
+  Ref<TrailRenderer> trail = SceneObject::Create("trail", &object)->Add<TrailRenderer>();
   trail->SetSharedMaterial(light.get());
   trail->startWidth = .1f, trail->endWidth = .7f, trail->life = .5f, trail->step = 1;
   trail->startColour = Colour::Hex(0xFFB060, .1f), trail->endColour = Colour::Hex(0xFF7020), trail->shine = 3;
-  missile->m_Trail = trail;
-  Ref<ParticleSystem> flame = MakeEffect("exhaust", object.get());
+  Ref<ParticleSystem> flame = MakeEffect("exhaust", &object);
   flame->object->Transform()->SetLocalPosition({0, 0, -.95f});
   flame->object->Transform()->SetLocalEulerAngles({0, 180, 0});
   flame->object->Transform()->SetLocalScale(Vector3(2.4f));
   flame->Play();
+  return trail;
+}
+template <class T> static Owned<SceneObject> MakeMissile(const std::string& path) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Ref<BlackHawkMissile> missile = object->Add<T>();
+  missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
+  missile->m_Trail = AddMissileShape(*object);
+  return object;
+}
+static Owned<SceneObject> MakePursuitMissile(const std::string&) {
+  Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitMissile");
+  Ref<BlackHawkMissileOld> missile = object->Add<BlackHawkMissileOld>();
+  missile->missileTrail = AddMissileShape(*object);
+  missile->missileTrail->object->SetActive(false);     // or it would begin where the missile was made
   return object;
 }
 
@@ -102,6 +114,6 @@ Ref<BlackHawkMissileLaunchEffect> AddLaunchFlare(SceneObject& muzzle) {
 }
 
 static const ResourceMaker explosion("Race/Explosion", &MakeExplosion), gunshipMissile("Race/GunshipMissile", &MakeMissile<BlackHawkMissile>),
-    turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), marker("Race/AttackMarker", &MakeMarker);
+    turretMissile("Race/TurretMissile", &MakeMissile<TurretMissile>), pursuitMissile("Race/PursuitMissile", &MakePursuitMissile), marker("Race/AttackMarker", &MakeMarker);
 
 }  // namespace content

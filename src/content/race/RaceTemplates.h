@@ -13,6 +13,7 @@ engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
 void AddTruckBoss(engine::SceneObject& to);             // what drives a boss truck, for whoever binds one
 void AddGunship(engine::SceneObject& level, bool isDeadly);            // hunts the player; else it only looks so
+void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles hurt nobody
 void AddGunshipFinale(engine::SceneObject& level);      // for a level that has one: it is taken down, and the race is won
 
 // ---- parts of the controller

@@ -1,4 +1,4 @@
-// Turrets, missiles, rocks and camps beside the roads of Siberia.
+// Turrets, missiles, rocks and camps beside the roads of Siberia; places where a helicopter over Los Angeles fires.
 #include "content/tracks/Dangers.h"
 #include "content/cars/Models.h"
 #include "content/effects/Effects.h"
@@ -11,6 +11,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "race/setpieces/Avalanche.h"
+#include "race/setpieces/BlackHawkOld.h"
 #include "race/setpieces/TurretGroup.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TriggerActions.h"
@@ -28,6 +29,7 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
                                  {"rocks", NODE_ID::O, {true, true, false}},   {"rocks", NODE_ID::P, {false, false, true}},
                                  {"camp", NODE_ID::N, {true, true, true}}};
   std::vector<Danger> dangers;
+  if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && ::TextHash(name) % 2) dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
   if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump || piece.shape == Shape::Fork) return dangers;
   for (const Share& share : shares)
@@ -43,6 +45,7 @@ class Dangers : Dressing {
   Owned<SceneObject> Missiles();
   Owned<SceneObject> Rocks();
   Owned<SceneObject> Camp();
+  Owned<SceneObject> Pursuit();
 
  private:
   Ref<AvalancheRock> AddRock(SceneObject& parent, float z);
@@ -244,10 +247,21 @@ Owned<SceneObject> Dangers::Camp() {
   return std::move(root);
 }
 
+// ---- where a helicopter that follows the player fires, if the level has one
+
+Owned<SceneObject> Dangers::Pursuit() {
+  Ref<BlackhawkMissileEventTrigger> trigger = AddGate("pursuit", 30, 6)->object->Add<BlackhawkMissileEventTrigger>();
+  Ref<SceneObject> target = SceneObject::Create("target", root.get());
+  target->Transform()->SetLocalPosition(piece.Place(125, dice.Between(-4, 4)));
+  trigger->targetTransform = target->Transform();
+  return std::move(root);
+}
+
 // "Track/turrets/trackPiece_SI_MTN_straight_B"
 static const ResourceMaker turrets("Track/turrets/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Turrets(); }),
     missiles("Track/missiles/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Missiles(); }),
     rocks("Track/rocks/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Rocks(); }),
+    pursuit("Track/pursuit/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Pursuit(); }),
     camp("Track/camp/*", [](const std::string& path) { return Dangers(ReadDressingPath(path)).Camp(); });
 
 }  // namespace content

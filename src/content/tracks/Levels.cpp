@@ -87,7 +87,8 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   root->Add<Surroundings>();
   if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name));
-  if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
+  if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
+  else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   return root;

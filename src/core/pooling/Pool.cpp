@@ -206,6 +206,7 @@ void Pool::Despawn(Ref<Transform> instance) {
 void Pool::DespawnAll(Ref<Transform> prefab) {
   if (TemplatePool* pool = GetTemplatePool(prefab)) pool->DespawnAll();
 }
+void Pool::DespawnAll() { for (auto& [prefab, pool] : mPoolsByTemplate) pool->DespawnAll(); }
 
 // ---- pools by name
 

@@ -105,6 +105,7 @@ class Pool : public engine::Component {
   }
   void Despawn(engine::Ref<engine::Transform> instance);
   void DespawnAll(engine::Ref<engine::Transform> prefab);
+  void DespawnAll();                                   // of every template
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;

@@ -101,6 +101,7 @@ void GameEngine::ClearAllObjects() {
   destroy(_currentCamera);
   if (trafficManager) trafficManager->Shutdown(), trafficManager->object->SetActive(false);
   destroy(_currentLevel);
+  if (DynamicObjectPool()) DynamicObjectPool()->DespawnAll();          // missiles whose tank is gone
   if (_activeRaceIntro) {
     _activeRaceIntro->Completed.Remove<&GameEngine::OnRaceIntroCompleted>(this);
     _activeRaceIntro->Reset();

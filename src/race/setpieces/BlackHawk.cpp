@@ -67,7 +67,7 @@ void BlackHawkDifficultyController::UpdateSequences() {
 // ---- the helicopter
 
 void BlackHawk::BankingSettings::Declare(engine::Declaration& d) { FIELD(MaxAxisSpeeds); FIELD(MaxRoll); FIELD(MaxPitch); }
-void BlackHawk::LateralVarianceSettings::Declare(engine::Declaration& d) { FIELD(ChangeoverInterval); FIELD(ChangeoverDuration); FIELD(Distance); }
+void BlackHawk::LateralVarianceSettings::Declare(engine::Declaration& d) { FIELD(ChangeoverInterval); FIELD(ChangeoverDuration); FIELD(Distance); FIELD(Curve); }
 void BlackHawk::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(TrackingDistance);
@@ -154,7 +154,7 @@ void BlackHawk::Track(bool immediate) {
   if (car->Navigator() && car->Navigator()->TryFindPointAheadOnSteeringPath(TrackingDistance, ahead)) mPathPosition = ahead.Position, mPathForward = ahead.Forward;
   if ((mDriftTimer -= Timers::GameDT()) <= 0) DrawNewDrift();
   const float share = immediate ? 1 : engine::Clamp01((Timers::GameTime() - mDriftSince) / mDriftDuration);
-  mDrift = engine::Lerp(mDriftFrom, mDriftTo, engine::SmoothStep(0, 1, share));
+  mDrift = engine::Lerp(mDriftFrom, mDriftTo, m_LateralVariance.Curve.Evaluate(share));
   UpdateHoverHeight(immediate);
   mTarget = FlyToPosition();
 }

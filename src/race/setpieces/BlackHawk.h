@@ -1,5 +1,6 @@
 #pragma once
 #include "core/ValueBuffers.h"
+#include "engine/core/Curve.h"
 #include "race/setpieces/FormationAttackController.h"
 
 namespace KovraEngine {
@@ -57,6 +58,7 @@ class BlackHawk : public engine::Component {
   struct LateralVarianceSettings {
     FloatRange ChangeoverInterval{2, 4}, ChangeoverDuration{2, 4};     // s
     engine::Vector3 Distance{30, 0, 15};               // m aside, up, along
+    engine::Curve Curve = engine::Curve::Ease(0, 0, 1, 1);        // from the old place to the new, over the changeover
     void Declare(engine::Declaration& d);
   };
 

@@ -20,8 +20,11 @@ void BlackHawkMissile::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(m_Trail);
   FIELD(m_CurveStrength);
+  FIELD(m_CurveControlForwardDistance);
+  FIELD(m_CurveControlPointOffset);
   FIELD(m_ExplosionEffects);
   FIELD(m_ShakeMultiplier);
+  OPTIONAL(m_CameraShakeImpulse);
 }
 
 void BlackHawkMissile::ThrowIfLaunched() const {
@@ -33,8 +36,9 @@ void BlackHawkMissile::SetDamage(float amount, float radius) { ThrowIfLaunched()
 void BlackHawkMissile::SetTrajectory(Vector3 origin, Vector3 destination, Vector3 forward) {
   ThrowIfLaunched();
   mStart = origin, mTarget = destination;
-  mControl = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength);
+  mControl = origin + forward * (engine::Distance(origin, destination) * m_CurveStrength * m_CurveControlForwardDistance);
   mControl.y = engine::Lerp(origin.y, destination.y, m_CurveStrength);
+  mControl += m_CurveControlPointOffset;
   mPrevious = PlaceAt(-.01f);
   object->Transform()->SetPositionAndRotation(origin, engine::LookRotation(forward));
 }
@@ -87,7 +91,9 @@ void BlackHawkMissile::TellOfExplosion(Ref<Explosion> explosion, Vector3 point) 
   if (explosion) Data_Audio::sounds().HelicopterMissileExplode()->Play(explosion->object);
   const Ref<CarCamera> chase = GameEngine::IsInstantiated() ? GameEngine::Instance()->Camera() : nullptr;
   const Vector3 seen = chase && chase->Camera() ? chase->Camera()->WorldToViewport(point) : engine::Vector3Zero;
-  if (seen.z > 0 && seen.x > -.2f && seen.x < 1.2f) chase->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
+  if (seen.z <= 0 || seen.x <= -.2f || seen.x >= 1.2f) return;
+  if (m_CameraShakeImpulse) m_CameraShakeImpulse->GenerateImpulse(point);
+  else chase->WallKnock(m_ShakeMultiplier * shakeAmplitude, 0, true, true, 1);
 }
 
 void BlackHawkMissile::OnDespawned() {

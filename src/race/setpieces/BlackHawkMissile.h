@@ -15,8 +15,11 @@ class BlackHawkMissile : public Gameplay::FormationAttackProjectile {
   bool SpawnExplosion = true;                          // until it is used again
   engine::Ref<engine::TrailRenderer> m_Trail;
   float m_CurveStrength = .1f;                         // 0: straight
+  float m_CurveControlForwardDistance = 1;             // how far it goes straight on before it bends
+  engine::Vector3 m_CurveControlPointOffset{0};        // m, in the world
   std::vector<engine::Ref<Explosion>> m_ExplosionEffects;              // templates, one is drawn
   float m_ShakeMultiplier = 1;
+  engine::Ref<CameraImpulseAsset> m_CameraShakeImpulse;                // of the place where it explodes; none: a knock
 
   void SetTrajectory(engine::Vector3 origin, engine::Vector3 destination, engine::Vector3 forward) override;
   void SetTravelDuration(float duration) override;

@@ -6,6 +6,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/render/Lines.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/ScriptedSequence.h"
@@ -35,10 +36,12 @@ static Vector3 WayAhead() { return Driver() ? engine::Normalized(Driver()->Targe
 
 void BlackHawkOld::Declare(engine::Declaration& d) {
   Component::Declare(d);
+  OPTIONAL(proxyTargetPoint_test);
   OPTIONAL(missileTemplate);
   OPTIONAL(missileExit);
   OPTIONAL(rotorMain);
   OPTIONAL(rotorTail);
+  OPTIONAL(launchSmoke);
   OPTIONAL(launchFlare);
   OPTIONAL(attackSequence);
   FIELD(distanceAheadOfPlayer);
@@ -47,52 +50,84 @@ void BlackHawkOld::Declare(engine::Declaration& d) {
   FIELD(autoFire);
   CALL(ExitScene);
 }
-void BlackHawkOld::AtCreation() { DriftCar::PlayerRespawned.Add<&BlackHawkOld::OnPlayerRespawned>(this); }
+void BlackHawkOld::AtCreation() {
+  if (proxyTargetPoint_test) _currentPhase = BLACKHAWK_PHASE::Test;
+  DriftCar::PlayerRespawned.Add<&BlackHawkOld::OnPlayerRespawned>(this);
+}
 void BlackHawkOld::AtDestruction() { DriftCar::PlayerRespawned.Remove<&BlackHawkOld::OnPlayerRespawned>(this); }
-void BlackHawkOld::AtEnable() { Data_Audio::sounds().HelicopterLoop()->Play(object); }
+void BlackHawkOld::AtEnable() { if (_canPlayLoopAudio) Data_Audio::sounds().HelicopterLoop()->Play(object); }
 void BlackHawkOld::AtDisable() { Data_Audio::sounds().HelicopterLoop()->Stop(object); }
 
 void BlackHawkOld::OnPlayerRespawned(Vector3 place) {
-  if (mLeaves) return object->SetActive(false);
+  if (_currentPhase == BLACKHAWK_PHASE::ExitScene) return object->SetActive(false);
   object->Transform()->SetPositionAndRotation(place + Vector3(0, 50, 100), {1, 0, 0, 0});
-  mAttacks = false, mPhaseTimer = 0;
+  SetPhase(BLACKHAWK_PHASE::TrackingPlayer);
 }
 
 void BlackHawkOld::EachFrame() {
-  constexpr float patrol = 7, aim = 4.5f, lost = 800;  // s, s, m
-  const Ref<DriftCar> player = GameEngine::PlayerCar();
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race && !proxyTargetPoint_test) {
+    engine::LogError("### chopper exists, engine does not exist", this);
+    return object->DestroyAtFrameEnd();
+  }
   const float dt = Timers::GameDT();
-  if (!player || !GameEngine::IsInstantiated() || !GameEngine::Instance()->Level() || dt <= 0) return;
-  if (player->DidCrash) mAttacks = false;
+  if (dt <= 0 || (!GameEngine::PlayerCar() && !proxyTargetPoint_test)) return;
+  if (!_canPlayLoopAudio && race && (race->EngineState() == ENGINESTATE::raceIntro || race->EngineState() == ENGINESTATE::running)) {
+    _canPlayLoopAudio = true;
+    Data_Audio::sounds().HelicopterLoop()->Play(object);
+  }
   BlackHawk::TurnRotors(rotorMain, rotorTail, 800);
   Sway(dt);
-  mPhaseTimer += dt;
-  engine::Transform& place = *object->Transform();
-  if (engine::Distance(place.Position(), GameEngine::CarPosition()) > lost) place.SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
-  if (!mAttacks && autoFire && !mLeaves && mPhaseTimer > patrol && !player->DidCrash) mAttacks = mPrepared = true, mPhaseTimer = mAttackTimer = 0;
-  else if (mAttacks && mPhaseTimer > aim && !mPrepared) mAttacks = false, mPhaseTimer = 0;
+  _phaseTimer += dt;
+  UpdatePhase(dt);
+  const Vector3 way = _lookTarget - engine::PlaceOf(*this);
+  if (engine::SqrMagnitude(way) > .01f) object->Transform()->SetRotation(engine::Slerp(object->Transform()->Rotation(), engine::LookRotation(way), Timers::Frac5() * .25f));
+}
+
+void BlackHawkOld::UpdatePhase(float dt) {
+  constexpr float patrol = 7, aim = 4.5f, lost = 800;  // s, s, m
+  using enum BLACKHAWK_PHASE;
+  if (_currentPhase == Test) {
+    if (proxyTargetPoint_test) FlyTo(proxyTargetPoint_test->Position(), proxyTargetPoint_test->Position().y, dt);
+    _lookTarget = AheadOfItself(.7f);
+    return;
+  }
+  const bool isCrashed = GameEngine::PlayerCar()->DidCrash;
+  if (isCrashed && _currentPhase == AttackingPlayer) _currentPhase = TrackingPlayer;
+  if (_currentPhase == TrackingPlayer) {
+    if (engine::Distance(engine::PlaceOf(*this), GameEngine::CarPosition()) > lost) object->Transform()->SetPosition(GameEngine::CarPosition() + Vector3(0, 50, -25));
+    _lookTarget = AheadOfItself(.7f);
+    if (_phaseTimer > patrol && autoFire && !isCrashed) SetPhase(AttackingPlayer), _attackTimer = 0, _attackPrepped = true;
+  } else if (_currentPhase == AttackingPlayer) {
+    _lookTarget = GameEngine::CarPosition();
+    if (_phaseTimer > aim && !_attackPrepped) SetPhase(TrackingPlayer);
+  }
   KeepAhead(dt);
-  if (mAttacks) Attack();
-  // Its nose dips the more, the faster it is.
-  mLookTarget = mAttacks ? GameEngine::CarPosition() : place.Position() + engine::Normalized(mPace) * 10.f + mSway * (std::sin(mPhaseTimer * .7f) * .7f) - Vector3(0, std::min(engine::SqrMagnitude(mPace) * .0002f, 5.f), 0);
-  const Vector3 way = mLookTarget - place.Position();
-  if (engine::SqrMagnitude(way) > .01f) place.SetRotation(engine::Slerp(place.Rotation(), engine::LookRotation(way), Timers::Frac5() * .25f));
+  if (_currentPhase == AttackingPlayer) Attack();
+}
+
+// Its nose dips the more, the faster it is.
+Vector3 BlackHawkOld::AheadOfItself(float sway) const {
+  const float dip = std::min(engine::SqrMagnitude(_pace) * .0002f, 5.f);               // m
+  return engine::PlaceOf(*this) + engine::Normalized(_pace) * 10.f + _sway * (std::sin(_phaseTimer * .7f) * sway) - Vector3(0, dip, 0);
 }
 
 void BlackHawkOld::Sway(float dt) {
-  if ((mSwayTimer += dt) > mSwayDuration) {
-    mSwayFrom = mSwayTo, mSwayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
-    mSwayTimer = 0, mSwayDuration = RandomNorv::Range(2.f, 4.f, false);
+  if ((_swayTimer += dt) > _swayDuration) {
+    _swayFrom = _swayTo, _swayTo = {DzMath::rsplit() * 60, 0, DzMath::rsplit() * 30};
+    _swayTimer = 0, _swayDuration = RandomNorv::Range(2.f, 4.f, false);
   }
-  mSway = engine::Lerp(mSwayFrom, mSwayTo, engine::SmoothStep(0, 1, engine::Clamp01(mSwayTimer / mSwayDuration)));
+  _sway = engine::Lerp(_swayFrom, _swayTo, engine::SmoothStep(0, 1, engine::Clamp01(_swayTimer / _swayDuration)));
 }
 
 // The distance breathes by a twentieth.
 void BlackHawkOld::KeepAhead(float dt) {
-  mBreath += .18f * dt;
-  mHeight += (HoverHeight() - mHeight) * Timers::Frac5();
-  const float distance = distanceAheadOfPlayer * (1 + .05f * std::sin(mBreath));
-  FlyTo(GameEngine::CarPosition() + engine::Normalized(WayAhead() * 100.f + mSway) * distance, mHeight, dt);
+  if (!Driver() || !Driver()->NearestNode() || !Driver()->NearestNode()->nextNode || !GameEngine::Instance()->Level()) return;
+  _advancementSin += .18f * dt;
+  _idealHoverHeightEased += (HoverHeight() - _idealHoverHeightEased) * Timers::Frac5();
+  const float distance = distanceAheadOfPlayer * (1 + .05f * std::sin(_advancementSin));
+  const Vector3 heading = engine::Normalized(Driver()->TargetPosition() + _sway - GameEngine::CarPosition());
+  FlyTo(GameEngine::CarPosition() + heading * distance, _idealHoverHeightEased, dt);
 }
 
 // It turns slowly, and is slow while it does.
@@ -100,12 +135,12 @@ void BlackHawkOld::FlyTo(Vector3 target, float height, float dt) {
   constexpr float fullSpeedFrom = 72, fastest = 125;   // m, m/s
   engine::Transform& place = *object->Transform();
   const Vector3 way = target - place.Position(), heading = engine::Normalized(way);
-  mDirection = engine::Normalized(mDirection + heading * .05f);
-  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom)), off = engine::Clamp01(engine::Magnitude(heading - mDirection));
-  mSpeed += (share * (1 - off) * fastest - mSpeed) * Timers::Frac5();
-  Vector3 next = place.Position() + mDirection * std::max(mSpeed * dt, 0.f);
+  _directionalVel = engine::Normalized(_directionalVel + heading * (3 * dt));
+  const float share = engine::Clamp01(engine::SqrMagnitude(way) / (fullSpeedFrom * fullSpeedFrom)), off = engine::Clamp01(engine::Magnitude(heading - _directionalVel));
+  _lateralSpeed += (share * (1 - off) * fastest - _lateralSpeed) * Timers::Frac5();
+  Vector3 next = place.Position() + _directionalVel * std::max(_lateralSpeed * dt, 0.f);
   next.y += dt * (height - next.y);
-  mPace = engine::Lerp(mPace, (next - place.Position()) / dt, Timers::Frac5());
+  _pace = engine::Lerp(_pace, (next - place.Position()) / dt, Timers::Frac5());
   place.SetPosition(next);
 }
 
@@ -130,12 +165,12 @@ float BlackHawkOld::HoverHeight() const {
 
 void BlackHawkOld::Attack() {
   constexpr float aim = 4.5f, aside = 30, far = 135;   // s, degrees, m
-  mAttackTimer += Timers::UIDT();
+  _attackTimer += Timers::UIDT();
   const Vector3 way = engine::Normalized(GameEngine::CarPosition() - engine::PlaceOf(*this));
-  if (!mPrepared || mAttackTimer <= aim || engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) || !GameEngine::PlayerCar()->Handling()->IsTouchingGround()) return;
-  mPrepared = false;
+  if (!_attackPrepped || _attackTimer <= aim || engine::Dot(way, object->Transform()->Forward()) < std::cos(aside * engine::Deg2Rad) || !GameEngine::PlayerCar()->Handling()->IsTouchingGround()) return;
+  _attackPrepped = false;
   if (attackSequence) GameEngine::Instance()->SetScriptedSequence(attackSequence, true);
-  Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(mFirstMissile, false) ? 50 : 0));
+  Fire(GameEngine::CarPosition() + WayAhead() * far, missileLockLeadDistance + (std::exchange(_firstMissile, false) ? 50 : 0));
 }
 Ref<BlackHawkMissileOld> BlackHawkOld::ManualFire(Vector3 target) { return Fire(target, missileLockLeadDistance); }
 
@@ -145,6 +180,7 @@ Ref<BlackHawkMissileOld> BlackHawkOld::Fire(Vector3 target, float lead) {
   missile->object->Transform()->SetPosition(missileExit ? missileExit->Position() : engine::PlaceOf(*this));
   missile->object->Transform()->LookAt(target);
   missile->targetPoint = target, missile->leadDistance = lead, missile->seekerStrength = missileLockSeekStrenth;
+  if (launchSmoke) launchSmoke->Emit(30);
   if (launchFlare) launchFlare->Play();
   Data_Audio::sounds().HelicopterMissileFire()->Play(GameEngine::PlayerCar() ? GameEngine::PlayerCar()->object : object);
   return missile;
@@ -160,7 +196,8 @@ void BlackHawkMissileOld::Declare(engine::Declaration& d) {
   OPTIONAL(missileTrail);
 }
 void BlackHawkMissileOld::EachFrame() {
-  constexpr float armedAfter = .5f, below = 10;        // s, m
+  constexpr float armedAfter = .5f, trailAfter = .1f;  // s
+  constexpr float below = 10;                          // m
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!player || !race || !race->Level()) return;
@@ -177,6 +214,7 @@ void BlackHawkMissileOld::EachFrame() {
   place.LookAt(targetPoint);
   place.SetPosition(place.Position() + place.Forward() * (_speed * dt));
   if (AutoExplodeWhenNearTargetPoint && engine::Distance(place.Position(), targetPoint) < _speed * 1.1f * dt) return Explode();
+  if (missileTrail && !missileTrail->object->IsActive() && (_trailTimer += dt) > trailAfter) missileTrail->object->SetActive(true), missileTrail->Clear();
   if ((_armedTimer += dt) <= armedAfter) return;
   if (!race->Level()->TryGetGroundHeightAt(place.Position(), ground, 5) || place.Position().y <= ground) Explode();
 }

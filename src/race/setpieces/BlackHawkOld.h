@@ -2,7 +2,7 @@
 #include "race/session/GameEvents.h"
 #include "race/setpieces/BlackHawk.h"
 
-namespace engine { class TrailRenderer; }
+namespace engine { class ParticleSystem; class TrailRenderer; }
 
 namespace KovraEngine {
 
@@ -13,15 +13,19 @@ class ScriptedSequence;
 // missile that follows the road and hurts nobody.
 class BlackHawkOld : public engine::Component {
  public:
+  ENUM_IN_CLASS(BLACKHAWK_PHASE, TrackingPlayer, AttackingPlayer, ExitScene, Test)
+  engine::Ref<engine::Transform> proxyTargetPoint_test;                // it flies there instead, with or without a race
   engine::Ref<BlackHawkMissileOld> missileTemplate;
   engine::Ref<engine::Transform> missileExit, rotorMain, rotorTail;
+  engine::Ref<engine::ParticleSystem> launchSmoke;
   engine::Ref<BlackHawkMissileLaunchEffect> launchFlare;
   engine::Ref<ScriptedSequence> attackSequence;        // as it fires; none: the player's view stays
   float distanceAheadOfPlayer = 220;                   // m; below 0: behind him
   float missileLockLeadDistance = 67, missileLockSeekStrenth = 1;
   bool autoFire = true;
 
-  void ExitScene() { mLeaves = true; }                 // it is gone at the next respawn
+  BLACKHAWK_PHASE Phase() const { return _currentPhase; }
+  void ExitScene() { _currentPhase = BLACKHAWK_PHASE::ExitScene; }     // it is gone at the next respawn
   engine::Ref<BlackHawkMissileOld> ManualFire(engine::Vector3 target);
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -32,6 +36,9 @@ class BlackHawkOld : public engine::Component {
 
  private:
   void OnPlayerRespawned(engine::Vector3 place);
+  void SetPhase(BLACKHAWK_PHASE to) { _currentPhase = to, _phaseTimer = 0; }
+  void UpdatePhase(float dt);
+  engine::Vector3 AheadOfItself(float sway) const;     // where it looks as it flies; sway: share of it
   void Sway(float dt);
   void KeepAhead(float dt);
   void FlyTo(engine::Vector3 target, float height, float dt);
@@ -39,12 +46,14 @@ class BlackHawkOld : public engine::Component {
   float HoverHeight() const;
   engine::Ref<BlackHawkMissileOld> Fire(engine::Vector3 target, float lead);
 
-  bool mLeaves = false, mAttacks = false, mPrepared = false, mFirstMissile = true;
-  float mPhaseTimer = 0, mAttackTimer = 0, mBreath = 0;                // s
-  float mSwayTimer = 0, mSwayDuration = 1;             // s
-  engine::Vector3 mSwayFrom{0}, mSwayTo{0}, mSway{0};  // m
-  engine::Vector3 mDirection{0, 0, 1}, mPace{0}, mLookTarget{0};       // mPace: m/s
-  float mSpeed = 0, mHeight = 25;                      // m/s; m in the world
+  BLACKHAWK_PHASE _currentPhase = BLACKHAWK_PHASE::TrackingPlayer;
+  float _phaseTimer = 0, _attackTimer = 0;             // s
+  bool _attackPrepped = false, _firstMissile = true, _canPlayLoopAudio = false;
+  float _advancementSin = 0;                           // of its breathing distance
+  float _swayTimer = 0, _swayDuration = 1;             // s
+  engine::Vector3 _swayFrom{0}, _swayTo{0}, _sway{0};  // m
+  engine::Vector3 _directionalVel{0, 0, 1}, _pace{0}, _lookTarget{0};  // _pace: m/s
+  float _lateralSpeed = 0, _idealHoverHeightEased = 25;                // m/s; m in the world
 };
 
 // Follows a point ahead of the player, dives at the road, and is gone there with a knock.
@@ -61,7 +70,8 @@ class BlackHawkMissileOld : public engine::Component {
   void EachFrame() override;
 
  private:
-  float _speed = 62, _armedTimer = 0;                  // m/s; s
+  float _speed = 62;                                   // m/s
+  float _armedTimer = 0, _trailTimer = 0;              // s
   engine::Vector3 _latentPlayerVelocityNormal{0};
 };
 

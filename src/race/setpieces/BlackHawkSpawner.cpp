@@ -31,7 +31,10 @@ void BlackHawkSpawner::Declare(engine::Declaration& d) {
 
 Ref<BlackHawk> BlackHawkSpawner::SetupSpawnedInstance() const {
   if (!m_Template || (m_SingleInstance && LevelsHelicopter())) return nullptr;
-  const Ref<engine::SceneObject> made = m_Template->object->Copy(m_ParentOverride ? m_ParentOverride : object->Parent());
+  const Ref<engine::SceneObject> parent = m_ParentOverride ? m_ParentOverride : object->Parent();
+  Ref<engine::SceneObject> made = m_Template->object;
+  if (made->IsInScene()) made->SetParent(parent, true), made->SetActive(true);         // it stands there ready
+  else made = made->Copy(parent);
   made->Transform()->SetPositionAndRotation(object->Transform()->Position(), object->Transform()->Rotation());
   const Ref<BlackHawk> helicopter = made->Get<BlackHawk>();
   BlackHawkAttackController& attack = *helicopter->AttackController();

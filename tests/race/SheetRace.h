@@ -1,0 +1,59 @@
+#pragma once
+#include "data/sheets/events/ChainEventRaces.h"
+#include "data/sheets/events/LadderEventRaces.h"
+#include "data/sheets/events/LeaderboardEventRaces.h"
+#include "data/sheets/gameplay/ChallengeRaces.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
+#include "data/sheets/gameplay/VersusRaces.h"
+#include "data/sheets/missions/MissionRaces.h"
+#include "data/sheets/series/SeriesRaces.h"
+#include "race/modes/DTraining.h"
+#include "race/opponents/AISteering.h"
+#include "tests/race/WholeRace.h"
+
+// A race of the sheets, with the computer at the wheel.
+struct SheetRace : WholeRace {
+  DRace& row;                                          // its rules
+  static std::vector<engine::Row<DRace>> All() {
+    std::vector<engine::Row<DRace>> all;
+    const auto add = [&](auto& sheet) { for (engine::Row<DRace> race : sheet.template As<DRace>()) if (!race->level.empty()) all.push_back(race); };
+    add(Data_Gameplay::TrainingRaces()), add(Data_Missions::MissionRaces()), add(Data_Series::SeriesRaces()), add(Data_Gameplay::VersusRaces());
+    add(Data_Gameplay::ChallengeRaces()), add(Data_Events::ChainEventRaces()), add(Data_Events::LadderEventRaces()), add(Data_Events::LeaderboardEventRaces());
+    return all;
+  }
+  static DRace& Named(const std::string& id) {
+    for (engine::Row<DRace> race : All()) if (race->id == id) return *race;
+    throw std::invalid_argument("no race is called " + id);
+  }
+
+  explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
+  bool StartToRun(int seed = 3) {
+    if (auto* mission = dynamic_cast<DMissionRace*>(&row)) mission->SetMissionParameters(.5f, seed, std::max(mission->IdealPI, 500));
+    if (row.carOverride.empty()) row.carOverride = "Car=gtx", row.carOverrideUpgrade = 5;              // nobody has chosen one
+    row.SetupOpponents(), row.introType = "none";
+    if (!row.gameMode) row.gameMode = DTraining::Training();       // some rules hold only within a way to play
+    const auto player = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(row.IdealPI, 300));
+    if (!world::Finish(race->SetupRaceAsync(&row, player, {}, seed))) return false;
+    race->StartRace();
+    return Runs();
+  }
+  bool Runs() {                                        // it begins, or begins again
+    if (!PlayUntil(ENGINESTATE::running, 40)) return false;
+    Player().SwitchToAiControlled(false);
+    return true;
+  }
+
+  // Rams the first target that is near, and hurries to it before.
+  void Hunt() {
+    KovraEngine::DriftCar& player = Player();
+    const engine::Ref<KovraEngine::AISteering> driver = player.Navigator();
+    driver->targetingMode = KovraEngine::TARGETING_MODE::trackNodes;
+    for (auto& rival : race->CarManager()->GetRivalCarsNonAlloc()) {
+      const float lead = rival && !rival->IsDead() ? rival->TrackProgress() - player.TrackProgress() : 0;
+      if (lead > 20) player.Handling()->TriggerBoost();
+      if (lead <= 0 || lead >= 60) continue;
+      driver->targetingMode = KovraEngine::TARGETING_MODE::objectTarget;
+      return driver->SetTargetTransform(rival->object->Transform());
+    }
+  }
+};
