@@ -39,7 +39,7 @@ struct SheetRace : WholeRace {
   }
   bool Runs() {                                        // it begins, or begins again
     if (!PlayUntil(ENGINESTATE::running, 40)) return false;
-    Player().SwitchToAiControlled(false);
+    if (race->useAIPlayer) Player().SwitchToAiControlled(false);
     return true;
   }
 

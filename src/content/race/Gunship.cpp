@@ -127,7 +127,7 @@ static Owned<SceneObject> MakePursuer(const std::string&) {
   return object;
 }
 
-// ---- how it strikes: one shot, pairs, then lines across and along the road
+// ---- how it strikes: one shot, pairs, then lines across and along the road. Each attack leaves a lane free.
 
 static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   using Rows = std::vector<std::vector<float>>;
@@ -135,7 +135,7 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   static const auto make = [](bool isDeadly) {
     Plan plan;
     const auto formation = [](Rows rows, float spacing) { return FormationAttackFormation{std::move(rows), true, true, {spacing, spacing + 4}, 18}; };
-    const Rows one{{.5f}}, pair{{.28f, .72f}}, slant{{.2f}, {.5f}, {.8f}}, line{{.15f, .5f, .85f}}, gate{{.1f, .35f, .65f, .9f}}, alley{{.2f, .8f}, {.2f, .8f}, {.5f}};
+    const Rows one{{.4f}}, pair{{.05f, .4f}}, slant{{.05f}, {.2f}, {.4f}}, line{{0, .2f, .4f}}, gate{{0, 1}, {0, 1}}, alley{{.1f, .4f}, {0, .3f}, {.4f}};
     plan.first.Formations = {formation(one, 12), formation(pair, 12)};
     plan.second.Formations = {formation(pair, 14), formation(slant, 14), formation(line, 14)};
     plan.third.Formations = {formation(slant, 12), formation(gate, 12), formation(alley, 13)};
@@ -162,7 +162,7 @@ void AddGunship(SceneObject& level, bool isDeadly) {
   spawner->object->Transform()->SetLocalPosition({0, 30, 120});
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
   spawner->m_DifficultySequence = Attacks(isDeadly);
-  spawner->m_DamageAmount = 28, spawner->m_DamageRadius = 6;
+  spawner->m_DamageAmount = 30, spawner->m_DamageRadius = 3;
 }
 
 void AddPursuitHelicopter(SceneObject& level) {

@@ -50,7 +50,7 @@ static void AddCannon(SceneObject& turret) {
   cannon->m_LaunchEffect = AddLaunchFlare(*muzzle);
   cannon->m_SmokeEmitter = AddSmoke(*muzzle), cannon->m_SmokeParticleCount = 8;
   cannon->m_MissileProjectile = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
-  cannon->m_MissileDamage = 20, cannon->m_MissileDamageRadius = 6;
+  cannon->m_MissileDamage = 20, cannon->m_MissileDamageRadius = 4;
 }
 
 static void AddRockets(SceneObject& turret) {
@@ -65,7 +65,7 @@ static void AddRockets(SceneObject& turret) {
 
   static const FormationAttackSequence salvo = [] {
     FormationAttackSequence made;
-    made.Formations = {{{{.2f}, {.75f}, {.35f}}, true, true, {12, 16}, 18}, {{{.15f, .6f}, {.4f, .9f}}, true, true, {14, 18}, 18}};
+    made.Formations = {{{{.05f}, {.38f}, {.2f}}, true, true, {12, 16}, 18}, {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
     made.Repeats = 0;
     made.TargetLockTime = {1.2f, 1.7f}, made.LeadDistance = 55;
     return made;
@@ -74,7 +74,7 @@ static void AddRockets(SceneObject& turret) {
   attack->AttackSequences = {&salvo};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), 16, 5.5f, 1.2f};
+  attack->m_ProjectileData = {Resources::Load<BlackHawkMissile>("Race/GunshipMissile"), 18, 3, 1.2f};
   for (float x : {-.7f, .7f, -.23f, .23f}) {
     Ref<SceneObject> muzzle = AddMuzzle(turret, {x, .9f, 1});
     attack->m_LaunchData.push_back({muzzle->Transform(), AddLaunchFlare(*muzzle)});

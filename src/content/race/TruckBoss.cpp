@@ -125,7 +125,7 @@ void AddTruckBoss(SceneObject& to) {
   Ref<TruckBossController> controller = to.Add<TruckBossController>();
   controller->m_ProjectileTemplate = Resources::Load<TruckBossProjectile>("Race/TruckBomb");
   controller->m_ProjectileDetonationTime = 1.3f;       // when a player at full speed comes by from 100 m
-  controller->m_ProjectileDamage = 30, controller->m_ProjectileDamageRadius = 6.5f;    // one side of the road stays free
+  controller->m_ProjectileDamage = 30, controller->m_ProjectileDamageRadius = 4.5f;    // one side of the road stays free
 
   Ref<TruckBossDamage> damage = to.Add<TruckBossDamage>();
   Ref<SceneObject> body = SceneObject::Create("TruckBody", &to);

@@ -91,9 +91,9 @@ static Row<const FormationAttackSequence> TurretAttack() {
   static const FormationAttackSequence attack = [] {
     FormationAttackSequence made;
     const auto formation = [](std::vector<std::vector<float>> rows) { return FormationAttackFormation{std::move(rows), true, true, {12, 16}, 18}; };
-    made.Formations = {formation({{.25f}, {.7f}}), formation({{.2f, .6f}, {.85f}})};
+    made.Formations = {formation({{.1f}, {.38f}}), formation({{0, .3f}, {.38f}})};
     made.Repeats = 1;
-    made.AttackInterval = {.4f, .7f}, made.TargetLockTime = {.9f, 1.3f};
+    made.AttackInterval = {.8f, 1.2f}, made.TargetLockTime = {1.2f, 1.6f};
     made.LeadDistance = 55;
     return made;
   }();
@@ -106,7 +106,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 14, 5, 1};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 13, 3, 1};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (float z : {100.f, 134.f, 168.f}) {
@@ -118,22 +118,21 @@ Owned<SceneObject> Dangers::Turrets() {
   return std::move(root);
 }
 
-// ---- missiles: they come from behind, for places further down the road
+// ---- missiles: they come from behind, for places further down one side of the road
 
 Owned<SceneObject> Dangers::Missiles() {
   constexpr float pace = 74;                           // m/s at which the player comes, more or less
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
-  float side = dice.Chance(.5f) ? 1.f : -1.f;
-  for (float z : {85.f, 108.f, 131.f, 154.f}) {
+  const float side = dice.Chance(.5f) ? 1.f : -1.f;
+  for (float z : {110.f, 133.f, 156.f, 179.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
-    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(1.5f, 5.5f)));
-    side = -side;
+    place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(.5f, 5.5f)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = z / pace;
-    missile->m_Damage = 22, missile->m_DamageRadius = 5.5f;
+    missile->m_Damage = 22, missile->m_DamageRadius = 3;
     all->m_Triggerables.push_back(missile);
   }
   AddEvent(6)->triggerableTarget = all;

@@ -3,6 +3,7 @@
 #include "race/session/RaceLoader.h"
 #include "race/setpieces/Avalanche.h"
 #include "race/setpieces/BlackHawkOld.h"
+#include "race/setpieces/BlackHawkSpawner.h"
 #include "race/setpieces/FormationAttackProjectile.h"
 #include "race/setpieces/FormationAttackTargetMarker.h"
 #include "tests/race/SheetRace.h"
@@ -12,31 +13,28 @@ using namespace KovraEngine;
 
 namespace {
 
+// The widest part of a road of 16 m on which nothing of an attack hurts a car, m.
+float FreeLane(const Gameplay::FormationAttackFormation& formation, float radius) {
+  constexpr float half = 8, inner = 6.5f, step = .1f, carReach = 1.5f;
+  float widest = 0, free = 0;
+  for (float lane = -inner; lane <= inner; lane += step) {
+    bool isHit = false;
+    for (const auto& row : formation.Rows) for (float place : row) isHit = isHit || std::abs((place * 2 - 1) * half - lane) < radius + carReach;
+    widest = std::max(widest, free = isHit ? 0 : free + step);
+  }
+  return widest;
+}
+void ExpectWayOut(const Gameplay::FormationAttackSequences& attacks, float radius) {
+  ASSERT_FALSE(attacks.empty());
+  for (const auto& attack : attacks) for (const auto& formation : attack->Formations) EXPECT_GT(FreeLane(formation, radius), 3) << testing::PrintToString(formation.Rows);
+}
+
 template <class T> int Active() { return int(std::ranges::count_if(SceneObject::AllInScenes<T>(), [](const Ref<T>& each) { return each->object->IsActive(); })); }
 
 // What is on its way to the player.
 int Dangers() {
   return Active<Gameplay::FormationAttackProjectile>() + Active<BlackHawkMissileOld>() +
          int(std::ranges::count_if(SceneObject::AllInScenes<AvalancheRock>(), [](const auto& rock) { return rock->IsTravelling(); }));
-}
-
-// Where on the road no ring lies ahead, -1 to 1.
-float Safest() {
-  const DriftCar& player = *GameEngine::PlayerCar();
-  const float reach = 20 + Magnitude(player.Handling()->velocity()) * 1.6f;            // m
-  std::array<float, 9> risk{};
-  for (const auto& marker : SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>()) {
-    const Vector3 place = PlaceOf(*marker);
-    const float distance = Distance(place, PlaceOf(player));
-    AISteering::AheadPointData ahead;
-    if (!marker->object->IsActive() || distance > reach || Dot(place - PlaceOf(player), player.GetPlanarTrackForward()) < 0) continue;
-    if (!player.Navigator()->TryFindPointAheadOnSteeringPath(distance, ahead)) continue;
-    const float aside = Dot(place - ahead.Position, Cross(Vector3Up, ahead.Forward));
-    for (size_t i = 0; i < risk.size(); ++i) risk[i] += std::max(marker->DamageRadius + 2.5f - std::abs(aside - (float(i) - 4) * 1.5f), 0.f) / (10 + distance);
-  }
-  size_t best = 4;
-  for (size_t i : {3, 5, 2, 6, 1, 7, 0, 8}) if (risk[i] < risk[best] - .001f) best = i;
-  return (float(best) - 4) / 4;
 }
 
 struct BossRace { const char* id; };
@@ -91,21 +89,14 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
-// With and without an eye for the rings on the road.
-TEST_P(BossRaces, DISABLED_CanBeWonByWhoDodges) {
-  for (bool dodges : {false, true}) {
-    if (dodges) Reset(), new (&whole) SheetRace(SheetRace::Named(GetParam().id));
-    ASSERT_TRUE(whole.StartToRun());
-    int hits = 0;
-    float before = whole.Player().Health();
-    for (float time = 0; time < 200 && whole.race->EngineState() == ENGINESTATE::running; time += 1 / 60.f) {
-      if (dodges) whole.Player().Navigator()->lateralOffset = Safest();
-      Step();
-      hits += whole.Player().Health() < before - 5;
-      before = whole.Player().Health();
-    }
-    std::cout << GetParam().id << (dodges ? "\tdodges\t" : "\tdrives on\t") << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << whole.race->TimeElapsed() << " s\t"
-              << whole.Player().TrackProgress() << " m\thits " << hits << "\thealth " << whole.Player().HealthP() << std::endl;
+TEST(Attacks, LeaveAWayOut) {
+  const Ref<BlackHawkSpawner> gunship = Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Reach::Below);
+  ASSERT_TRUE(gunship);
+  for (const auto& attacks : gunship->m_DifficultySequence->Difficulties) ExpectWayOut(attacks, gunship->m_DamageRadius);
+  for (const char* path : {"Track/turrets/trackPiece_SI_MTN_straight_A", "Vehicle/Prefab/tdMissileTreaded"}) {
+    const Ref<Gameplay::FormationAttackController> attacker = Resources::Load<SceneObject>(path)->Get<Gameplay::FormationAttackController>(Reach::Below);
+    ASSERT_TRUE(attacker) << path;
+    ExpectWayOut(attacker->AttackSequences, attacker->m_ProjectileData.DamageRadius);
   }
 }
 
