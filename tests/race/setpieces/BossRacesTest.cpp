@@ -6,6 +6,7 @@
 #include "race/setpieces/BlackHawkSpawner.h"
 #include "race/setpieces/FormationAttackProjectile.h"
 #include "race/setpieces/FormationAttackTargetMarker.h"
+#include "race/setpieces/TruckBossController.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
@@ -45,6 +46,8 @@ void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 struct BossRaces : testing::TestWithParam<BossRace> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
   bool PlayUntilAttacked(float limit = 60) {
+    for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())             // the last target
+      if (boss->Car()) for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
     for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) Step();
     return Dangers() > 0;
   }
