@@ -9,6 +9,7 @@
 #include "profile/Profile.h"
 #include "profile/UserCaseData.h"
 #include "profile/server/ErrorCode.h"
+#include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -22,8 +23,13 @@ REGISTER(SlotCaseModule);
 
 void SlotCaseModule::Declare(Declaration& d) {
   UIModule::Declare(d);
-  FIELD(headline); FIELD(headlineLabel); FIELD(instantOpenCost); FIELD(caseSlotsFullContainer); FIELD(backdrop);
+  FIELD(headline); FIELD(headlineLabel); FIELD(instantOpenCost); FIELD(caseSlotsFullContainer); FIELD(backdrop); FIELD(ownSlots);
   CALL(Hurry); CALL(OnOpenButtonPressed); CALL(OnContinueButtonPressed);
+}
+
+void SlotCaseModule::AtCreation() {
+  UIModule::AtCreation();
+  for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = {this, [this, i] { OnCaseSlotPressed(int(i)); }};
 }
 
 void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
@@ -53,10 +59,30 @@ void SlotCaseModule::Hurry() {
 
 void SlotCaseModule::AtCaseThere() {
   if (!NeedsSlot()) return Cases().ClaimInstantCase(pendingCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this));
-  if (!Cases().AreAllCaseSlotsFull()) return SetCaseInSlot();
+  Cases().AreAllCaseSlotsFull() ? AskForRoom() : SetCaseInSlot();
+}
+
+// ---- all slots are full
+
+void SlotCaseModule::AskForRoom() {
   const int64_t hours = int64_t(pendingCase->Case->timeToOpen);
   instantOpenCost->SetText("<sprite name=Gold> " + std::to_string(DRewardable::CalculateRushCost(hours * 3600 * Clock::TicksPerSecond)));
+  for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->SetSlot(int(i));
   caseSlotsFullContainer->object->SetActive(true);
+}
+
+void SlotCaseModule::OnCaseSlotPressed(int index) {
+  if (Cases().IsSlotClaimable(index)) {
+    UI::Spinner::Show(false, nullptr);
+    return Cases().AttemptToClaimSlot(index, false, To<&SlotCaseModule::OnSlotCaseClaimed>(this));
+  }
+  UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, {this, [this](Ref<UIPopupBase>) { if (IsVisible()) AskForRoom(); }});
+}
+void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
+  UI::Spinner::Hide();
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
+  Cases().SetupCaseRevealRewards();                    // the new case waits until that one is open
+  if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {

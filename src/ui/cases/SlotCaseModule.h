@@ -10,7 +10,7 @@ class DynamicHeadline;
 class UIPopupBase;
 
 // Brings in a case that was won. An instant one is opened at once; another one flies into a free slot, or, when there is none, is
-// opened for gold or given up. A tap hurries it.
+// opened for gold or given up, unless the player makes room among the slots. A tap hurries it.
 class SlotCaseModule : public UIModule {
  public:
   void SetCaseAnimation(engine::Ref<CaseAnimation> to) { caseAnimation = to; }
@@ -21,6 +21,7 @@ class SlotCaseModule : public UIModule {
   void Hurry();
   void OnOpenButtonPressed();
   void OnContinueButtonPressed();                      // without it
+  void AtCreation() override;
   void Declare(engine::Declaration& d) override;
 
  protected:
@@ -29,6 +30,9 @@ class SlotCaseModule : public UIModule {
  private:
   bool NeedsSlot() const { return !pendingCase->Case->IsInstantCase(); }
   void AtCaseThere();
+  void AskForRoom();
+  void OnCaseSlotPressed(int index);
+  void OnSlotCaseClaimed(engine::Row<DServerCall> item, int error);
   void OnInstantCaseClaimed(Row<DServerCall> item, int error);
   void SetCaseInSlot();
   void OnCaseSetInSlot(Row<DServerCall> item, int error);
@@ -44,6 +48,7 @@ class SlotCaseModule : public UIModule {
   engine::Ref<engine::TextLabel> headlineLabel, instantOpenCost;       // the label says where it comes from
   engine::Ref<engine::Image> backdrop;                  // dims what lies behind, where the case has no hall
   engine::Ref<engine::RectTransform> caseSlotsFullContainer;           // with the two buttons
+  std::vector<engine::Ref<CaseSlot>> ownSlots;         // shown when all are full
   std::vector<engine::Ref<CaseSlot>> caseSlots;
   std::vector<bool> filledSlots;                       // before it came
   size_t slotIndexNewCase = 0;

@@ -67,7 +67,8 @@ class PowerSpinner : public engine::RectPart {
   void Turn(float share);
   engine::Ref<engine::RectTransform> powerImage;
   engine::Ref<engine::TextLabel> garagePowerLevelLabel;
-  engine::Curve garagePowerLabelRotationCurve = engine::Curve::Linear(0, 0, 1, 360);             // degrees, by the share of the spin
+  // Degrees, by the share of the spin; it is never seen from behind.
+  engine::Curve garagePowerLabelRotationCurve = engine::Curve::Lines({{0, 0}, {.25f, 90}, {.2501f, -90}, {.75f, 90}, {.7501f, -90}, {1, 0}});
   engine::Ref<engine::Tween> loopTween, rotateTween;
   float turned = 0;
 };

@@ -9,7 +9,6 @@
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"
 #include "services/AnalyticsUtilities.h"
-#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/events/LeaderboardPopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
@@ -149,16 +148,7 @@ void VersusPopup::OnLeaguesClick() { Track("League Info"), VersusLeaguesPopup::O
 
 void VersusPopup::OnRaceClick() {
   Track("Race");
-  if (!Storage::User().CaseData().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCarForVersus(versus);
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To<&VersusPopup::OnSlotsFullClosed>(this));
-}
-void VersusPopup::OnSlotsFullClosed(Ref<UIPopupBase> popup) {
-  const Ref<MessagePopup> message = popup.As<MessagePopup>();
-  if (!message) return;
-  if (message->Response() == MessagePopup::MessageResponse::Other) return ChooseCarForVersus(versus);
-  if (message->Response() != MessagePopup::MessageResponse::Confirm) return;
-  UIPopupManager::CloseAllActivePopups();
-  ShowRaceList();
+  ChooseCarForVersus(versus);
 }
 
 void VersusPopup::OnPopupClosed() {

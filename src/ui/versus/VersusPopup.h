@@ -30,7 +30,6 @@ class VersusPopup : public UIPopupBase {
   void TransitionToNextLeague();
   void TurnIcon();
   void FadeIcon();
-  void OnSlotsFullClosed(engine::Ref<UIPopupBase> popup);
   void Track(const char* button) const;
 
   Row<DVersus> versus;

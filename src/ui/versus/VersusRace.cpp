@@ -2,15 +2,19 @@
 #include "engine/core/Log.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/Profile.h"
+#include "profile/UserCaseData.h"
 #include "profile/UserProgressData.h"
+#include "profile/UserSettingsData.h"
+#include "ui/cases/CaseSlotsFullPopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/HomeRaceModule.h"
 #include "ui/home/HomeScreen.h"
 
 using namespace engine;
+using UI::Popups::MessagePopup;
 
-void ChooseCarForVersus(Row<DVersus> versus) {
+static void ChooseCar(Row<DVersus> versus) {
   const auto info = versus ? versus->GetInfo() : nullptr;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!info || !home) return LogError("ChooseCarForVersus: there is no " + std::string(info ? "race tab" : "record of the mode"));
@@ -23,4 +27,14 @@ void ChooseCarForVersus(Row<DVersus> versus) {
     home->RaceModule()->VersusModule()->SetVisible(true, false);
   };
   versus->ShowCarSelectWithoutRace(info->Race(), {home.Get(), chosen}, {}, false);
+}
+
+void ChooseCarForVersus(Row<DVersus> versus) {
+  if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCar(versus);
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup({static_cast<Object*>(nullptr), [versus](Ref<UIPopupBase> popup) {
+    const auto message = popup.As<MessagePopup>();
+    if (!message) return;
+    if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCar(versus);
+    if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();         // the race list has the cases
+  }});
 }

@@ -48,6 +48,25 @@ TEST_F(CaseContent, TheFirstCaseOpensForNothing) {
   EXPECT_GE(Storage::User().Gold(), gold);
 }
 
+TEST_F(CaseContent, WhoHasNoSlotLeftSeesWhatIsInTheWay) {
+  SignIn();
+  for (int i = 0; i <= UserCaseData::CaseSlotsMax; ++i) {
+    Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
+    if (i < UserCaseData::CaseSlotsMax) Ask([](auto callback) { Cases().SetCaseInSlot(Cases().GetNextPendingSlotCase(), callback); });
+  }
+  const Ref<SlotCaseModule> module = Templates::Make("cases/SlotCaseModule", screens->Canvas()->object)->Get<SlotCaseModule>();
+  const Ref<CaseAnimation> presenter = CaseAnimation::Create();
+  module->SetCaseAnimation(presenter);
+  module->SetCaseData(Cases().GetNextPendingSlotCase());
+  module->SetVisible(true, true), module->Hurry();
+  const Ref<SceneObject> full = module->object->Nearest("CaseSlotsFullContainer");
+  EXPECT_TRUE(Await([&] { return full->IsActive(); }));
+  const Ref<CaseSlot> slot = full->Nearest("Slot3")->Get<CaseSlot>();
+  EXPECT_TRUE(slot->CaseData());
+  slot->OnClicked();
+  EXPECT_TRUE(popups->CurrentPopup().As<UI::Popups::CaseContentPopup>());
+}
+
 TEST_F(CaseContent, AWonCaseFliesIntoAFreeSlotFasterWithATap) {
   SignIn();
   Ask([](auto callback) { Cases().SetCaseAsPending(Data_Common::SlotCases().Rare(), callback); });
