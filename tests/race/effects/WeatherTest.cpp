@@ -10,6 +10,7 @@
 #include "race/effects/SnowController.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "tests/race/WholeRace.h"
 
 using namespace engine;
 using enum COLORGRADE_ENVIRONMENT;
@@ -93,4 +94,26 @@ TEST(CameraWeather, FollowsTheSchemeAndTheGraphics) {
     EXPECT_EQ(weather->Rain()->m_Cone->object->IsActive(), each.rains);
     weather->object->Destroy();
   }
+}
+
+TEST(CameraWeather, BeginsAnewWithARaceThatIsRestartedInATunnel) {
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  WholeRace one;
+  one.rules.level = "track_LA_DTN_TUN_FWY_versusCityTunnelOutToFreeway", one.rules.colorGradeOverride = "cgScheme_LAOvercast";
+  one.Start();
+  const auto isRainSeen = [&] { return one.race->Camera()->WeatherFx()->Rain()->IsEnabled(); };
+  world::Play(1);
+  const float inTheRain = Shown("_FogDensity");
+  EXPECT_TRUE(isRainSeen());
+  for (float time = 0; time < 90 && Shown("_FogDensity") == inTheRain; time += 1 / 60.f) world::Frames(1, 1 / 60.);
+  world::Play(2);
+  ASSERT_NE(Shown("_FogDensity"), inTheRain);          // under the ground
+  EXPECT_FALSE(isRainSeen());
+  colours.ApplyScheme(cgScheme_garage, false);         // somebody has looked at cars meanwhile
+  one.race->Reset();
+  world::Play(2);
+  ASSERT_TRUE(one.PlayUntil(ENGINESTATE::running, 20));
+  world::Play(1);
+  EXPECT_TRUE(isRainSeen());
+  EXPECT_FLOAT_EQ(Shown("_FogDensity"), inTheRain);
 }
