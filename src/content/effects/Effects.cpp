@@ -11,9 +11,9 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.03f, 0.85f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
     }},
     {"dust", {
-      {.look = ParticleLook::Puff, .rate = 110, .loops = true, .life = {0.7f, 1.7f}, .size = {0.9f, 2}, .speed = {2, 6}, .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f),
-       .inherit = 0.55f, .gravity = -0.8f, .drag = 1.6f, .swirl = 0.6f, .spin = 69, .soft = 0.6f,
-       .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 2.8f}}, .alphas = {{0, 0}, {0.04f, 0.9f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xB88048}, {1, 0xDCB080}}},
+      {.look = ParticleLook::Puff, .rate = 150, .loops = true, .life = {0.7f, 1.7f}, .size = {1.1f, 2.4f}, .speed = {2, 6}, .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f),
+       .inherit = 0.7f, .gravity = -0.8f, .drag = 1.6f, .swirl = 0.6f, .spin = 69, .soft = 0.9f,
+       .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}}, .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xB08C64}, {1, 0xD4B892}}},
       {.look = ParticleLook::Shard, .rate = 40, .loops = true, .life = {0.4f, 0.9f}, .size = {0.04f, 0.11f}, .speed = {4, 9}, .spread = 30, .inherit = 0.6f, .gravity = 12,
        .spin = 802, .bounce = 0.3f, .soft = 0.02f, .alphas = {{0, 1}, {0.8f, 1}, {1, 0}}, .tints = {{0, 0x8A6038}}},
     }},

@@ -4,6 +4,7 @@
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "profile/UserSettingsData.h"
+#include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Reach, Kovra::RoadSurfaceType, KovraEngine::DriftHandling;
@@ -84,11 +85,17 @@ const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfac
   return nullptr;
 }
 
+// In the rain dirt splashes.
+static RoadSurfaceType InThisWeather(RoadSurfaceType type) {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return type == RoadSurfaceType::Dirt && race && race->IsWet() ? RoadSurfaceType::Water : type;
+}
+
 void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
   if (type == mCurrentSurfaceType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
   Clear();
   mCurrentSurfaceType = type;
-  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(type);
+  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(InThisWeather(type));
   if (!CurrentParticles()) return;
   CurrentParticles()->object->SetActive(true);
   CurrentParticles()->Play();
