@@ -3,6 +3,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
+#include "engine/render/Material.h"
 #include "profile/UserSettingsData.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -72,11 +73,20 @@ void FxSmokeTyre::SetWheelData(const KovraEngine::WheelData* to) {
   ActivateEffectForSurfaceType(to ? to->SurfaceType : RoadSurfaceType::None);
 }
 
+// In the rain dirt splashes; where snow lies on a road, tyres throw it up.
+static RoadSurfaceType InThisWeather(RoadSurfaceType type) {
+  static const engine::PropertyId snowOnRoad = "_SnowOnRoad";
+  constexpr float covered = .4f;
+  if (type == RoadSurfaceType::Asphalt && engine::ShaderGlobals().GetFloat(snowOnRoad) > covered) return RoadSurfaceType::Ice;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return type == RoadSurfaceType::Dirt && race && race->IsWet() ? RoadSurfaceType::Water : type;
+}
+
 void FxSmokeTyre::EachFrame() {
   FxBase::EachFrame();
   if (!mWheelData) return;
   if (!mWheelData->HasContact) Clear();
-  else if (mWheelData->SurfaceType != mCurrentSurfaceType) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
+  else if (mWheelData->SurfaceType != mCurrentSurfaceType || mShownType != InThisWeather(mCurrentSurfaceType)) ActivateEffectForSurfaceType(mWheelData->SurfaceType);
 }
 void FxSmokeTyre::Clear() { if (CurrentParticles()) CurrentParticles()->Stop(); }
 
@@ -85,17 +95,12 @@ const FxSmokeTyre::SurfaceEffect* FxSmokeTyre::GetSurfaceEffectByType(RoadSurfac
   return nullptr;
 }
 
-// In the rain dirt splashes.
-static RoadSurfaceType InThisWeather(RoadSurfaceType type) {
-  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  return type == RoadSurfaceType::Dirt && race && race->IsWet() ? RoadSurfaceType::Water : type;
-}
-
 void FxSmokeTyre::ActivateEffectForSurfaceType(RoadSurfaceType type) {
-  if (type == mCurrentSurfaceType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
+  const RoadSurfaceType shown = InThisWeather(type);
+  if (type == mCurrentSurfaceType && shown == mShownType && CurrentParticles() && CurrentParticles()->IsPlaying()) return;
   Clear();
-  mCurrentSurfaceType = type;
-  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(InThisWeather(type));
+  mCurrentSurfaceType = type, mShownType = shown;
+  mCurrentEffect = type == RoadSurfaceType::None ? nullptr : GetSurfaceEffectByType(shown);
   if (!CurrentParticles()) return;
   CurrentParticles()->object->SetActive(true);
   CurrentParticles()->Play();

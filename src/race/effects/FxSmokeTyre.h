@@ -55,5 +55,6 @@ class FxSmokeTyre : public FxBase {
   const KovraEngine::WheelData* mWheelData = nullptr;
   engine::Ref<KovraEngine::DriftHandling> mCarHandling;
   Kovra::RoadSurfaceType mCurrentSurfaceType = Kovra::RoadSurfaceType::None;
+  Kovra::RoadSurfaceType mShownType = Kovra::RoadSurfaceType::None;    // what it is in this weather
   const SurfaceEffect* mCurrentEffect = nullptr;
 };
