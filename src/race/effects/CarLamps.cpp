@@ -1,10 +1,12 @@
 #include "race/effects/CarLamps.h"
+#include "boot/DQuality.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 #include "engine/storage/Resources.h"
+#include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
 #include "race/track/AISteeringNode.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -70,6 +72,7 @@ void CarLamps::AddTailLamps(KovraEngine::Vehicles::Vehicle& vehicle) {
   }
 }
 
+void TrafficLamps::AtFirstFrame() { SetEnabled(UserSettingsData::Quality()->levelQuality != eLevelQuality::Low); }
 void TrafficLamps::AfterFrame() {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   const Ref<engine::Skybox> sky = camera ? camera->object->Get<engine::Skybox>() : nullptr;

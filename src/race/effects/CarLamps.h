@@ -16,8 +16,10 @@ class CarLamps : public engine::Component {
   std::vector<engine::Ref<engine::SceneObject>> tailLamps;             // made when it first gets dark
 };
 
-// The glare of a traffic car's lamps, which are the objects below it: where it is dark, and not too far away.
+// The glare of a traffic car's lamps, which are the objects below it: where it is dark, and not too far away. A low quality
+// does without.
 class TrafficLamps : public engine::Component {
  public:
+  void AtFirstFrame() override;
   void AfterFrame() override;
 };
