@@ -5,7 +5,7 @@ layout(location = 2) in vec4 colour;
 layout(location = 3) in vec4 clip;
 layout(location = 4) in vec2 share;
 layout(location = 5) in float turned;
-uniform vec4 screen;                                   // width, height; 1: the texture's colours are multiplied by alpha
+uniform vec4 screen;                                   // width, height; 1: the texture's colours are multiplied by alpha; its stretch upwards
 out vec2 uv;
 out vec4 tint;
 #ifndef PLAIN
@@ -14,7 +14,7 @@ flat out vec4 mask;
 flat out float smoothed;
 #endif
 void main() {
-  uv = texturePoint, tint = colour;
+  uv = texturePoint * vec2(1, screen.w), tint = colour;
 #ifndef PLAIN
   element = share, mask = clip, smoothed = turned;
 #endif

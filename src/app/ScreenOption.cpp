@@ -30,7 +30,11 @@ struct Guide : Component {
   Routine GoTo(UIScreenType target) {
     while (UIScreenManager::CurrentScreen() == UIScreenType::None || UIScreenManager::Transitioning() || Splash::IsInstantiated()) co_await NextFrame();
     // Nobody is there to drive: the computer does, for the pictures of what follows a race.
-    if (Program::isHeadless) Resources::Load<GameEngine>("GameEngine")->useAIPlayer = true;
+    if (Program::isHeadless) {
+      const auto race = Resources::LoadAsync<GameEngine>("GameEngine");
+      while (!race->IsDone()) co_await NextFrame();
+      race->Result()->useAIPlayer = true;
+    }
     constexpr UIScreenType ofNewPlayers[] = {UIScreenType::TrainingIntro, UIScreenType::Training};
     constexpr UIScreenType ofPlayers[] = {UIScreenType::Home, UIScreenType::Game, UIScreenType::GameEnd, UIScreenType::Rewards,
                                           UIScreenType::CarReveal};

@@ -5,9 +5,12 @@
 #include "app/Taps.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
+#include "engine/core/Workers.h"
 #include "engine/net/HttpRequest.h"
+#include "engine/interface/Template.h"
 #include "engine/render/Display.h"
 #include "engine/storage/Settings.h"
+#include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
 #include "race/session/UpdateOrder.h"
 #include "tools/tester/EngineTestProfile.h"
@@ -99,6 +102,8 @@ static void Run() {
   Settings::Open();                                    // or another game has them
   SetUpdateOrder();
   Clock::isMeasured = !Program::isHeadless;
+  static Workers preparation("Preparation", 1);        // what the first screens would wait for
+  preparation.Run([] { Fonts::First(eFont::Headline, true), Templates::Prepare(); });
   if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), Display::WarmUp();
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");

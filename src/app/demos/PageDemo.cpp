@@ -184,7 +184,7 @@ void Fill(SceneObject& object, const Node& table) {
 void FillState(SceneObject& page, const Node& states, const std::string& name) {
   const Node* state = states.Find(name);
   if (name.empty()) for (auto& [key, node] : states.members) if (node.kind == Node::Map) { state = &node; break; }
-  if (!state) return name.empty() ? void() : throw std::invalid_argument(states.file + " has no state " + name);
+  if (!state) return name.empty() ? void() : throw std::invalid_argument(std::string(states.file) + " has no state " + name);
   if (const Node* first = state->Find("like")) {
     if (first->kind == Node::Text) FillState(page, states, first->text);
     for (auto& [none, one] : first->members) FillState(page, states, one.text);

@@ -32,25 +32,44 @@ static std::vector<Colour> PaintsOf(const std::string& kind) {
 
 static bool IsDoor(const CarPiece& piece) { return piece.part == CarPart::DoorL || piece.part == CarPart::DoorR; }
 
-static void AddBody(SceneObject& root, const Car& car, CivilianCar& civilian, bool hasWhiteDoors) {
-  Owned<Mesh> paint(new Mesh), rest(new Mesh);
+// All that takes long about it, made beside the game.
+struct CivilianShape : Object {
+  Car car;
+  Owned<Mesh> paint{new Mesh}, rest{new Mesh};
+  std::vector<Owned<Mesh>> wheels;
+};
+static std::string KindIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
+static std::string ShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + KindIn(path); }
+static const ResourceMaker shapes("Vehicle/CivilianShape/*", [](const std::string& path) {
+  const std::string kind = KindIn(path);
+  Owned<CivilianShape> shape(new CivilianShape);
+  shape->car = MakeCar("civilian" + kind, CarClass::Street, 1);
+  const bool hasWhiteDoors = kind == "Police";
   Mesh whole;
-  for (const CarPiece& piece : car.pieces) {
-    AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *paint : *rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
+  for (const CarPiece& piece : shape->car.pieces) {
+    AppendPiece(piece.finish == Finish::Paint && !(hasWhiteDoors && IsDoor(piece)) ? *shape->paint : *shape->rest, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
     AppendPiece(whole, piece, Matrix4(1), Colour(), false);
   }
   whole.Changed();
-  paint->shadow = whole.Coarser(.12f);
-  AddPiece(root, "fittings", std::move(rest));
-  Ref<MeshRenderer> painted = AddPiece(root, "paint", std::move(paint));
+  shape->paint->shadow = whole.Coarser(.12f);
+  for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
+  for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) mesh->AddFarCopies();
+  for (auto& wheel : shape->wheels) wheel->AddFarCopies();
+  return shape;
+}, ResourceSource::Anywhere);
+
+static void AddBody(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {
+  AddPiece(root, "fittings", std::move(shape.rest));
+  Ref<MeshRenderer> painted = AddPiece(root, "paint", std::move(shape.paint));
   painted->SetSharedMaterial(Resources::Load<Material>("Vehicle/Paint/paint_gloss_white"));
   painted->castsShadow = true;
   civilian.m_Paint = {painted};
 }
 
-static void AddWheels(SceneObject& root, const Car& car, CivilianCar& civilian) {
+static void AddWheels(SceneObject& root, CivilianShape& shape, CivilianCar& civilian) {
+  const Car& car = shape.car;
   for (size_t i = 0; i < car.wheels.size(); ++i) {
-    Ref<MeshRenderer> wheel = AddPiece(root, "wheel", MakeWheel(car, i));
+    Ref<MeshRenderer> wheel = AddPiece(root, "wheel", std::move(shape.wheels[i]));
     wheel->object->Transform()->SetLocalPosition(car.wheels[i].centre);
     civilian.m_Wheels.push_back(wheel->object->Transform());
   }
@@ -98,17 +117,18 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
 }
 
 static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string& path) {
-  const std::string kind = path.substr(path.rfind('/') + 1);
-  const Car car = MakeCar("civilian" + kind, CarClass::Street, 1);
+  const std::string kind = KindIn(path);
+  const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(ShapePath(path));
+  const Car& car = shape->car;
   Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
   root->layer = Layers::EngineCivilian;
   root->Add<RigidBody>();
   Ref<CivilianCar> civilian = root->Add<CivilianCar>();
   const bool isPolice = kind == "Police";
-  AddBody(*root, car, *civilian, isPolice);
+  AddBody(*root, *shape, *civilian);
   if (isPolice) AddSiren(*root, car, *civilian);
   AddLamps(*root, car, *civilian);
-  AddWheels(*root, car, *civilian);
+  AddWheels(*root, *shape, *civilian);
   constexpr float clearance = .12f;                    // m: what it drives over
   Ref<BoxCollider> box = root->Add<BoxCollider>();
   box->SetSize({car.width, car.height - clearance, car.length});
@@ -116,8 +136,9 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
   box->SetMaterial(Slippery());
   civilian->m_PaintColors = PaintsOf(kind);
   civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
+  Resources::Unload(shape);                            // its meshes are gone from it
   return root;
-});
+}, ResourceMaker::From<CivilianShape>(&ShapePath));
 
 // The same, standing at the roadside.
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {

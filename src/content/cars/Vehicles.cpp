@@ -84,7 +84,7 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
-  mesh->AddFarCopies();
+  if (!mesh->farCopy) mesh->AddFarCopies();
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = Keep(std::move(mesh));
   renderer->castsShadow = false;
@@ -208,9 +208,11 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   Row<DCar> row = Data_Cars::car().Item(id).Get();
   if (!row) throw std::invalid_argument("there is no car " + id);
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  const Vector3 offset(0, -Shape(id).wheels[0].radius, 0);
+  const auto [slot, style] = PartNamed(part);
+  if (part != id && slot == Type::Car) throw std::invalid_argument("no part of a car is called " + part);
+  const Car& car = Shape(id, slot, style);
+  const Vector3 offset(0, -car.wheels[0].radius, 0);
   if (part == id) {
-    const Car& car = Shape(id);
     AddPieces(*model, car, row, Type::Car, offset);
     AddDoor(*model, car, CarPart::DoorL, "doorL", offset), AddDoor(*model, car, CarPart::DoorR, "doorR", offset);
     AddEffects(*model, car, offset);
@@ -223,14 +225,9 @@ static Owned<SceneObject> MakePart(const std::string& path) {
     }
     return model;
   }
-  const auto [slot, style] = PartNamed(part);
-  if (slot != Type::Car) {
-    const Car& car = Shape(id, slot, style);
-    AddPieces(*model, car, row, slot, offset);
-    AddLightsAndExhausts(*model, car, row, slot, offset);
-    return model;
-  }
-  throw std::invalid_argument("no part of a car is called " + part);
+  AddPieces(*model, car, row, slot, offset);
+  AddLightsAndExhausts(*model, car, row, slot, offset);
+  return model;
 }
 static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<CarShape>([](const std::string& path) {
   const auto [slot, style] = PartNamed(NameIn(path).substr(6));

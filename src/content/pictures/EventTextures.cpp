@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Resources.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
@@ -98,42 +99,45 @@ Owned<Texture> CarPicture(std::string_view id) {
 
 // ---- what is asked for
 
-std::string PlaceOf(const std::string& path) {
+Owned<Texture> Background(const std::string& path) {
   const Look* look = Find(NameIn(path));
-  return std::string(look ? look->place : "river") + "-ahead";
+  return Painted("place/" + std::string(look ? look->place : "river") + "-ahead", 896, 896);
 }
-const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", [](const std::string& path) { return Painted("place/" + PlaceOf(path), 896, 896); },
-                                ResourceSource::Anywhere);
+const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
 
 constexpr int cardWidth = 512, cardHeight = 384;
-const std::string cardPlaces = "Textures/EventPlaces/";                // what is behind the car of a card
-const ResourceMaker places(cardPlaces + "*", [](const std::string& path) { return Painted("place/" + NameIn(path), cardWidth, cardHeight); }, ResourceSource::Anywhere);
-std::string CardPlace(const std::string& path) { return cardPlaces + PlaceOf(path); }
-void LayCar(Texture& card, std::string_view id) {      // between its name and its bar
-  if (const Owned<Texture> car = CarPicture(id)) Lay(card, *car, 140, 92, 260);
+Owned<Texture> CardWithCar(std::string_view id, std::function<Owned<Texture>()> make) {        // between its name and its bar
+  return MakeLater(cardWidth, cardHeight, [make, car = std::shared_ptr<Texture>(CarPicture(id))] {
+    Owned<Texture> card = make();
+    if (car) Lay(*card, *car, 140, 92, 260);
+    return card;
+  });
 }
 
 // The card of an event: its place with its car, or with who invites.
 Owned<Texture> Card(const std::string& path) {
   const Look* look = Find(NameIn(path));
-  const Ref<Texture> place = Resources::Load<Texture>(CardPlace(path));
-  Owned<Texture> card = Texture::Create(cardWidth, cardHeight);
-  card->pixels = place->pixels, card->wrap = place->wrap;
-  if (!look || look->place == "community" || look->place == "hero") return card;                // its foreground has the car
-  if (!look->host.empty()) {
-    const Owned<Texture> host = Painted("person/" + std::string(look->host), 320, 400);
-    return Lay(*card, *host, 190, -50, 300), std::move(card);
-  }
-  return LayCar(*card, look->car), std::move(card);
+  if (!look) return Painted("place/river", cardWidth, cardHeight);
+  const std::string place = "place/" + std::string(look->place) + "-ahead";
+  if (look->place == "community" || look->place == "hero") return Painted(place, cardWidth, cardHeight);       // its foreground has the car
+  const auto paintPlace = [place] { return PaintedNow(place, cardWidth, cardHeight); };
+  if (look->host.empty()) return CardWithCar(look->car, paintPlace);
+  return MakeLater(cardWidth, cardHeight, [paintPlace, host = "person/" + std::string(look->host)] {
+    Owned<Texture> card = paintPlace();
+    Lay(*card, *PaintedNow(host, 320, 400), 190, -50, 300);
+    return card;
+  });
 }
-const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card, ResourceMaker::From<Texture>(&CardPlace)),
-    chainCards("Textures/LiveEvents/*_Thumb", &Card, ResourceMaker::From<Texture>(&CardPlace));
+const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card), chainCards("Textures/LiveEvents/*_Thumb", &Card);
 
 Owned<Texture> OnShadow(std::string_view id) {
-  const Owned<Texture> car = CarPicture(id);
+  const std::shared_ptr<Texture> car = CarPicture(id);
   if (!car) return nullptr;
-  Owned<Texture> whole = Painted("event/shadow", car->Width(), car->Height());
-  return Lay(*whole, *car, 0, 0, float(car->Width())), std::move(whole);
+  return MakeLater(car->Width(), car->Height(), [car] {
+    Owned<Texture> whole = PaintedNow("event/shadow", car->Width(), car->Height());
+    Lay(*whole, *car, 0, 0, float(car->Width()));
+    return whole;
+  });
 }
 
 // By the car's own name too, in any language.
@@ -153,13 +157,13 @@ const ResourceMaker cloth("Textures/LiveEvents/Community_OverlayForeground", [](
 
 // What stands before the card: as large as it, and empty around the car.
 const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std::string& path) {
-  Owned<Texture> front = Texture::Create(cardWidth, cardHeight);
-  front->wrap = TextureWrap::Clamp;
-  if (NameIn(path).starts_with("Community")) {
-    const Owned<Texture> cloth = Painted("event/cloth", 516, 300);
-    Lay(*front, *cloth, 140, 92, 260);
-  } else LayCar(*front, "escort");
-  return front;
+  const auto empty = [] { return Texture::Create(cardWidth, cardHeight); };
+  if (!NameIn(path).starts_with("Community")) return CardWithCar("escort", empty);
+  return MakeLater(cardWidth, cardHeight, [empty] {
+    Owned<Texture> front = empty();
+    Lay(*front, *PaintedNow("event/cloth", 516, 300), 140, 92, 260);
+    return front;
+  });
 });
 
 const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& path) { return Painted("event/" + ToLower(NameIn(path).substr(0, NameIn(path).rfind('_'))), 480, 160); });

@@ -5,7 +5,9 @@
 
 namespace content {
 
-engine::Owned<engine::Texture> Painted(const std::string& sprite, int width, int height);        // a sprite as a texture; none: there is no such sprite
+// A sprite as a texture; none: there is no such sprite. It is painted beside the game, and clear until then.
+engine::Owned<engine::Texture> Painted(const std::string& sprite, int width, int height);
+engine::Owned<engine::Texture> PaintedNow(const std::string& sprite, int width, int height);     // for those who need its pixels at once
 
 // In the colour of which rarity a case is painted, by the last word of a name: "case_Racer" is "performance".
 std::string_view CaseRarity(std::string_view name);

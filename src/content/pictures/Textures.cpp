@@ -4,6 +4,7 @@
 #include "data/sheets/cars/car.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
 #include "vehicle/assembly/VehicleThumbnails.h"
 
@@ -12,6 +13,10 @@ using namespace engine;
 namespace content {
 
 Owned<Texture> Painted(const std::string& sprite, int width, int height) {
+  return Sprites::Find(sprite) ? MakeLater(width, height, [=] { return PaintedNow(sprite, width, height); }) : nullptr;
+}
+
+Owned<Texture> PaintedNow(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
   Drawing drawing(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);

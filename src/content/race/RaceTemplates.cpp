@@ -189,10 +189,17 @@ static void AddHints(SceneObject& parent) {
   hints->boostReminderHintSequence = pause("Boost", SEQUENCE_WAIT_FLAG::boostReminder);
 }
 
+static const std::pair<std::string, int> trafficCars[] = {             // and how often each is seen
+    {"Vehicle/Civilian/Hatch", 1000}, {"Vehicle/Civilian/Saloon", 1000}, {"Vehicle/Civilian/Cruiser", 400},
+    {"Vehicle/Civilian/Pickup", 600}, {"Vehicle/Civilian/Van", 500},     {"Vehicle/Civilian/Police", 120}};
+static std::vector<std::string> TrafficCars() {
+  std::vector<std::string> paths;
+  for (auto& [path, rarity] : trafficCars) paths.push_back(path);
+  return paths;
+}
 static Ref<CivilianTrafficManager> AddTraffic(SceneObject& parent) {
   Ref<CivilianTrafficManager> traffic = SceneObject::Create("Traffic", &parent)->Add<CivilianTrafficManager>();
-  for (auto [name, rarity] : {std::pair("Hatch", 1000), {"Saloon", 1000}, {"Cruiser", 400}, {"Pickup", 600}, {"Van", 500}, {"Police", 120}})
-    traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(std::string("Vehicle/Civilian/") + name), rarity});
+  for (auto& [path, rarity] : trafficCars) traffic->CarSet.push_back({engine::Resources::Load<KovraEngine::CivilianCar>(path), rarity});
   return traffic;
 }
 
@@ -272,6 +279,7 @@ static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std:
 static const engine::ResourceMaker playerCar("Race/PlayerCar", [](const std::string&) { return MakePlayerCarTemplate(); });
 static const engine::ResourceMaker rivalCar("Race/RivalCar", [](const std::string&) { return MakeRivalCarTemplate(); });
 static const engine::ResourceMaker chaseCamera("Race/ChaseCamera", [](const std::string&) { return MakeChaseCameraTemplate(); });
-static const engine::ResourceMaker controller("GameEngine", [](const std::string&) { return MakeRaceControllerTemplate(); });
+static const engine::ResourceMaker controller("GameEngine", [](const std::string&) { return MakeRaceControllerTemplate(); },
+                                              engine::ResourceMaker::From<engine::SceneObject>(TrafficCars()));
 
 }  // namespace content

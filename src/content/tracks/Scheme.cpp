@@ -2,6 +2,7 @@
 #include "content/tracks/Scheme.h"
 #include "content/tracks/Pieces.h"
 #include "engine/core/Transform.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/render/Light.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
@@ -172,8 +173,9 @@ static const ResourceMaker skies("ColorManagement/Skies/*", [](const std::string
 });
 
 // Puddles: dark and round where the road lies low, with a worn rim.
-static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::string&) {
-  constexpr int size = 256;
+constexpr int puddlesSize = 256;
+static Owned<Texture> PaintPuddles() {
+  constexpr int size = puddlesSize;
   Owned<Texture> picture = Texture::Create(size, size);
   // Noise that meets itself at the edges.
   auto noise = [](float x, float y, float period, uint32_t seed) {
@@ -187,7 +189,11 @@ static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::stri
       const float depth = Clamp01(.5f + low * 2.6f);
       picture->At(x, y) = Colour{depth, depth, depth}.Packed();
     }
-  picture->Changed();
+  return picture;
+}
+static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::string&) {
+  Owned<Texture> picture = MakeLater(puddlesSize, puddlesSize, &PaintPuddles);
+  picture->wrap = TextureWrap::Repeat;
   return picture;
 });
 

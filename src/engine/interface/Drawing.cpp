@@ -3,7 +3,6 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
-#include "engine/text/Fonts.h"
 
 namespace engine {
 
@@ -111,9 +110,20 @@ static void Blur(std::vector<uint8_t>& cover, int width, int height, int radius)
   for (int i = 0; i < 3; ++i) pass(height, width, width, 1), pass(width, height, 1, width);
 }
 
+// Several threads paint, and FreeType wants a library for each.
+static FT_Library Raster() {
+  struct Own {
+    Own() { FT_Init_FreeType(&library); }
+    ~Own() { FT_Done_FreeType(library); }
+    FT_Library library = nullptr;
+  };
+  static thread_local Own own;
+  return own.library;
+}
+
 // The line along an outline, as an outline of its own.
 static FT_Outline LineAlong(FT_Outline& path, float thickness, bool closed) {
-  FT_Library library = Fonts::Library();
+  FT_Library library = Raster();
   FT_Stroker stroker;
   FT_Stroker_New(library, &stroker);
   FT_Stroker_Set(stroker, FT_Fixed(thickness * 32), closed ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT,
@@ -168,9 +178,9 @@ Drawing::Cover Drawing::Covered(const Path& path, float thickness, bool closed, 
   bitmap.buffer = cover.share.data(), bitmap.num_grays = 256, bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
   if (thickness > 0) {
     FT_Outline line = LineAlong(outline, thickness * scale, closed);
-    FT_Outline_Get_Bitmap(Fonts::Library(), &line, &bitmap);
-    FT_Outline_Done(Fonts::Library(), &line);
-  } else FT_Outline_Get_Bitmap(Fonts::Library(), &outline, &bitmap);
+    FT_Outline_Get_Bitmap(Raster(), &line, &bitmap);
+    FT_Outline_Done(Raster(), &line);
+  } else FT_Outline_Get_Bitmap(Raster(), &outline, &bitmap);
   if (radius > 0) Blur(cover.share, cover.width, cover.height, radius);
   return cover;
 }

@@ -17,14 +17,29 @@ Painter& Painter::Get() {
   return *painter;
 }
 
-Painter::Painter() : texture(CardName::Texture) {
+Painter::Painter() {
   static int editions = 0;
   edition = editions += 1000000;                       // what an earlier one made is of no use
+  Grow();
+}
+
+// To twice its height, with what is in it. Corners keep their places, since Show stretches them to the texture as it is.
+void Painter::Grow() {
+  const CardName old = std::exchange(texture, CardName(CardName::Texture));
+  const int before = std::exchange(rows, rows ? rows * 2 : 512);
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_2D, texture);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, side, side, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, side, rows, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  if (!before) return;
+  int reading = 0;                                     // someone is about to paint
+  glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &reading);
+  const CardName frame(CardName::Frame);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, frame);
+  glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, old, 0);
+  glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, side, before);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, unsigned(reading));
 }
 
 void Painter::MakeRoom() {                             // what is still needed comes back
@@ -106,6 +121,7 @@ void Painter::Show(Painting& painting, int width, int height) {
   glEnable(GL_BLEND);
   glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   static const Ref<Shader> plain = Shader::Find("Interface");
+  const Vector2 stretch(1, float(side) / float(rows));
   for (const Painting::Row& row : painting.rows) {
     const Ref<Shader> shader = row.ink.material ? row.ink.material->GetShader() : plain;
     static const std::vector<std::string> none, plainly{"PLAIN"};
@@ -113,11 +129,11 @@ void Painter::Show(Painting& painting, int width, int height) {
     program.Use();
     program.Set(nullptr, row.ink.material.Get());
     const bool isOwn = !row.ink.texture;               // its colours are multiplied by alpha, as those of render textures are
-    program.Set("screen", Vector4(width, height, isOwn || row.ink.texture.As<RenderTexture>() ? 1 : 0, 0));
+    program.Set("screen", Vector4(width, height, isOwn || row.ink.texture.As<RenderTexture>() ? 1 : 0, isOwn ? stretch.y : 1));
     const Stencil& s = row.ink.stencil;
-    program.Set("maskTurn", Vector4(s.toTexture.x, s.toTexture.y));
-    program.Set("maskStart", Vector4(s.toTexture.origin, 0, 0));
-    program.Set("maskArea", s.area);
+    program.Set("maskTurn", Vector4(s.toTexture.x * stretch, s.toTexture.y * stretch));
+    program.Set("maskStart", Vector4(s.toTexture.origin * stretch, 0, 0));
+    program.Set("maskArea", s.area * Vector4(stretch, stretch));
     const unsigned picture = isOwn ? unsigned(texture) : row.ink.texture->OnCard();
     glActiveTexture(GL_TEXTURE2);
     glBindTexture(GL_TEXTURE_2D, picture);
@@ -146,6 +162,7 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
     if (shelfTop + room > side || w + 2 > side) return full = true, patch;
     shelf = &shelves.emplace_back(Shelf{shelfTop, room, 0});
     shelfTop += room;
+    while (shelfTop > rows) Grow();
   }
   patch.x = shelf->used + 1, patch.y = shelf->y + 1, patch.width = w, patch.height = h;
   shelf->used += w + 2;

@@ -101,7 +101,9 @@ class Painter {
   void Round(Box box, const Patch& patch, Colour top, Colour bottom, const Place& place, Filling filling, const Affine* turn);
   void Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const Place& place);
 
-  static constexpr int side = 4096;                    // of the texture, pixels
+  void Grow();
+  static constexpr int side = 4096;                    // of the texture, pixels: its width, and its height at most
+  int rows = 0;                                        // its height now
   std::unordered_map<std::string, Patch> sprites;
   std::unordered_map<uint64_t, Patch> glyphs;
   std::vector<Shelf> shelves;

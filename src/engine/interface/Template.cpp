@@ -1,12 +1,15 @@
 #include "engine/interface/Template.h"
 #include <algorithm>
+#include <atomic>
 #include <cctype>
 #include <functional>
 #include <map>
+#include <mutex>
 #include "engine/core/Assets.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
+#include "engine/core/Workers.h"
 #include "engine/interface/Action.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Controls.h"
@@ -40,20 +43,51 @@ std::string_view ChildName(std::string_view field) {   // of the child that a fi
 
 // ---- putting templates together, as text
 
+using Whole = std::shared_ptr<const Node>;
+
+// Those without fault that were put together already, by whichever thread.
+class KnownTemplates : StaticBase {
+ public:
+  Whole Find(const std::string& path) {
+    std::lock_guard lock(mutex);
+    const auto found = known.find(path);
+    return found == known.end() ? nullptr : found->second;
+  }
+  void Add(const std::string& path, const Whole& whole, int asOf) {
+    std::lock_guard lock(mutex);
+    if (asOf == edition) known[path] = whole;
+  }
+  void PutBack() override {
+    std::lock_guard lock(mutex);
+    known.clear(), ++edition;
+  }
+  int Edition() const { return edition; }
+ private:
+  std::mutex mutex;
+  std::map<std::string, Whole> known;
+  std::atomic<int> edition = 0;
+};
+KnownTemplates knownTemplates;
+
 class Assembler {
  public:
   std::vector<std::string> faults;
 
-  Node Read(const std::string& path) {
+  Whole Read(const std::string& path) {
+    if (Whole there = knownTemplates.Find(path)) return there;
     if (std::find(open.begin(), open.end(), path) != open.end()) throw TemplateError(path + ".json: the template contains itself");
+    const int edition = knownTemplates.Edition();
+    const size_t faultsBefore = faults.size();
     std::string text = TextOf(path);
     const std::string name = path.substr(path.rfind('/') + 1);
-    if (text.empty() && !ComponentName::Find(name)) throw TemplateError(path + ".json: there is no such template");
+    if (text.empty() && !(MainThread::IsThis() && ComponentName::Find(name))) throw TemplateError(path + ".json: there is no such template");
     Node node = ReadNode(text.empty() ? Templates::Draft(name) : text, path + ".json");
     open.push_back(path);
     Expand(node, "");
     open.pop_back();
-    return node;
+    const Whole whole = std::make_shared<const Node>(std::move(node));
+    if (faults.size() == faultsBefore) knownTemplates.Add(path, whole, edition);
+    return whole;
   }
 
  private:
@@ -67,7 +101,7 @@ class Assembler {
     ExpandChildren(node, where);
     if (Node* use = node.Find("use")) {
       Node used;
-      try { used = Read(use->text); }
+      try { used = *Read(use->text); }
       catch (const TemplateError& e) { return Fault(*use, where, e.what()); }
       Merge(used, node);
       node = std::move(used);
@@ -300,9 +334,9 @@ class Maker {
 
 Owned<SceneObject> Templates::Load(const std::string& path) {
   Assembler assembler;
-  Node node = assembler.Read(path);
+  const Whole whole = assembler.Read(path);
   Owned<SceneObject> object;
-  if (assembler.faults.empty()) object = Maker(assembler.faults).Make(node, path.substr(path.rfind('/') + 1));
+  if (assembler.faults.empty()) object = Maker(assembler.faults).Make(*whole, path.substr(path.rfind('/') + 1));
   if (assembler.faults.empty()) return object;
   std::string all;
   for (auto& fault : assembler.faults) all += (all.empty() ? "" : "\n") + fault;
@@ -349,7 +383,10 @@ std::vector<std::string> Templates::All() {
   return all;
 }
 bool Templates::Exists(const std::string& path) { return !TextOf(path).empty(); }
-void Templates::SetText(const std::string& path, std::string text) { texts[path] = std::move(text); }
+void Templates::SetText(const std::string& path, std::string text) { texts[path] = std::move(text), knownTemplates.PutBack(); }
+void Templates::Prepare() {
+  for (const std::string& path : All()) try { Assembler().Read(path); } catch (const TemplateError&) {}  // told when it is needed
+}
 Ref<SceneObject> Templates::Make(const std::string& path, Ref<SceneObject> parent) { return SceneObject::Place(Load(path), parent); }
 
 // ---- values for one shape

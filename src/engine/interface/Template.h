@@ -18,6 +18,7 @@ class Templates {
   // "screens/PauseMenu" has no file; saved as that file, it is a first draft to work on.
   static std::string Draft(const std::string& component);
   static std::vector<std::string> All();
+  static void Prepare();                               // puts all together once, in another thread: then they are made faster
   static bool Exists(const std::string& path);
   static void SetText(const std::string& path, std::string text);      // stands for that file until the world begins anew: for tests
 };

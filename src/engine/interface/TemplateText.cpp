@@ -1,4 +1,6 @@
 #include "engine/interface/TemplateText.h"
+#include <mutex>
+#include <set>
 #include <nlohmann/json.hpp>
 #include "engine/core/Declaration.h"
 #include "engine/interface/Template.h"
@@ -42,7 +44,7 @@ struct Reader {
 
 class Builder : public nlohmann::json_sax<Json> {
  public:
-  Builder(const std::string& file, const int& line) : file(file), line(line) {}
+  Builder(std::string_view file, const int& line) : file(file), line(line) {}
   Node root;
   std::string fault;
 
@@ -73,12 +75,12 @@ class Builder : public nlohmann::json_sax<Json> {
   bool Add(Node::Kind kind, const std::string& text, bool opens = false) {
     Node node{kind, text, {}, file, line};
     Node* place = &root;
-    if (open.empty()) root = node;
-    else place = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", node).second;
+    if (open.empty()) root = std::move(node);
+    else place = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", std::move(node)).second;
     if (opens) open.push_back(place);
     return true;
   }
-  const std::string& file;
+  const std::string_view file;
   const int& line;
   std::vector<Node*> open;
   std::string name;
@@ -100,10 +102,18 @@ void DropLastCommas(std::string& text) {
 
 }  // namespace
 
+// All nodes of a file share its name.
+static std::string_view Kept(const std::string& file) {
+  static std::mutex mutex;
+  static auto& names = *new std::set<std::string>;
+  std::lock_guard lock(mutex);
+  return *names.insert(file).first;
+}
+
 Node ReadNode(std::string text, const std::string& file) {
   DropLastCommas(text);
   int line = 1;
-  Builder builder(file, line);
+  Builder builder(Kept(file), line);
   Reader begin{text.data(), &line}, end{text.data() + text.size(), &line};
   if (!Json::sax_parse(begin, end, &builder, nlohmann::detail::input_format_t::json, true, true))
     throw TemplateError(file + ":" + std::to_string(line) + ": " + builder.fault);

@@ -242,7 +242,7 @@ void CameraDrawing::Develop(const Camera& camera, unsigned frame, int x, int y) 
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_2D, table->light);
   if (table->samples == 1 && camera.allowMultisampling && Quality().level > 2) {
-    glBindFramebuffer(GL_FRAMEBUFFER, table->shownFrame);
+    glBindFramebuffer(GL_FRAMEBUFFER, table->ShownFrame());
     glViewport(0, 0, table->width, table->height);
     DrawScreen();
     program = &smooth->Compiled({});

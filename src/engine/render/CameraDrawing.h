@@ -22,9 +22,10 @@ class LightTable {
 
   const int width, height, samples;
   const bool isRough;
-  CardName light, depths, shown;                       // textures; shown: developed, but for its edges
-  CardName shownFrame;
+  unsigned ShownFrame();                               // to be developed into, but for its edges
+  CardName light, depths, shown;                       // textures; the last two only once they were needed
  private:
+  CardName shownFrame;
   CardName halo[2], wideHalo[2], lightFrame, depthFrame, haloFrames[2], wideFrames[2], sampleFrame, stores[2], ownDepth;
   int64_t lastUsed = 0;
 };

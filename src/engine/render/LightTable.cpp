@@ -29,14 +29,8 @@ static CardName FrameOf(unsigned colour, unsigned depth) {
 LightTable::LightTable(int width, int height, int samples, bool isRough) : width(width), height(height), samples(samples), isRough(isRough) {
   const GLenum format = isRough ? GL_R11F_G11F_B10F : GL_RGBA16F;
   light = Plane(format, width, height);
-  ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height), depths = Plane(GL_DEPTH_COMPONENT32F, width, height);
-  lightFrame = FrameOf(light, ownDepth), depthFrame = FrameOf(0, depths);
-  shown = Plane(GL_RGBA8, width, height), shownFrame = FrameOf(shown, 0);
-  for (int i = 0; i < 2; ++i) {
-    halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4));
-    wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8));
-    haloFrames[i] = FrameOf(halo[i], 0), wideFrames[i] = FrameOf(wideHalo[i], 0);
-  }
+  ownDepth = Plane(GL_DEPTH_COMPONENT32F, width, height);
+  lightFrame = FrameOf(light, ownDepth);
   if (samples < 2) return;
   sampleFrame = CardName(CardName::Frame);
   glBindFramebuffer(GL_FRAMEBUFFER, sampleFrame);
@@ -77,14 +71,24 @@ void LightTable::BeginBlended(bool readsDepth) {
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, what, GL_NEAREST);
   };
   if (samples > 1) copy(sampleFrame, lightFrame, GL_COLOR_BUFFER_BIT), copy(sampleFrame, lightFrame, GL_DEPTH_BUFFER_BIT);
+  if (readsDepth && !depths) depths = Plane(GL_DEPTH_COMPONENT32F, width, height), depthFrame = FrameOf(0, depths);
   if (readsDepth) copy(lightFrame, depthFrame, GL_DEPTH_BUFFER_BIT);   // a shader may not read what it is tested against
   glBindFramebuffer(GL_FRAMEBUFFER, lightFrame);
+}
+
+unsigned LightTable::ShownFrame() {
+  if (!shown) shown = Plane(GL_RGBA8, width, height), shownFrame = FrameOf(shown, 0);
+  return shownFrame;
 }
 
 // What is very bright shines into what is round about: blurred across and up in a quarter of the size, then in an eighth.
 unsigned LightTable::MakeHalo(bool isWide) {
   static const Ref<Shader> blur = Shader::Find("Blur");
   static const PropertyId exposure = "_GlobalExposure";
+  for (int i = 0; i < 2; ++i) {
+    if (!halo[i]) halo[i] = Plane(GL_RGBA8, std::max(1, width / 4), std::max(1, height / 4)), haloFrames[i] = FrameOf(halo[i], 0);
+    if (isWide && !wideHalo[i]) wideHalo[i] = Plane(GL_RGBA8, std::max(1, width / 8), std::max(1, height / 8)), wideFrames[i] = FrameOf(wideHalo[i], 0);
+  }
   ShaderProgram& program = blur->Compiled({});
   program.Use();
   glActiveTexture(GL_TEXTURE2);

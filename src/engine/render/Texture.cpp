@@ -54,6 +54,12 @@ unsigned Texture::OnCard() {
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   glActiveTexture(GL_TEXTURE15);                       // or it would take the place of one that is being read
   glBindTexture(target, onCard->texture);
+  if (pixels.empty()) {                                // not drawn yet, or still being made
+    static constexpr uint32_t clear = 0;
+    glTexImage2D(target, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &clear);
+    glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, 0), glTexParameteri(target, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    return onCard->texture;
+  }
   if (kind == TextureKind::Volume) glTexImage3D(target, 0, GL_RGBA8, width, height, depth, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
   else
     for (int side = 0; side < depth; ++side)

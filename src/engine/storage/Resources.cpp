@@ -4,7 +4,7 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
-#include "engine/core/Workers.h"
+#include "engine/core/Task.h"
 
 namespace engine {
 
@@ -96,14 +96,22 @@ void Resources::Queue(std::shared_ptr<ResourceLoad> load, const std::string& pat
 // What fails or is missing is left to Find, on the main thread, which tells why.
 void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const ResourceSource& source) {
   static Workers workers("Maker", 2);
+  const auto make = [path = load->path, &source] {
+    auto made = std::make_shared<Owned<Object>>();
+    try { *made = source.make(path); } catch (const std::exception&) {}
+    return made;
+  };
+  if (!Clock::isMeasured) {
+    if (Owned<Object> made = std::move(*StartTask<std::shared_ptr<Owned<Object>>>(workers, make)->Result())) loaded[{load->path, *load->type}] = std::move(made);
+    load->object = Find(load->path, *load->type), load->done = true;
+    return;
+  }
   static Static<std::map<Key, std::vector<std::shared_ptr<ResourceLoad>>>> underWay;
   const Key key(load->path, *load->type);
   underWay[key].push_back(load);
   if (underWay[key].size() > 1) return;                // made once for all who ask
-  workers.Run([key, type = load->type, &source] {
-    auto made = std::make_shared<Owned<Object>>();
-    try { *made = source.make(key.first); } catch (const std::exception&) {}
-    MainThread::Later([key, type, made] {
+  workers.Run([key, type = load->type, make] {
+    MainThread::Later([key, type, made = make()] {
       auto& place = loaded[key];                       // someone may have needed it at once meanwhile
       if (!place) place = std::move(*made);
       if (!place) loaded.erase(key);
@@ -118,17 +126,16 @@ void Resources::MakeElsewhere(std::shared_ptr<ResourceLoad> load, const Resource
 void Resources::Serve() {
   using namespace std::chrono;
   const auto end = steady_clock::now() + milliseconds(4);
-  auto isReady = [](const auto& entry) { return !entry.second->base || entry.second->base->done; };
+  auto isReady = [](const auto& entry) { return std::ranges::all_of(entry.second->bases, &ResourceLoad::IsDone); };
   for (;;) {
     const auto next = std::find_if(queue.begin(), queue.end(), isReady);
     if (next == queue.end()) break;
     const std::shared_ptr<ResourceLoad> load = next->second;
     const bool isThere = loaded.contains({load->path, *load->type});
-    const ResourceSource* source = Clock::isMeasured && !isThere ? SourceOf(load->path, *load->type) : nullptr;
-    if (source && source->base.type && !load->base) {
-      load->base = std::make_shared<ResourceLoad>();
-      Queue(load->base, source->base.path(load->path), *source->base.type, next->first);
-      continue;
+    const ResourceSource* source = !isThere ? SourceOf(load->path, *load->type) : nullptr;
+    if (source && source->base.type && load->bases.empty()) {
+      for (const std::string& path : source->base.paths(load->path)) Queue(load->bases.emplace_back(std::make_shared<ResourceLoad>()), path, *source->base.type, next->first);
+      if (!load->bases.empty()) continue;
     }
     queue.erase(next);
     if (source && source->place == ResourceSource::Anywhere) {

@@ -15,14 +15,14 @@ class ResourceSource {
   enum Place { OnMainThread, Anywhere };
  protected:
   friend struct Resources;
-  struct Base { const std::type_info* type = nullptr; std::string (*path)(const std::string& of) = nullptr; };
+  struct Base { const std::type_info* type = nullptr; std::function<std::vector<std::string>(const std::string& of)> paths; };
   template <class F, class... A> using Made = typename std::invoke_result_t<F, A...>::element_type;
   using Make = std::function<Owned<Object>(const std::string& path)>;
   ResourceSource(std::type_index type, Place place, Make make) : type(type), place(place), make(std::move(make)) {}
   std::type_index type;
   Place place;
   Make make;
-  Base base;                                           // what it is made from, if that is a resource, too
+  Base base;                                           // what it is made from, if those are resources, too
 };
 
 // Answers the paths that fit a pattern, always with the same thing for the same path. A static in its source file:
@@ -36,7 +36,8 @@ class ResourceMaker : public ResourceSource {
       : ResourceSource(typeid(Made<F, const std::string&>), place, [make](const std::string& path) { return Owned<Object>(make(path).release()); }),
         pattern(std::move(pattern)), paths(paths) { Add(); }
   // What takes long about a thing can be a resource of its own, made Anywhere: loads in the background make it first.
-  template <class T> static Base From(std::string (*path)(const std::string& of)) { return {&typeid(T), path}; }
+  template <class T> static Base From(std::string (*path)(const std::string& of)) { return {&typeid(T), [path](const std::string& of) { return std::vector{path(of)}; }}; }
+  template <class T> static Base From(std::vector<std::string> paths) { return {&typeid(T), [paths](const std::string&) { return paths; }}; }
   template <class F> ResourceMaker(std::string pattern, F make, Base from) : ResourceMaker(std::move(pattern), std::move(make)) { base = from; }
  private:
   friend struct Resources;
@@ -69,7 +70,7 @@ class ResourceLoad {
   std::string path;
   const std::type_info* type = nullptr;
   Ref<Object> object;
-  std::shared_ptr<ResourceLoad> base;                  // it waits for this one
+  std::vector<std::shared_ptr<ResourceLoad>> bases;    // it waits for these
   bool done = false;
 };
 template <class T> class ResourceRequest : public ResourceLoad {

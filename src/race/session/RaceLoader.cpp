@@ -76,6 +76,8 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   co_await ClearUnusedResourcesAndMemory(false);
   co_await LoadGhostData(race);
 
+  const auto prepared = Resources::LoadAsync<GameEngine>("GameEngine");
+  while (!prepared->IsDone()) co_await NextFrame();
   const Ref<GameEngine> controller = LoadGameEngine();
   if (!controller) {
     LogError("<color=red>*** FATAL ***</color> GameEngine could not be Loaded!");

@@ -5,6 +5,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Frame.h"
 #include "engine/interface/Graphics.h"
+#include "engine/render/Display.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Settings.h"
 #include "profile/UserData.h"
@@ -59,9 +60,14 @@ static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
 }
 
 static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
-  if (taken)
-    if (std::vector<uint8_t> file = VehicleThumbnails::Encode(*taken); int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile)
-      FileAsync::WriteAllBytes(FileOf(look), std::move(file));
+  if (taken) {
+    const std::shared_ptr<Texture> copy = Texture::Create(taken->Width(), taken->Height());
+    copy->pixels = taken->pixels;
+    FileAsync::Run([copy, path = FileOf(look)] {
+      const std::vector<uint8_t> file = VehicleThumbnails::Encode(*copy);
+      if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) Files::WriteAllBytes(path, file);
+    });
+  }
   return Store(look, std::move(taken));
 }
 
@@ -106,7 +112,7 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
     }
     const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(LookIn(look), VehicleThumbnails::BuildOptions());
     while (!task->IsCompleted()) co_await NextFrame();
-    const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(large) ? 2 : 1);
+    const int size = VehicleThumbnails::ThumbnailSize * (look.starts_with(large) && Display::HasCard() ? 2 : 1);
     Take(look, task->IsSuccess() ? VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), size) : nullptr);
     if (task->IsSuccess()) task->Vehicle()->object->Destroy();
   }
