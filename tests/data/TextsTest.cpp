@@ -2,6 +2,7 @@
 #include <map>
 #include <regex>
 #include <set>
+#include "data/sheets/missions/RandomMissions.h"
 #include "data/sheets/ui/CarChallengeConvoPopup.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/ui/ConvoPopup.h"
@@ -70,6 +71,19 @@ TEST(Texts, EveryTextHasTheFormThatItsReadersExpect) {
         EXPECT_EQ(FilledParts(text), FilledParts(row->en)) << "other buttons than in English\n" << row->id << ": " << text;
       }
   }
+}
+
+// Whoever adds a text adds its translations, in sheets/languages/. Names and abbreviations are the same everywhere.
+TEST(Texts, WhatPlayersReadIsTranslated) {
+  static const std::regex word("[a-z]{3}"), mark("<[^>]*>|\\{\\d\\}"), name("Facebook|Google Play|Game Center|Force Touch|@.*|Veltrix Crew Channel"), hidden("(TEST|HERO_Test|VERSUS_Test)_.*");
+  for (const Rows<DCopy>& rows : {Data_UI::Copy().As<DCopy>(), Data_UI::MessagePopup().As<DCopy>(), Data_UI::HotTips().As<DCopy>(), Data_UI::ConvoPopup().As<DCopy>(),
+                                  Data_UI::TutorialPopup().As<DCopy>(), Data_UI::RaceConvoPopup().As<DCopy>(), Data_UI::SeriesDialogue().As<DCopy>(),
+                                  Data_UI::NotificationsCopy().As<DCopy>(), Data_UI::RaceLoseReasons().As<DCopy>(), Data_Missions::RandomMissions().As<DCopy>()})
+    for (auto row : rows) {
+      const bool hasWords = std::regex_search(std::regex_replace(row->en, mark, ""), word) && !std::regex_match(row->en, name) && !std::regex_match(row->id, hidden);
+      const auto texts = Texts(*row);
+      EXPECT_FALSE(hasWords && std::ranges::all_of(texts, [&](auto& text) { return text == row->en; })) << row->id << ": " << row->en;
+    }
 }
 
 // Rows that the game takes apart: lists by place, headlines of two lines, pictures inside a text, and three that say nothing.
