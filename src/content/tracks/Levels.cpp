@@ -2,6 +2,7 @@
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/Lessons.h"
 #include "content/tracks/Pieces.h"
+#include "content/tracks/Salutes.h"
 #include "content/tracks/Surroundings.h"
 #include "core/TextHash.h"
 #include "engine/render/Light.h"
@@ -86,7 +87,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->colorGradeEnvironment = name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
   if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
-  else LayOutFixed(*track, name, TextHash(root->name));
+  else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root);
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);

@@ -2,6 +2,7 @@
 #include "content/cars/Models.h"
 #include "content/tracks/Choices.h"
 #include "content/tracks/Dressing.h"
+#include "content/tracks/Salutes.h"
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
@@ -227,6 +228,7 @@ static void AddStart(SceneObject& root, const Piece& piece) {
   };
   if (!IsSiberian(piece)) {
     add("start", {"arch", "crowd"});
+    AddStartSalute(root);
     return;
   }
   for (bool isFestive : {true, false}) {

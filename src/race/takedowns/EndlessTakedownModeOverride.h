@@ -7,6 +7,7 @@ class EndlessTakedownModeOverride : public engine::Component {
  public:
   Row<DEndlessTakedown> Mode() const { return m_Mode; }
   void SetMode(Row<DEndlessTakedown> to) { m_Mode = to; }
+  void Declare(engine::Declaration& d) override;
 
  private:
   Row<DEndlessTakedown> m_Mode = Data_Gameplay::EndlessTakedown().Default();

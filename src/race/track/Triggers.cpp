@@ -12,6 +12,7 @@
 using engine::Ref, KovraEngine::RaceCinematics;
 
 REGISTER(TriggerRelay);
+REGISTER(TriggerAheadOfPlayer);
 REGISTER(NodeTriggerer);
 REGISTER(DistanceTriggerer);
 REGISTER(LevelTimeTriggerer);
@@ -41,6 +42,16 @@ void Triggerer::Declare(engine::Declaration& d) {
 }
 void Triggerer::TriggerTriggerables() { TriggerAll(m_Triggerables); }
 void Triggerer::ResetTriggerables() { ResetAll(m_Triggerables); }
+
+void TriggerAheadOfPlayer::Declare(engine::Declaration& d) {
+  Triggerer::Declare(d);
+  FIELD(m_LeadDistance);
+}
+void TriggerAheadOfPlayer::Trigger() {
+  if (const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar())
+    object->Transform()->SetPosition(engine::PlaceOf(*player) + engine::Vector3Forward * m_LeadDistance);          // all roads lead there
+  TriggerTriggerables();
+}
 
 // ---- by an event, a time, a tap
 

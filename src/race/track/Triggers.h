@@ -29,6 +29,14 @@ class Triggerer : public Triggerable {
 
 class TriggerRelay : public Triggerer {};
 
+// Comes to a place down the road from the player first: for what everybody shall see, wherever he is.
+class TriggerAheadOfPlayer : public Triggerer {
+ public:
+  float m_LeadDistance = 300;                          // m
+  void Trigger() override;
+  void Declare(engine::Declaration& d) override;
+};
+
 // Goes off when an event of its id comes; on a track piece, the id ends with the piece's number.
 class NodeTriggerer : public Triggerer {
  public:

@@ -4,7 +4,8 @@
 #include "race/track/LevelTimeline.h"
 #include "race/track/TrackResources.h"
 #include "race/track/Triggers.h"
-#include "tests/World.h"
+#include "profile/UserProgressData.h"
+#include "tests/race/WholeRace.h"
 
 using namespace engine;
 
@@ -82,4 +83,23 @@ TEST(Paths, GoByTheLengthOfTheWay) {
   path.SetSmoothing(.5f);
   EXPECT_EQ(path.GetPath().size(), 15u);
   EXPECT_FLOAT_EQ(path.GetPath().back().position.z, 30);
+}
+
+TEST(Salutes, ComeAtTheirTimesAgainstRecordedDriversElseWhereThePlayerIs) {
+  for (bool isVersus : {true, false}) {
+    SCOPED_TRACE(isVersus);
+    Reset();
+    WholeRace whole(0);
+    whole.rules.StoryID = "A";
+    Storage::User().ProgressData().eGameMode = isVersus ? eGameMode::Versus : eGameMode::Mission;
+    whole.Start();
+    const auto salutes = whole.race->Level()->object->All<TriggerAheadOfPlayer>(Reach::Below);
+    const auto seen = [&] { return std::ranges::count_if(salutes, [](const auto& each) { return each->object->Transform()->LocalPosition() != Vector3Zero; }); };
+    world::Play(.5);
+    EXPECT_EQ(seen(), 0);
+    world::Play(isVersus ? 2 : 5);                     // the start is behind the car
+    EXPECT_EQ(seen(), 1);
+    world::Play(isVersus ? 26 : 20);
+    EXPECT_EQ(seen(), isVersus ? 3 : 1);
+  }
 }

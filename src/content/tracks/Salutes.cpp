@@ -1,0 +1,102 @@
+#include "content/tracks/Salutes.h"
+#include "core/Layers.h"
+#include "engine/animation/Timeline.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
+#include "race/cinematics/GameTimeline.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackMarkers.h"
+#include "race/track/TriggerActions.h"
+
+using KovraEngine::ContextualTrackObject;
+
+namespace content {
+
+// ---- what is to be seen
+
+// A ball of sparks that sink and fade, after a flash; its coloured smoke is seen by day.
+static void AddShell(TriggerParticles& salute, Vector3 place, uint32_t colour, float delay) {
+  const Ref<SceneObject> shell = SceneObject::Create("shell", salute.object);
+  shell->Transform()->SetLocalPosition(place);
+  const auto add = [&](ParticleSettings settings) {
+    const Ref<ParticleSystem> system = SceneObject::Create("layer", shell)->Add<ParticleSystem>();
+    settings.delay = delay;
+    system->settings = std::move(settings);
+    salute.m_ParticleEvents.push_back({system});
+  };
+  add({.look = ParticleLook::Spark, .bursts = {{0, 220, 220}}, .life = {1.3f, 2.4f}, .size = {1.1f, 2}, .speed = {24, 60}, .spread = 180, .gravity = 8, .drag = 1.5f, .stretch = .16f,
+       .shine = 9, .soft = 0, .alphas = {{0, 1}, {.6f, .9f}, {1, 0}}, .tints = {{0, 0xFFF6E0}, {.15f, colour}, {1, colour}}});
+  add({.look = ParticleLook::Puff, .bursts = {{0, 26, 26}}, .life = {1.6f, 3}, .size = {5, 10}, .speed = {8, 26}, .spread = 180, .gravity = 1, .drag = 2.6f, .swirl = .5f, .spin = 40,
+       .soft = 0, .sizes = {{0, .3f}, {.2f, 1}, {1, 1.7f}}, .alphas = {{0, .9f}, {.5f, .7f}, {1, 0}}, .tints = {{0, colour}}});
+  add({.look = ParticleLook::Glow, .bursts = {{0, 1, 1}}, .life = {.3f, .3f}, .size = {70, 70}, .shine = 5, .soft = 0, .sizes = {{0, .4f}, {1, 1}}, .tints = {{0, colour}}});
+}
+
+static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, float ahead = 200) {
+  static const uint32_t colours[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
+  const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
+  salute->m_LeadDistance = ahead;
+  const Ref<TriggerParticles> shells = salute->object->Add<TriggerParticles>();
+  const float side = number % 2 ? 1.f : -1.f;
+  for (int i = 0; i < 4; ++i)
+    AddShell(*shells, {side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), 42 + 11 * float((i + number) % 3), 26 * float(i)}, colours[size_t(number * 2 + i) % 6], .35f * float(i));
+  salute->m_Triggerables = {shells};
+  return salute;
+}
+
+// ---- when
+
+// Its one id comes several times; each time, the next one in line hears it.
+static const ResourceMaker events("Track/SaluteEvents", [](const std::string&) {
+  Owned<LevelTimelineGroup> group(new LevelTimelineGroup);
+  group->CreateId("salute");
+  return group;
+});
+static LevelTimelineSignal SaluteSignal() {
+  const Ref<LevelTimelineGroup> group = Resources::Load<LevelTimelineGroup>("Track/SaluteEvents");
+  return {group, group->Ids().front().get()};
+}
+
+static Ref<LevelTimeline> AddTimeline(SceneObject& parent, const std::vector<float>& times) {
+  const Ref<SceneObject> holder = SceneObject::Create("timeline", &parent);
+  const Ref<TimelineDirector> director = holder->Add<TimelineDirector>();
+  auto timeline = std::make_shared<Timeline>();
+  auto triggers = std::make_shared<KovraEngine::Timeline::LevelTriggerTrack>("Events");
+  for (float time : times) triggers->Add(time, {SaluteSignal().id});
+  timeline->tracks = {triggers};
+  director->SetTimeline(timeline);
+  return holder->Add<LevelTimeline>();
+}
+
+void AddSalutes(SceneObject& level) {
+  using enum ContextualTrackObject::GameMode;
+  const std::vector<float> times{1.5f, 14, 27, 40, 53};  // s of the race; the first belongs to the start
+  constexpr float beforeFinish = 330;                  // m
+  const Ref<SceneObject> holder = SceneObject::Create("salutes", &level);
+  level.Get<LevelController>()->levelTimeline = AddTimeline(*holder, times);
+  for (int number = 1; number < int(times.size()); ++number) {
+    const Ref<TriggerAheadOfPlayer> salute = AddSalute(*holder, number);
+    const Ref<LevelTimeTriggerer> atTime = salute->object->Add<LevelTimeTriggerer>();
+    atTime->signal = SaluteSignal(), atTime->m_Triggerables = {salute};
+  }
+  const Ref<SceneObject> last = SceneObject::Create("before the finish", holder);
+  last->Add<ContextualTrackObject>()->disableInModes = int(Takedown) | int(Survival) | int(TutorialRace) | int(Endless);
+  const Ref<DistanceTriggerer> near = last->Add<DistanceTriggerer>();
+  near->m_Distance = -beforeFinish, near->m_Triggerables = {AddSalute(*last, 5)};
+}
+
+void AddStartSalute(SceneObject& startPiece) {
+  const Ref<SceneObject> gate = SceneObject::Create("salute gate", &startPiece);
+  gate->layer = Layers::EngineTrigger;
+  gate->Transform()->SetLocalPosition({0, 4, 125});
+  gate->Add<engine::BoxCollider>()->SetSize({34, 14, 5});
+  const Ref<GenericEventNode> node = gate->Add<GenericEventNode>();
+  node->nodeType = NODE_TYPE::eventTrigger;
+  node->nodeID = NODE_ID::NONE, node->disableWhenMatchingStoryID = true;               // there in all stories
+  node->TriggerOnAnyCar = false, node->triggerOnce = true;
+  node->timeTrigger = SaluteSignal();
+  node->triggerableTarget = AddSalute(*gate, 0, 100);
+}
+
+}  // namespace content
