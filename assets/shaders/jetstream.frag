@@ -6,6 +6,7 @@ in vec3 place, facing;
 in vec2 uv;                             // once round, from nose to tail
 out vec4 result;
 uniform vec4 _Color = vec4(1, 0.36, 0.06, 1);
+uniform vec4 _Strands = vec4(0.7, 0.55, 0.3, 1);        // what they add
 uniform float _Strength = 1;
 
 void main() {
@@ -15,5 +16,5 @@ void main() {
   strands *= 0.55 + 0.45 * sin(along + round * 5.0 + sin(round * 11.0) * 2.0);
   float length = smoothstep(0.0, 0.1, uv.y) * (1.0 - uv.y);
   float light = (edge * edge * 1.5 + 0.12) * (0.35 + strands * strands * 2.2) * length * _Strength;
-  result = vec4((_Color.rgb + vec3(0.7, 0.55, 0.3) * strands * edge) * light * 3.2, 0.0);
+  result = vec4((_Color.rgb + _Strands.rgb * strands * edge) * light * 3.2, 0.0);
 }

@@ -86,7 +86,7 @@ static Owned<SceneObject> MakeExhaust(const std::string& name) {
   return pipe;
 }
 
-// ---- fury
+// ---- air that streams round a car
 
 // Open at both ends, round a box of 1 m on each side: close at the nose, wide behind it.
 static Ref<Mesh> StreamMesh() {
@@ -111,21 +111,22 @@ static Ref<Mesh> StreamMesh() {
   return stream.get();
 }
 
-static Owned<SceneObject> MakeFuryStream(const std::string& name) {
-  static Static<Owned<Material>> fire;
-  if (!fire) fire = Material::Create("Jetstream");
+template <class Effect> static Owned<SceneObject> MakeStream(const std::string& name, Vector4 colour, Vector4 strands, const char* sparks) {
+  static Static<Owned<Material>> air;
+  if (!air) air = Material::Create("Jetstream"), air->SetVector("_Color", colour), air->SetVector("_Strands", strands);
   Owned<SceneObject> stream = SceneObject::CreateTemplate(name);
   Ref<SceneObject> shell = SceneObject::Create("shell", stream.get());
   Ref<MeshRenderer> renderer = shell->Add<MeshRenderer>();
   renderer->mesh = StreamMesh(), renderer->castsShadow = false;
-  renderer->SetSharedMaterial(fire.get());
-  Ref<ParticleSystem> embers = Add("furyEmbers", *stream, -Vector3Forward);
-  Ref<FxFuryModeJetstream> effect = stream->Add<FxFuryModeJetstream>();
+  renderer->SetSharedMaterial(air.get());
+  Ref<ParticleSystem> embers = Add(sparks, *stream, -Vector3Forward);
+  Ref<Effect> effect = stream->Add<Effect>();
   effect->m_Shell = shell, effect->m_ParticleSystem = embers;
   return stream;
 }
 
-static const ResourceMaker furyStream("fx_jetstreamFuryMode", &MakeFuryStream);
+static const ResourceMaker furyStream("fx_jetstreamFuryMode", [](const std::string& name) { return MakeStream<FxFuryModeJetstream>(name, {1, .36f, .06f, 1}, {.7f, .55f, .3f, 1}, "furyEmbers"); }),
+    speedStream("fx_speedJetstream", [](const std::string& name) { return MakeStream<FxSpeedJetstream>(name, {.02f, .11f, .3f, 1}, {.08f, .14f, .2f, 1}, "speedDrops"); });
 static const ResourceMaker tyreSmoke("fx_smokeTyre", &MakeTyreSmoke), scrape("fx_sparks", &MakeScrapeSparks), crash("fx_crashingSparks", &MakeCrashSparks),
     landing("fx_landingSparks", &MakeLandingSparks), damage("fx_damageSmoke", &MakeDamageSmoke), glass("fx_glassParticles", &MakeGlass),
     exhaust("fx_exhaust_nitro", &MakeExhaust);

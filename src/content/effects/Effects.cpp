@@ -109,6 +109,10 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Spark, .rate = 90, .loops = true, .life = {0.2f, 0.5f}, .size = {0.03f, 0.06f}, .speed = {6, 14}, .spread = 18, .volume = Vector3(1, 0.6f, 0.8f),
        .inherit = 0.85f, .gravity = -1, .stretch = 0.03f, .shine = 5, .soft = 0.05f, .tints = {{0, 0xFFD070}, {0.4f, 0xFF6A18}, {1, 0xC01808}}},
     }},
+    {"speedDrops", {
+      {.look = ParticleLook::Spark, .rate = 60, .loops = true, .life = {0.15f, 0.35f}, .size = {0.02f, 0.04f}, .speed = {8, 18}, .spread = 10, .volume = Vector3(1, 0.6f, 0.8f),
+       .inherit = 0.9f, .stretch = 0.03f, .shine = 3, .soft = 0.05f, .tints = {{0, 0xE0F4FF}, {1, 0x3090FF}}},
+    }},
     {"damageSmoke", {
       {.look = ParticleLook::Puff, .rate = 75, .loops = true, .life = {0.7f, 1.6f}, .size = {0.6f, 1.2f}, .speed = {1, 3.5f}, .spread = 35, .volume = Vector3(0.4f, 0.05f, 0.25f),
        .inherit = 0.8f, .gravity = -3, .drag = 1.2f, .swirl = 0.6f, .spin = 80, .soft = 0.2f,

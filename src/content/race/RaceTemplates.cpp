@@ -17,6 +17,7 @@
 #include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/effects/ColorGradeCamera.h"
 #include "race/effects/EffectsManager.h"
+#include "race/effects/FxJetstream.h"
 #include "race/opponents/AISteering.h"
 #include "race/replays/GhostDriver.h"
 #include "race/session/EndRaceSequences.h"
@@ -76,6 +77,7 @@ Owned<SceneObject> MakePlayerCarTemplate() {
   Ref<KovraEngine::AISteering> navigator = car->Add<KovraEngine::AISteering>();
   car->Add<KovraEngine::PlayerCarBodyDynamics>();
   AddCar(*car)->auxInput = navigator;
+  car->Add<KovraEngine::Effects::SpeedJetstream>()->m_HitBoxScale = engine::Vector3One;               // it is only seen
   return car;
 }
 Owned<SceneObject> MakeRivalCarTemplate() {

@@ -3,7 +3,7 @@
 #include "race/effects/FxDamage.h"
 #include "race/effects/FxDoor.h"
 #include "race/effects/FxExhaust.h"
-#include "race/effects/FxFuryModeJetstream.h"
+#include "race/effects/FxJetstream.h"
 #include "race/effects/FxLightFlare.h"
 #include "race/effects/FxSmokeTyre.h"
 #include "race/effects/FxSpark.h"

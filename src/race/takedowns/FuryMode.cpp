@@ -3,7 +3,7 @@
 #include "core/Timers.h"
 #include "engine/core/Register.h"
 #include "engine/storage/Resources.h"
-#include "race/effects/FxFuryModeJetstream.h"
+#include "race/effects/FxJetstream.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -43,19 +43,7 @@ void FuryMode::AtDestruction() {
 
 void FuryMode::OnCarSetupComplete(Ref<DriftCar> car) {
   car->SetupComplete.Remove<&FuryMode::OnCarSetupComplete>(this);
-  const Ref<engine::MeshCollider> hull = car->vehicle ? car->vehicle->MeshCollider : nullptr;
-  if (!hull) return;
-  const engine::Transform& place = *hull->object->Transform();
-  Ref<SceneObject> wide = SceneObject::Create("FuryCollider", hull->object->Parent());
-  wide->SetActive(false);
-  wide->layer = hull->object->layer;
-  wide->Transform()->SetLocalPosition(place.LocalPosition());
-  wide->Transform()->SetLocalRotation(place.LocalRotation());
-  wide->Transform()->SetLocalScale(place.LocalScale() * m_HitBoxScale);
-  mFuryCollider = wide->Add<engine::MeshCollider>();
-  mFuryCollider->SetMaterial(hull->Material());
-  mFuryCollider->SetMesh(hull->Mesh());
-  mFuryCollider->SetConvex(hull->IsConvex());
+  mFuryCollider = Effects::AddHitBox(*car, "FuryCollider", m_HitBoxScale);
 }
 
 void FuryMode::SetupFx() {

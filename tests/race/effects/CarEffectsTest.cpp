@@ -139,3 +139,20 @@ TEST(CarEffects, ACrashShakesHoodAndDoorsLoose) {
     EXPECT_FALSE(doors[i]->object->Get<RigidBody>());
   }
 }
+
+TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.SetSpeed(50);
+  bench.Run(.5f);
+  EXPECT_EQ(Living(bench, "fx_speedJetstream"), 0);
+  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = true;
+  bench.Run(1);
+  EXPECT_GT(Living(bench, "fx_speedJetstream"), 5);
+  const Ref<FxSpeedJetstream> stream = bench.player->object->All<FxSpeedJetstream>(Reach::Below).at(0);
+  EXPECT_TRUE(stream->m_Shell->IsActive());
+  EXPECT_FALSE(SceneObject::Find("SpeedCollider"));    // it is only seen
+  KovraEngine::DriftHandling::ultraSuperHyperBoostForever = false;
+  bench.Run(2);
+  EXPECT_FALSE(stream->m_Shell->IsActive());
+}

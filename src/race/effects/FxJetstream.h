@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/animation/Tween.h"
+#include "engine/core/Scene.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Renderer.h"
+
+namespace engine { class ParticleSystem; }
+namespace KovraEngine { class DriftCar; }
+
+// Glowing air around a car. Its strength fades in and out.
+class FxJetstreamBase : public engine::Component {
+ public:
+  void Bind(engine::Ref<KovraEngine::DriftCar> car);   // takes the car's size
+  void Play();
+  void Stop();                                         // what glows fades away
+
+  engine::Ref<engine::SceneObject> m_Shell;            // of 1 m on each side, round the middle of the car
+  engine::Ref<engine::ParticleSystem> m_ParticleSystem;
+
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void AtDestruction() override;
+
+ private:
+  void FadeStrength(float target, float duration, engine::Ease easing, bool hides);
+  void SetStrength(float to);
+  engine::Ref<KovraEngine::DriftCar> mCar;
+  engine::Ref<engine::Tween> mStrengthTween;
+  float mStrength = 0;                                 // 0 to 1, and for a moment beyond
+};
+
+// It burns while the player is in fury.
+class FxFuryModeJetstream : public FxJetstreamBase {};
+
+// Of SpeedJetstream.
+class FxSpeedJetstream : public FxJetstreamBase {};
+
+namespace KovraEngine::Effects {
+
+// A second hull of the car, wider than its own: for whoever is to ram better. Switched off; none for a car without a hull.
+engine::Ref<engine::MeshCollider> AddHitBox(DriftCar& car, const char* name, engine::Vector3 scale);
+
+// On the player's car: in races in which the boost never ends, air streams round it.
+class SpeedJetstream : public engine::Component {
+ public:
+  engine::Vector3 m_HitBoxScale{2, 1, 1.5f};           // of the car's own hull
+  void OnSpeedJetstreamStarted();
+  void OnSpeedJetstreamStopped();
+  void Declare(engine::Declaration& d) override;
+  void EachFrame() override;
+
+ private:
+  void SetupFx();
+  bool isStreaming = false;
+  engine::Ref<engine::MeshCollider> _speedCollider;
+  engine::Ref<FxSpeedJetstream> _speedFx;
+};
+
+}  // namespace KovraEngine::Effects
