@@ -94,7 +94,11 @@ void Exists(Call& call) {
   const Value* owner = OtherOwner(call, Proven(call));
   call.answer.Set("exists", owner ? "YES" : "NO");
   if (!owner) return;
-  call.answer.Set("userDisplayName", (*owner)["profile"]["displayName"]);
+  const Value& person = (*owner)["profile"];
+  for (auto& [name, value] : {std::pair("userDisplayName", "displayName"), {"userUseAvatar", "avatarSource"}, {"userAvatar", "avatar"}, {"userAvatarImage", "image"}})
+    call.answer.Set(name, person[value]);
+  call.answer.Set("userLastConnected", (*owner)["connected"].AsLong());
+  call.answer.Set("versus", (*owner)["versus"]);
   call.answer.Set("carCount", int64_t((*owner)["cars"].Count()));
   for (const char* item : {"c_Level", "c_Cash", "c_Gold"}) call.answer.Set(item, (*owner)["items"][item].AsLong());
 }

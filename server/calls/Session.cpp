@@ -40,6 +40,7 @@ void Init(Call& call) {
   if (call.account.IsNone()) return;                   // a new player: the game asks for the age first
   Complete(call);
   call.account.Set("device", call.device);
+  call.account.Set("connected", call.now);
   if (const std::string language = call.sent["l"].AsText(); !language.empty()) Speak(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);
   Family::AnswerProfile(call);
@@ -49,7 +50,7 @@ void Guest(Call& call) {
   if (call.account.IsNone()) {                         // else it asks once more, since the answer got lost
     call.Number("age");
     const int64_t id = call.state.NewAccountId();
-    call.account = Value::Map{{"userID", id}, {"device", call.device}};
+    call.account = Value::Map{{"userID", id}, {"device", call.device}, {"connected", call.now}};
     Complete(call);
     call.state.Attach(call.device, id);
   }

@@ -57,9 +57,11 @@ void DNotifications::ScheduleCases() {
 // An hour before the next one ends.
 void DNotifications::ScheduleChallengeEnd() {
   engine::Shared<ChallengeInfo> next;
-  for (const auto challenge : Data_Gameplay::Challenges())
-    if (const auto info = Progress().GetChallengeInfo(challenge); info && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
-  if (!next || Until(next->TimeExpires()) <= hour) return;
+  for (const auto challenge : Data_Gameplay::Challenges()) {
+    const auto info = Progress().GetChallengeInfo(challenge);
+    if (info && Until(info->TimeExpires()) > hour && (!next || info->TimeExpires() < next->TimeExpires())) next = info;
+  }
+  if (!next) return;
   Kinds().challengeExpires()->Schedule("challenge_expires_" + next->ID(), Until(next->TimeExpires()) - hour, {"1", "hour", next->GameMode()->NameSplit()});
 }
 

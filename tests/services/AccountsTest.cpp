@@ -91,6 +91,7 @@ TEST_F(Accounts, ThePlayerChoosesBetweenTwoAccounts) {
   ASSERT_TRUE(world::Await([&] { return bool(choice()); }));
   world::Play(1);
   EXPECT_EQ(choice()->object->Nearest("OtherInfo")->Nearest("Gold")->Get<TextLabel>()->Text(), "100");
+  EXPECT_TRUE(choice()->object->Nearest("OtherInfo")->Nearest("LastPlayed")->IsActive());
   choice()->OnConfirmPressed();
   EXPECT_TRUE(world::Await([&] { return user().UserID() == first && UIScreenManager::CurrentScreen() == UIScreenType::UpdatingContent; }));
 }

@@ -2,6 +2,8 @@
 #include "engine/core/Value.h"
 #include "ui/framework/MessagePopup.h"
 
+class OpponentData;
+
 namespace UI::Popups {
 
 // The account at a network belongs to another player already: shows both, and lets the player choose. Confirmed: the other one.
@@ -11,8 +13,8 @@ class SocialLoginPopup : public MessagePopup {
   void Declare(engine::Declaration& d) override;
 
  private:
-  struct Summary { std::string name; int level, cars, cash, gold; };
-  static void Show(engine::Ref<engine::SceneObject> where, const Summary& user);
+  struct Summary { std::string name; int64_t lastPlayed; int level, cars, cash, gold, respect; };      // lastPlayed: ticks; 0: unknown, or now
+  static void Show(engine::Ref<engine::SceneObject> where, const Summary& user, const OpponentData& picture);
   engine::Ref<engine::SceneObject> playerInfo, otherInfo;
 };
 
