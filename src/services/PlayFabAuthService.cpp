@@ -6,21 +6,38 @@
 #include "profile/UserSettingsData.h"
 #include "services/outside/AnalyticsServices.h"
 #include "services/outside/BackEnd.h"
+#include "services/outside/SocialNetwork.h"
 
 using engine::Value;
 
-void PlayFabAuthService::SilentlyAuthenticate() {
-  UserData& user = Storage::User();
+static bool MayKnowThePlayer() {
+  return Storage::User().UserID() > 0 && UserSettingsData::GDPR_HasConsented() && Storage::Get("PlayFabTrack", true);
+}
+
+// By whichever account the player came: from now on all of them lead to the same one.
+static void OnSignedIn(const BackEnd::SignIn* result, const BackEnd::Error* error) {
+  if (!result) return QuonLog::LogError("The back end refuses the player: " + (error ? error->message : ""), QuonLog::Importance::Development);
+  const UserData& user = Storage::User();
   BackEnd& backEnd = BackEnd::Instance();
-  if (backEnd.IsSignedIn() || user.UserID() < 1 || !UserSettingsData::GDPR_HasConsented() || !Storage::Get("PlayFabTrack", true)) return;
-  const std::string id = std::to_string(user.UserID());
-  backEnd.SignInWithID(id, {&user, [&backEnd, &user, id](const BackEnd::SignIn* result, const BackEnd::Error* error) {
-    if (!result) return QuonLog::LogError("The back end refuses the player: " + (error ? error->message : ""), QuonLog::Importance::Development);
-    TrackAdjust();
-    backEnd.SetDisplayName(user.DisplayName());
-    backEnd.AddServiceID(ServiceName, id);
-    backEnd.Link(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), true, {});
-  }});
+  PlayFabAuthService::TrackAdjust();
+  backEnd.SetDisplayName(user.DisplayName());
+  backEnd.AddServiceID(PlayFabAuthService::ServiceName, std::to_string(user.UserID()));
+  backEnd.Link(BackEnd::Account::Device, DeviceConfigurator::GetDeviceID(), true, {});
+  const auto link = [&](SocialNetworkID network, bool isLinked, BackEnd::Account account) {
+    if (isLinked && SocialNetwork::Instance().IsSignedIn(network)) backEnd.Link(account, SocialNetwork::Instance().Proof(network), true, {});
+  };
+  link(SocialNetworkID::Facebook, user.HasFacebook(), BackEnd::Account::Facebook);
+  link(SocialNetworkID::GooglePlay, user.HasGooglePlay(), BackEnd::Account::Google);
+}
+
+void PlayFabAuthService::SilentlyAuthenticate() {
+  BackEnd& backEnd = BackEnd::Instance();
+  if (!backEnd.IsSignedIn() && MayKnowThePlayer()) backEnd.SignInWithID(std::to_string(Storage::User().UserID()), {&Storage::User(), OnSignedIn});
+}
+
+void PlayFabAuthService::AuthenticateFacebook() {
+  const std::string proof = SocialNetwork::Instance().Proof(SocialNetworkID::Facebook);
+  if (!proof.empty() && MayKnowThePlayer()) BackEnd::Instance().SignInWithFacebook(proof, {&Storage::User(), OnSignedIn});
 }
 
 // A campaign is written as "Summer (4711)".

@@ -4,5 +4,6 @@
 struct PlayFabAuthService {
   static constexpr const char* ServiceName = "Norv";   // of the game's server, as the back end knows it
   static void SilentlyAuthenticate();                  // unless they are, or haven't agreed to it
+  static void AuthenticateFacebook();                  // with the account there, once the game's server knows it as the player's
   static void TrackAdjust();                           // tells it which advert brought the player
 };

@@ -6,6 +6,7 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/ServerSettings.h"
 #include "services/AnalyticsUtilities.h"
+#include "services/PlayFabAuthService.h"
 #include "services/outside/SocialNetwork.h"
 
 using engine::Value;
@@ -23,7 +24,11 @@ static void Connect(SocialNetworkID network, const delegateLoaded& callback) {
   UserData& user = Storage::User();
   auto& calls = Data_Common::ServerCalls();
   const std::string proof = SocialNetwork::Instance().Proof(network);
-  const delegateLoaded answered(&user, [&user, callback](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, callback); });
+  const delegateLoaded isConnected(&user, [network, callback](Row<DServerCall> item, int error) {
+    if (error == ErrorCode::SUCCESS && IsFacebook(network)) PlayFabAuthService::AuthenticateFacebook();
+    callback(item, error);
+  });
+  const delegateLoaded answered(&user, [&user, isConnected](Row<DServerCall> item, int error) { user.OnUserDataReturned(item, error, isConnected); });
   if (IsFacebook(network)) calls.sessionFacebookLogin()->Call(Value::List{proof, AppID()}, answered);
   else calls.sessionGooglePlayLogin()->Call(Value::List{"", "", proof, user.DisplayName()}, answered);
 }

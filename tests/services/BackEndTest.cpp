@@ -3,6 +3,7 @@
 #include "services/PlayFabAuthService.h"
 #include "services/outside/AnalyticsServices.h"
 #include "services/outside/BackEnd.h"
+#include "services/outside/SocialNetwork.h"
 #include "tests/World.h"
 
 using namespace engine;
@@ -13,9 +14,9 @@ struct Notes : BackEnd {
   Value adjust;
   bool IsSignedIn() const override { return !player.empty(); }
   void SignInWithID(const std::string& id, SignedIn answer) override { const SignIn result{player = id}; answer(&result, nullptr); }
-  void SignInWithFacebook(const std::string&, SignedIn) override {}
+  void SignInWithFacebook(const std::string& proof, SignedIn answer) override { SignInWithID(proof, answer); }
   void SetDisplayName(const std::string& name) override { told += name + " "; }
-  void Link(Account, const std::string&, bool, Done) override { told += "device "; }
+  void Link(Account account, const std::string&, bool, Done) override { told += std::string(engine::EnumNames<Account>::Of(account)) + " "; }
   void AddServiceID(const std::string& service, const std::string& user) override { told += service + user + " "; }
   void RegisterPush(const std::string&, Done) override {}
   void WriteEvent(const std::string&, const Value& body, Done) override { adjust = body; }
@@ -38,8 +39,22 @@ TEST(BackEnd, KnowsOnlyPlayersWhoAgreed) {
   Storage::Set("consentedToTerms", true);
   PlayFabAuthService::SilentlyAuthenticate(), PlayFabAuthService::SilentlyAuthenticate();
   EXPECT_EQ(notes->player, "7");
-  EXPECT_EQ(notes->told, "Ann Norv7 device ");         // once
+  EXPECT_EQ(notes->told, "Ann Norv7 Device ");         // once
   EXPECT_EQ(notes->adjust["CampaignName"].AsText(), "Summer");
   EXPECT_EQ(notes->adjust["CampaignID"].AsText(), "4711");
   EXPECT_EQ(notes->adjust["Network"].AsText(), "null");
+}
+
+TEST(BackEnd, IsToldOfTheAccountAtANetwork) {
+  const auto notes = std::make_shared<Notes>();
+  BackEnd::Use(notes);
+  Storage::Set("account_userID", int64_t(7)), Storage::Set("account_name", "Ann"), Storage::Set("consentedToTerms", true);
+  PlayFabAuthService::AuthenticateFacebook();
+  EXPECT_FALSE(notes->IsSignedIn());                   // nobody is signed in there
+  SocialNetwork::Instance().SignIn(SocialNetworkID::Facebook, false, {});
+  world::Await([] { return SocialNetwork::Instance().IsSignedIn(SocialNetworkID::Facebook); });
+  Storage::Set("account_facebook", "x");
+  PlayFabAuthService::AuthenticateFacebook();
+  EXPECT_TRUE(notes->IsSignedIn());
+  EXPECT_EQ(notes->told, "Ann Norv7 Device Facebook ");
 }

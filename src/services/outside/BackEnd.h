@@ -2,13 +2,14 @@
 #include <memory>
 #include <string>
 #include "engine/core/Callback.h"
+#include "engine/core/EnumNames.h"
 #include "engine/core/Value.h"
 
 // The hosted service beside the game's own server: it knows a player by several accounts and takes note of what they do. This
 // platform doesn't reach it; its stand-in signs everybody in and keeps what it is told for this run. It answers in a later frame.
 class BackEnd {
  public:
-  enum class Account { Facebook, Google, GameCenter, Device };
+  ENUM_IN_CLASS(Account, Facebook, Google, GameCenter, Device)
   struct Error { int status = 0, code = 0; std::string message; engine::Value details; };        // status: HTTP
   struct SignIn { std::string player; bool isNew = false; };
   using SignedIn = engine::Callback<const SignIn*, const Error*>;      // one of them is none
