@@ -113,7 +113,7 @@ void NameGeneratorPopup::OnPageReturned(Row<DServerCall> item, int error) {
 void NameGeneratorPopup::ShowNextNames() {
   if (int(namesList.size()) < nameIndex + 1 + Slots) return GetNames();
   if (nameIndex >= 0) selectedNameIndex = std::max(selectedNameIndex - 1, 0), toggleName->ChangeIndex(selectedNameIndex);
-  ++nameIndex;
+  ++nameIndex, ++namesCycledCount;
   for (int i = 0; i < Slots; ++i) {
     const std::string name = namesList.at(size_t(nameIndex + i))["display"].AsText();
     for (auto* labels : {&namesText, &namesTextOn}) {
@@ -152,7 +152,7 @@ void NameGeneratorPopup::OnPressChangeAvatar(int index) {
 
 void NameGeneratorPopup::OnPressConfirm() {
   if (nameIndex < 0 || selectedNameIndex < 0) return LogError("User hasn't selected a name!");
-  Analytics::Utilities::SetOrientation();
+  Analytics::Utilities::SetOrientation(), Analytics::Utilities::COUNT = namesCycledCount;
   Data_Common::Tracking().Event_Social_Select()->LogEvent({});
   Spinner::Show(false, nullptr);
   const Value& name = namesList.at(size_t(nameIndex + selectedNameIndex));

@@ -54,7 +54,7 @@ class NameGeneratorPopup : public UIPopupBase {
   static engine::Static<int> pageIndex;                // the next to ask for; goes on when the popup opens again
   engine::Value::List namesList;
   int nameIndex = -1;                                  // in the list, of the first slot
-  int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0;
+  int selectedNameIndex = -1, selectedAvatarIndex = -1, avatarIndexOffset = 0, namesCycledCount = 0;
   bool fetchingNames = false, fetchFailedFirstAttempt = false, backButtonAllowed = true, userHasConfirmed = false;
 };
 
