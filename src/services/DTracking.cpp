@@ -25,7 +25,7 @@ template <class E> static void ReadNames(const DTracking::Texts& names, std::vec
   values.clear();
   for (auto& name : names) {
     const std::optional<E> value = EnumNames<E>::Find(name);
-    if (!value) LogWarning(std::string("GA ") + kind + " ENUM: " + name + " does not exist");
+    if (!value) LogWarning("GA " + std::string(kind) + " ENUM: " + name + " does not exist");
     values.push_back(value.value_or(E::NONE));
   }
 }
