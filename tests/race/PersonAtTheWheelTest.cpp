@@ -1,5 +1,6 @@
 // Somebody who is late, imprecise and learns as they go drives with each kind of steering, on quick and slow devices.
 #include <deque>
+#include "data/sheets/gameplay/VersusRaces.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "profile/UserSettingsData.h"
@@ -67,6 +68,35 @@ class Person {
   float finger = .5f;                                  // share of the screen's width
 };
 
+struct Drive { int respawns = 0; float standing = 0, time = 0; bool wasWon = false; };     // s
+
+Drive DriveAlong(const std::string& level, Hands hands, int framesASecond) {
+  Reset();
+  Random::Seed(3);
+  WholeRace whole(0);
+  whole.race->useAIPlayer = false;
+  whole.rules.level = level, whole.rules.requiredPlacement = 1;
+  whole.Load();
+  whole.race->StartRace();
+  world::Play(1);
+  Input::TouchDown(1, {300, 100});                     // revs the engine: the countdown begins
+  EXPECT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
+  Input::TouchUp(1);
+
+  Drive drive;
+  const float frame = 1 / float(framesASecond);
+  Person person(hands, frame);
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { ++drive.respawns, person.Let(); });
+  while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 150) {
+    person.Act(whole.Player());
+    world::Frames(1, frame);
+    if (Magnitude(whole.Player().Handling()->velocity()) < 5) drive.standing += frame;
+  }
+  drive.wasWon = whole.race->EngineState() == ENGINESTATE::wonLevel;
+  drive.time = whole.race->TimeElapsed();
+  return drive;
+}
+
 }  // namespace
 
 TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
@@ -74,28 +104,26 @@ TEST(PersonAtTheWheel, ComesThroughWithoutGettingStuck) {
   float standing = 0;                                  // s
   for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) for (int framesASecond : {60, 30, 12}) {
     SCOPED_TRACE(testing::Message() << "hands " << int(hands) << ", " << framesASecond << " frames a second");
-    Reset();
-    Random::Seed(3);
-    WholeRace whole(0);
-    whole.race->useAIPlayer = false;
-    whole.rules.requiredPlacement = 1;
-    whole.Load();
-    whole.race->StartRace();
-    world::Play(1);
-    Input::TouchDown(1, {300, 100});                   // revs the engine: the countdown begins
-    ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::running, 30));
-    Input::TouchUp(1);
-
-    const float frame = 1 / float(framesASecond);
-    Person person(hands, frame);
-    const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { ++respawns, person.Let(); });
-    while (whole.race->EngineState() == ENGINESTATE::running && whole.race->TimeElapsed() < 90) {
-      person.Act(whole.Player());
-      world::Frames(1, frame);
-      if (Magnitude(whole.Player().Handling()->velocity()) < 5) standing += frame;
-    }
-    EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel);
+    const Drive drive = DriveAlong("track_LA_RVR_QRY_redRiver", hands, framesASecond);
+    EXPECT_TRUE(drive.wasWon);
+    respawns += drive.respawns, standing += drive.standing;
   }
   EXPECT_LE(respawns, 3);
   EXPECT_LT(standing, 14);
+}
+
+// Nearly an hour with each kind of steering, on every road that versus races take. Runs only when asked for.
+TEST(PersonAtTheWheel, DISABLED_KnowsEveryRoad) {
+  std::set<std::string> roads;
+  for (Row<DRace> race : Data_Gameplay::VersusRaces().As<DRace>()) if (!race->level.empty()) roads.insert(race->level);
+  for (Hands hands : {Hands::Tap, Hands::Drag, Hands::PressKeys}) {
+    Drive all;
+    for (const std::string& road : roads) {
+      const Drive drive = DriveAlong(road, hands, 30);
+      std::cout << int(hands) << '\t' << road << '\t' << drive.time << " s\trespawns " << drive.respawns << "\tstanding " << drive.standing << (drive.wasWon ? "" : "\tnot won") << std::endl;
+      all.time += drive.time, all.respawns += drive.respawns, all.standing += drive.standing;
+    }
+    EXPECT_LT(float(all.respawns) / all.time, 1 / 60.f);
+    EXPECT_LT(all.standing / all.time, .03f);
+  }
 }

@@ -294,6 +294,13 @@ void PieceMaker::MakeDeflector(float z, float s) {
   for (float x : {-1.3f, 1.3f}) props.Beam(Vector3(x, 0, 0.1f), Vector3(x, 1.4f, 0.1f), 0.12f, {0x3A3F48});
 }
 
+// Low, and cars slide along it; solid as high as what it leads them past.
+void PieceMaker::MakeRail(float z, float d, float turn, float size, float high, const Brush& brush) {
+  props.Stand(At(z, d, 0), Heading(z) + turn);
+  props.Box(Vector3(0, -0.5f, 0), Vector3(0.3f, 1.4f, size), brush);
+  Solid(Vector3(0), Vector3(0.3f, high, size));
+}
+
 void PieceMaker::MakeIsland() {
   auto half = [this](float z) { return std::max(0.f, HalfWidth(z) - halfRoad - 3) * 1.1f; };
   float from = 0, to = 0;
@@ -347,13 +354,8 @@ void PieceMaker::MakeGallery() {
     props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, low + 0.6f, 1.2f), wall);
     Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
   }
-  const auto rail = [&](float z, float d, float turn, float size) {    // leads cars past the pillars
-    props.Stand(At(z, d, 0), Heading(z) + turn);
-    props.Box(Vector3(0, -0.5f, 0), Vector3(0.3f, 1.4f, size), wall);
-    Solid(Vector3(0), Vector3(0.3f, low, size));
-  };
-  for (float z = coverFrom + 5; z < coverTo; z += 10) rail(z, 9.85f, 0, 10.3f);
-  rail(coverFrom - 11, 15.1f, -0.45f, 24);
+  for (float z = coverFrom + 5; z < coverTo; z += 10) MakeRail(z, 9.85f, 0, 10.3f, low, wall);      // leads cars past the pillars
+  MakeRail(coverFrom - 11, 15.1f, -0.45f, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
@@ -781,6 +783,7 @@ void PieceMaker::Bunker() {
     Solid(Vector3(s * 10.2f, 0, 0), Vector3(2.4f, 7, 1.8f));
   }
   props.Box(Vector3(0, 6, 0), Vector3(20, 1.4f, 1.8f), {0xE0B030, Surface::Hazard}, door);
+  for (float s : {-1.f, 1.f}) MakeRail(z - 6, s * 10.35f, s * -0.26f, 10.8f, 7, door);
   piece.lamps.push_back({At(z, 0, 5), LinearLight(0xFF3020) * 3.f, 15});
 }
 

@@ -74,6 +74,7 @@ class PieceMaker {
   // Props
   void MakeShape();
   void MakeDeflector(float z, float s);
+  void MakeRail(float z, float d, float turn, float size, float high, const Brush& brush);               // turn: radians
   void MakeIsland();
   void MakeGallery();
   void MakeProps();
