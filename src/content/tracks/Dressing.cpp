@@ -22,15 +22,17 @@ Ref<SceneObject> Dressing::Put(const std::string& resource, float z, float d, fl
   return placed;
 }
 
-Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) {
-  Ref<SceneObject> gate = SceneObject::Create(name, root.get());
+Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along) {
+  constexpr float above = 4;                           // m from the road to its middle
+  Ref<SceneObject> gate = SceneObject::Create(name, &parent);
   gate->layer = Layers::EngineTrigger;
-  gate->Transform()->SetLocalPosition(piece.Place(z, 0, 4));
+  gate->Transform()->SetLocalPosition(place + Vector3(0, above, 0));
   Ref<engine::BoxCollider> box = gate->Add<engine::BoxCollider>();
   box->SetSize({34, 14, along});
   box->SetTrigger(true);
   return box;
 }
+Ref<engine::BoxCollider> Dressing::AddGate(const char* name, float z, float along) { return content::AddGate(*root, name, piece.Place(z, 0), along); }
 
 Ref<GenericEventNode> Dressing::AddEvent(float z) {
   Ref<GenericEventNode> node = AddGate("event", z, 5)->object->Add<GenericEventNode>();

@@ -6,6 +6,8 @@ namespace engine { class BoxCollider; }
 
 namespace content {
 
+Ref<engine::BoxCollider> AddGate(SceneObject& parent, const char* name, Vector3 place, float along);       // a trigger across the whole road; m
+
 // Puts things onto a finished track piece. What it makes is a template of its own, in the space of the piece; resources of the
 // piece name it. Places are metres along z, and to the right of the middle.
 class Dressing {
@@ -13,7 +15,7 @@ class Dressing {
   Dressing(const std::string& pieceName, const std::string& kind);
   Ref<SceneObject> Put(const std::string& resource, float z, float d, float h = 0, float turn = 0);    // degrees, from the road's direction
   void Pile(const std::string& thing, float z, float side, int wide, int high);        // of loose things; side: -1 left, 1 right
-  Ref<engine::BoxCollider> AddGate(const char* name, float z, float along);            // a trigger across the whole road
+  Ref<engine::BoxCollider> AddGate(const char* name, float z, float along);
   Ref<GenericEventNode> AddEvent(float z);             // as the player comes there, once; the caller says what
 
   const Piece& piece;

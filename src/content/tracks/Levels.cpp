@@ -65,7 +65,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       track.fixedTrackPieceIDSequence.push_back(PieceName(level.areas[size_t(area)], last, dice.Pick(variants)));
     }
   }
-  track.fixedTrackPostrollID = PieceName(level.areas.back(), Shape::Straight, 0);
+  track.fixedTrackPostrollID = PostrollOf(level.areas.back());
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& level) {

@@ -1,5 +1,6 @@
 // Track pieces as templates: what is drawn and touched, and the nodes by which races go.
 #include "content/tracks/Dangers.h"
+#include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/RaceDay.h"
@@ -45,6 +46,7 @@ Area AreaOf(BIOME biome) {
 static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
 std::string StartPieceOf(Area area) { return Prefix(area) + "start"; }
 std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
+std::string PostrollOf(Area area) { return Prefix(area) + "xPostroll"; }
 std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
 std::string TransitionName(Area from, Area to) {
   return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
@@ -54,7 +56,7 @@ struct Recipe {
   Area area, next;                                     // the same, but for transitions
   Shape shape = Shape::Straight;
   uint32_t seed = 0;
-  bool isStart = false, isPreroll = false;
+  bool isStart = false, isPreroll = false, isPostroll = false;
 };
 
 static Recipe Read(const std::string& path) {
@@ -67,9 +69,9 @@ static Recipe Read(const std::string& path) {
   if (!area || !next) throw std::invalid_argument("no track piece is called " + name);
   Recipe recipe{area->area, next->area};
   if (isTransition) return recipe;
-  recipe.isPreroll = words.back() == "xPreroll";
+  recipe.isPreroll = words.back() == "xPreroll", recipe.isPostroll = words.back() == "xPostroll";
   recipe.isStart = words[3] == "start" || words[3] == "tutorialStraight";
-  if (recipe.isPreroll || recipe.isStart) return recipe;
+  if (recipe.isPreroll || recipe.isPostroll || recipe.isStart) return recipe;
   for (int shape = 0; shape < int(Shape::Count); ++shape)
     if (words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
       recipe.shape = Shape(shape), recipe.seed = uint32_t(words[4][0] - 'A') + 1;
@@ -256,6 +258,8 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   exit->Transform()->SetLocalPosition(made.exit);
   if (recipe.isPreroll) {
     root->Add<TrackPreroll>()->snapAnchor = exit->Transform();
+    const Ref<GenericEventNode> end = AddGate(*root, "end of the road", made.Place(12, 0), 5)->object->Add<GenericEventNode>();
+    end->nodeType = NODE_TYPE::playerRespawn, end->TriggerOnAnyCar = false;
     return root;
   }
 
@@ -275,8 +279,9 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (recipe.isStart) AddStartingGrid(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
-  if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);
-  if (!recipe.isStart && recipe.next == recipe.area) {
+  if (recipe.isPostroll) AddRunOut(*root, made);
+  else if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);
+  if (!recipe.isStart && !recipe.isPostroll && recipe.next == recipe.area) {
     AddResources(*piece, made, recipe.seed);
     AddStandingTraffic(*root, made, lanes);
   }

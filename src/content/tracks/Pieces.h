@@ -19,6 +19,7 @@ const Piece& ModelOf(const std::string& piece);        // by its name
 
 std::string StartPieceOf(Area area);                   // with places for all cars
 std::string PrerollOf(Area area);                      // the same road without a race on it
+std::string PostrollOf(Area area);                     // behind the finish
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
 bool CanFollow(Shape before, Shape shape);             // else who flies off the one lands behind a barrier of the other, or on a roof

@@ -5,6 +5,7 @@
 #include "content/tracks/Salutes.h"
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TrackMarkers.h"
@@ -51,7 +52,7 @@ namespace {
 class Scene : Dressing {
  public:
   Scene(const DressingPath& path) : Dressing(path.piece, path.kind), room(RoomOf(piece.area)) {}
-  Owned<SceneObject> Crowd();
+  Owned<SceneObject> Crowd(float from, float until);     // m along the piece
   Owned<SceneObject> Flags();
   Owned<SceneObject> Arch();
   Owned<SceneObject> Balloons();
@@ -60,8 +61,8 @@ class Scene : Dressing {
  private:
   void Stand(float z, float d, float h = 0, float turn = 0) { to.Stand(piece.Place(z, d, h), piece.Yaw(z) + turn); }
   void AddPerson(MeshBuilder& builder);
-  void AddRows(const std::vector<Row>& rows, float side, MeshBuilder& jumping);
-  void AddFence(float d, float h);
+  void AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping);
+  void AddFence(float d, float h, float from, float until);
   void AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other);
   Owned<SceneObject> Finish() {
     AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
@@ -88,8 +89,8 @@ void Scene::AddPerson(MeshBuilder& builder) {
   for (float side : {-.25f, .25f}) builder.Box({side, cheers ? 1.3f : .78f, 0}, {.1f, .6f, .11f}, skin);
 }
 
-void Scene::AddRows(const std::vector<Row>& rows, float side, MeshBuilder& jumping) {
-  constexpr float from = 52, until = 138, apart = 1.25f; // m
+void Scene::AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping) {
+  constexpr float apart = 1.25f;                         // m
   for (const Row& row : rows) {
     to.Stand(Vector3(0));
     for (float z = from - 2; z < until; z += 4) to.Beam(piece.Place(z, side * row.d, row.h - .06f), piece.Place(z + 4, side * row.d, row.h - .06f), .12f, {0x8A6A48});          // a plank
@@ -99,13 +100,13 @@ void Scene::AddRows(const std::vector<Row>& rows, float side, MeshBuilder& jumpi
       AddPerson(builder);
     }
   }
-  if (!rows.empty()) AddFence(side * (rows.front().d - 1), std::max(rows.front().h - .7f, 0.f));
+  if (!rows.empty()) AddFence(side * (rows.front().d - 1), std::max(rows.front().h - .7f, 0.f), from - 2, until + 2);
 }
 
-void Scene::AddFence(float d, float h) {
+void Scene::AddFence(float d, float h, float from, float until) {
   constexpr float panel = 2.5f;                          // m
   const Brush steel{0x9AA2AC};
-  for (float z = 50; z < 140; z += panel) {
+  for (float z = from; z < until; z += panel) {
     const uint32_t colour = gaudy[int(z / panel / 6) % 3];
     to.Stand(Vector3(0));
     const Vector3 a = piece.Place(z, d, h), b = piece.Place(z + panel - .1f, d, h), up(0, 1, 0);
@@ -115,10 +116,10 @@ void Scene::AddFence(float d, float h) {
   }
 }
 
-Owned<SceneObject> Scene::Crowd() {
+Owned<SceneObject> Scene::Crowd(float from, float until) {
   Owned<Mesh> moving(new Mesh);
   MeshBuilder jumping(*moving);
-  AddRows(room.left, -1, jumping), AddRows(room.right, 1, jumping);
+  AddRows(room.left, -1, from, until, jumping), AddRows(room.right, 1, from, until, jumping);
   AddPiece(*root, "jumping", std::move(moving))->object->Add<Animator>()->SetController("crowd");
   return Finish();
 }
@@ -208,7 +209,8 @@ Owned<SceneObject> Scene::Checkpoint() {
   return Finish();
 }
 
-static const ResourceMaker crowds("Track/crowd/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Crowd(); }),
+static const ResourceMaker crowds("Track/crowd/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Crowd(52, 138); }),
+    finishCrowds("Track/finishCrowd/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Crowd(4, 104); }),
     flags("Track/flags/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Flags(); }),
     arches("Track/arch/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Arch(); }),
     balloons("Track/balloons/*", [](const std::string& path) { return Scene(ReadDressingPath(path)).Balloons(); }),
@@ -218,24 +220,31 @@ static const ResourceMaker crowds("Track/crowd/*", [](const std::string& path) {
 
 static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) { choice.things.push_back({std::string("Track/") + kind + "/" + piece}); }
 
+static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::initializer_list<const char*> kinds) {
+  const Ref<SceneObject> holder = SceneObject::Create(name, &root);
+  FilledWhenNear& scenes = *holder->Add<FilledWhenNear>();
+  for (const char* kind : kinds) AddScene(scenes, kind, root.name);
+  return holder;
+}
+
 // Some wait at the start of every race: spectators, or the army, which lets only guests of its championship celebrate.
 static void AddStart(SceneObject& root, const Piece& piece) {
-  const auto add = [&](const char* name, std::initializer_list<const char*> kinds) {
-    const Ref<SceneObject> holder = SceneObject::Create(name, &root);
-    FilledWhenNear& scenes = *holder->Add<FilledWhenNear>();
-    for (const char* kind : kinds) AddScene(scenes, kind, root.name);
-    return holder;
-  };
   if (!IsSiberian(piece)) {
-    add("start", {"arch", "crowd"});
+    AddScenes(root, "start", {"arch", "crowd"});
     AddStartSalute(root);
     return;
   }
   for (bool isFestive : {true, false}) {
-    const Ref<GenericEventNode> group = add(isFestive ? "championship" : "army", {isFestive ? "arch" : "checkpoint", isFestive ? "flags" : "balloons"})->Add<GenericEventNode>();
+    const Ref<GenericEventNode> group = AddScenes(root, isFestive ? "championship" : "army", {isFestive ? "arch" : "checkpoint", isFestive ? "flags" : "balloons"})->Add<GenericEventNode>();
     group->nodeType = NODE_TYPE::container;
     group->nodeID = NODE_ID::V, group->disableWhenMatchingStoryID = !isFestive;
   }
+}
+
+void AddRunOut(SceneObject& root, const Piece& piece) {
+  if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"finishCrowd", "flags"});
+  const Ref<GenericEventNode> node = AddGate(root, "end of the recordings", piece.Place(12, 0), 5)->object->Add<GenericEventNode>();
+  node->nodeType = NODE_TYPE::GhostAiTransition;
 }
 
 void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
@@ -248,7 +257,7 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   Choices choices(root, "race day");
   choices.Add("nothing"), choices.Add("nothing");
   AddScene(*choices.Add("balloons"), "balloons", root.name);
-  if (piece.shape != Shape::Jump) AddScene(*choices.Add("flags", chases), "flags", root.name);
+  if (piece.shape != Shape::Jump && piece.shape != Shape::Fork) AddScene(*choices.Add("flags", chases), "flags", root.name);
   if (isEven) AddScene(*choices.Add("arch", chases), "arch", root.name);
   if (isEven && !room.right.empty()) AddScene(*choices.Add("crowd", chases), "crowd", root.name);
   if (isEven && IsSiberian(piece)) AddScene(*choices.Add("checkpoint"), "checkpoint", root.name);

@@ -1,5 +1,4 @@
 #include "content/tracks/Salutes.h"
-#include "core/Layers.h"
 #include "engine/animation/Timeline.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/Collider.h"
@@ -87,10 +86,7 @@ void AddSalutes(SceneObject& level) {
 }
 
 void AddStartSalute(SceneObject& startPiece) {
-  const Ref<SceneObject> gate = SceneObject::Create("salute gate", &startPiece);
-  gate->layer = Layers::EngineTrigger;
-  gate->Transform()->SetLocalPosition({0, 4, 125});
-  gate->Add<engine::BoxCollider>()->SetSize({34, 14, 5});
+  const Ref<SceneObject> gate = AddGate(startPiece, "salute gate", {0, 0, 125}, 5)->object;
   const Ref<GenericEventNode> node = gate->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::eventTrigger;
   node->nodeID = NODE_ID::NONE, node->disableWhenMatchingStoryID = true;               // there in all stories
