@@ -80,9 +80,8 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Ve
   return rotor->Transform();
 }
 
-struct Shape { Ref<SceneObject> object; Ref<engine::Transform> rotor, tailRotor; };
-static Shape AddShape(SceneObject& helicopter, uint32_t paint) {
-  const Ref<SceneObject> shape = SceneObject::Create("shape", &helicopter);
+Helicopter AddHelicopter(SceneObject& parent, uint32_t paint) {
+  const Ref<SceneObject> shape = SceneObject::Create("shape", &parent);
   AddPiece(*shape, "hull", MakeHull(paint));
   return {shape, AddRotor(*shape, "rotor", {0, 2.95f, 0}, 7.4f, 4, false), AddRotor(*shape, "tail rotor", {.35f, 2.6f, -9.4f}, 1.3f, 4, true)};
 }
@@ -91,7 +90,7 @@ static Shape AddShape(SceneObject& helicopter, uint32_t paint) {
 
 static Owned<SceneObject> MakeGunship(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("Gunship");
-  const auto [shape, rotor, tailRotor] = AddShape(*object, 0x3A434C);
+  const auto [shape, mainRotor, tailRotor] = AddHelicopter(*object);
   shape->Transform()->SetLocalEulerAngles({0, 180, 0});                // it flies backwards, to look at whom it hunts
   Ref<BlackHawkAttackController> attack = object->Add<BlackHawkAttackController>();
   attack->m_ProjectileData.ProjectileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
@@ -103,7 +102,7 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
   }
   object->Add<BlackHawkDifficultyController>();
   Ref<BlackHawk> helicopter = object->Add<BlackHawk>();
-  helicopter->m_RotorMain = rotor, helicopter->m_RotorTail = tailRotor;
+  helicopter->m_RotorMain = mainRotor, helicopter->m_RotorTail = tailRotor;
   helicopter->TrackingDistance = 52, helicopter->m_HoverHeight = 13, helicopter->m_LateralVariance.Distance = {11, 2, 6};
   return object;
 }
@@ -111,7 +110,7 @@ static Owned<SceneObject> MakeGunship(const std::string&) {
 // Far ahead, and its missiles hurt nobody.
 static Owned<SceneObject> MakePursuer(const std::string&) {
   Owned<SceneObject> object = SceneObject::CreateTemplate("PursuitHelicopter");
-  const auto [shape, rotor, tailRotor] = AddShape(*object, 0x5A6248);
+  const auto [shape, rotor, tailRotor] = AddHelicopter(*object, 0x5A6248);
   Ref<SceneObject> exit = SceneObject::Create("launch", shape);
   exit->Transform()->SetLocalPosition({1.75f, -.55f, 1.4f});
   Ref<BlackHawkOld> helicopter = object->Add<BlackHawkOld>();

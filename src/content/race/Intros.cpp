@@ -21,11 +21,9 @@ namespace content {
 namespace {
 
 Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
-  Ref<SceneObject> shot = SceneObject::Create("StartShot", &parent), eye = SceneObject::Create("Camera", shot);
+  Ref<SceneObject> shot = SceneObject::Create("StartShot", &parent);
   shot->SetActive(false);
-  Ref<engine::VirtualCamera> camera = eye->Add<engine::VirtualCamera>();
-  camera->lookAt = SceneObject::Create("Look", shot)->Transform();
-  camera->lens = {48, .2f, 1500}, camera->priority = -1;               // seen only when it is asked for
+  AddEye(*shot, "Camera", 48);
   shot->Add<engine::Animator>()->SetController("startShot");
   return shot->Add<CameraAnimation>();
 }
@@ -83,13 +81,6 @@ template <class T> Ref<T> AddRolling(SceneObject& parent, const char* name) {
 
 // ---- the grid, car by car
 
-Ref<engine::VirtualCamera> AddEye(SceneObject& stage, const char* name, float fieldOfView) {
-  Ref<engine::VirtualCamera> eye = SceneObject::Create(name, &stage)->Add<engine::VirtualCamera>();
-  eye->lookAt = SceneObject::Create(std::string(name) + "Look", &stage)->Transform();
-  eye->lens = {fieldOfView, .2f, 1500}, eye->priority = -1;
-  return eye;
-}
-
 Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, const char* animation) {
   constexpr float length = 5;                          // s
   Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
@@ -106,14 +97,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   car->m_AnimationSwapper = rig, car->m_Animator = proxy.Add<engine::Animator>();
   car->m_Animator->SetController("rollIn");
 
-  auto film = std::make_shared<engine::Timeline>();
-  auto shots = std::make_shared<Timeline::GameCameraTrack>("Camera");
-  shots->Add("Eye", 0, length);
-  film->tracks = {shots};
-  Ref<engine::TimelineDirector> director = reveal->object->Add<engine::TimelineDirector>();
-  director->SetTimeline(film);
-  director->SetReference("Eye", eye);
-  reveal->m_Director = director, reveal->m_Root = &stage, reveal->m_AnimatedCarProxy = car;
+  reveal->m_Director = AddFilm(*reveal->object, {{eye}}, length), reveal->m_Root = &stage, reveal->m_AnimatedCarProxy = car;
   return reveal;
 }
 
@@ -124,6 +108,26 @@ Ref<RaceIntro> AddRevealSelector(SceneObject& parent) {
 }
 
 }  // namespace
+
+Ref<engine::VirtualCamera> AddEye(SceneObject& parent, const char* name, float fieldOfView) {
+  Ref<engine::VirtualCamera> eye = SceneObject::Create(name, &parent)->Add<engine::VirtualCamera>();
+  eye->lookAt = SceneObject::Create(std::string(name) + "Look", &parent)->Transform();
+  eye->lens = {fieldOfView, .2f, 1500}, eye->priority = -1;            // seen only when it is asked for
+  return eye;
+}
+Ref<engine::TimelineDirector> AddFilm(SceneObject& to, const std::vector<Take>& takes, float length) {
+  auto film = std::make_shared<engine::Timeline>();
+  auto shots = std::make_shared<Timeline::GameCameraTrack>("Camera");
+  film->tracks = {shots};
+  Ref<engine::TimelineDirector> director = to.Add<engine::TimelineDirector>();
+  director->SetTimeline(film);
+  for (size_t i = 0; i < takes.size(); ++i) {
+    const std::string name = "take" + std::to_string(i);
+    shots->Add(name, takes[i].from, (i + 1 < takes.size() ? takes[i + 1].from : length) - takes[i].from);
+    director->SetReference(name, takes[i].eye);
+  }
+  return director;
+}
 
 // Who leaves the track is seen for a moment from outside it.
 Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
@@ -136,14 +140,7 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   shot->killCamera->lens = {32, .2f, 1500}, shot->killCamera->priority = -1;
   shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround;
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
-
-  auto film = std::make_shared<engine::Timeline>();
-  auto shots = std::make_shared<Timeline::GameCameraTrack>("Camera");
-  shots->Add("KillCamera", 0, length);
-  film->tracks = {shots};
-  Ref<engine::TimelineDirector> director = sequence->object->Add<engine::TimelineDirector>();
-  director->SetTimeline(film);
-  director->SetReference("KillCamera", shot->killCamera);
+  AddFilm(*sequence->object, {{shot->killCamera}}, length);
   return shot;
 }
 
@@ -166,7 +163,9 @@ void AddIntros(GameEngine& race) {
   add("reveal", AddRevealSelector(all));
 
   Ref<RaceIntroFallbackSelector> fallbacks = SceneObject::Create("Fallbacks", &all)->Add<RaceIntroFallbackSelector>();
-  fallbacks->m_RollingStartIntro = AddRolling<RollingStartIntro_RSRigManaged>(all, "OfTrackRig");
+  const Ref<RollingStartIntro_RSRigManaged> ofRig = AddRolling<RollingStartIntro_RSRigManaged>(all, "OfTrackRig");
+  ofRig->Sequence->cameraPositionOffsetCurve = ofRig->Sequence->cameraRotationOffsetCurve = ofRig->Sequence->customLookAtCurve = Curve({{0, 1}, {.45f, 0}, {1, 0}});  // before it gets away
+  fallbacks->m_RollingStartIntro = ofRig;
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &all)->Add<RollingStartIntro_Director>();
   fallbacks->m_RollingStartIntroDirector->sequence = AddRollingSequence(*fallbacks->m_RollingStartIntroDirector->object);
   fallbacks->m_TakedownIntro = any, fallbacks->m_DefaultIntro = countdown;

@@ -92,6 +92,8 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
+  if (name.title == "tutorialChopperAction") AddOpeningScene(*root);
+  if (Has(name.title, {"ChopperShowdown", "ChopperAssult", "ChopperFinale", "ChopperTakedown"})) AddGunshipEntrance(*root);
   return root;
 }
 

@@ -24,6 +24,8 @@ void AddLowRoofs(SceneObject& root, const Piece& piece);               // keep t
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);           // gives those of the race's own way
 float TrafficOn(Shape shape);                                          // how busy such a road is; 1: as usual
 
+void AddOpeningFilms(SceneObject& root, const Piece& piece);           // of a first piece: how rolling starts are filmed on it
+
 // Parked cars, or a broken-down lorry behind cones, before which the traffic stops. Each race draws anew what stands there.
 void AddStandingTraffic(SceneObject& root, const Piece& piece, const LaneNodes& lanes);
 

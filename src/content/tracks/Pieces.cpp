@@ -276,7 +276,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", made.respawn);
   const LaneNodes lanes = AddTraffic(*root, made);
   piece->DailyEndlessTrafficDensityP = TrafficOn(made.shape);
-  if (recipe.isStart) AddStartingGrid(*root, made);
+  if (recipe.isStart) AddStartingGrid(*root, made), AddOpeningFilms(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);

@@ -101,6 +101,7 @@ void Animator::AtCreation() { if (!known) SetController(controller); }
 void Animator::AtEnable() {
   Animators().push_back(this);
   if (!keepState && known && current.empty()) Rebind();
+  Update(0);                                           // whatever hangs on it sees it in place
 }
 void Animator::AtDisable() {
   std::erase(Animators(), this);
@@ -175,7 +176,9 @@ void Animator::Update(float delta) {
   CallEvents(clip, *object, from, loops ? std::min(to, clip.length) : to, std::exchange(begins, false));
   if (IsGone() || entry != entries) return;            // an operation has led it elsewhere
   if (loops && to >= clip.length) CallEvents(clip, *object, 0, std::fmod(to, clip.length), true);
-  if (!clip.loops && !state->next.empty() && to >= clip.length) Enter(state->next, 0, 0);
+  if (clip.loops || state->next.empty() || to < clip.length) return;
+  Enter(state->next, 0, 0);
+  pose.Show(0, weight);                                // or this frame would show it at rest
 }
 
 }  // namespace engine

@@ -82,6 +82,7 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   FIELD(disableLevelAndCarsWhileActive);
   FIELD(hideMainCameraDuringPlayback);
   CALL(cutSceneDone);
+  CALL(sendOverlayRequest);
 }
 
 void CinematicCutscene::Play() {

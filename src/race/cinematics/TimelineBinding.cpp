@@ -41,6 +41,8 @@ void AnimatedCar::Declare(engine::Declaration& d) {
   FIELD(reparentCar);
   OPTIONAL(rebindDirector);
   FIELD(bindings);
+  CALL(Bind);
+  CALL(UnBind);
 }
 void AnimatedCar::AtCreation() {
   animator = object->Get<engine::Animator>();

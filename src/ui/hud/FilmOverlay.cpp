@@ -46,7 +46,11 @@ void RaceTitleBanner::Declare(Declaration& d) {
 
 void RaceTitleBanner::ShowBanner(float duration) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  titleText->SetText(race ? race->GetRaceTitle() : ""), subText->SetText(race ? race->GetRaceDescription() : "");
+  const std::string name = race ? race->GetRaceTitle() : "";
+  if (name.empty()) return;
+  const std::string description = race->GetRaceDescription();
+  const bool lacksNumbers = description.find('{') != description.npos;                  // driven without its mission
+  titleText->SetText(name), subText->SetText(lacksNumbers ? DRace::GetRaceObjectiveText(race) : description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
   const float hold = duration > 0 ? duration : 2;
   Tween::KillAll(canvasGroup);                         // of an earlier banner

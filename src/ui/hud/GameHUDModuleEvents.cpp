@@ -201,7 +201,7 @@ void GameHUDModule::HideResumeCountdown() {
 void GameHUDModule::OnCinematicOverlayOpen(KovraEngine::cinematicOverlayRequestType requestType) {
   if (requestType != KovraEngine::cinematicOverlayRequestType::tapToDrop) return;
   if (!mCurrentOverlay) {
-    mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object)->Get<engine::RectTransform>();
+    mCurrentOverlay = m_CinematicOverlays.TapToDrop->object->Copy(object->Parent())->Get<engine::RectTransform>();      // seen before the HUD is
     mCurrentOverlay->SetLocalScale(1);
     mCurrentOverlay->SetAnchoredPosition({0, 0}), mCurrentOverlay->SetSizeDelta({0, 0});
   }

@@ -6,6 +6,7 @@
 #include "engine/animation/Timeline.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cameras/RSCameraRig.h"
@@ -52,6 +53,9 @@ static Vector3 AboveGround(Vector3 place, float height) {
   return ground ? Vector3(place.x, std::max(place.y, *ground + height), place.z) : place;
 }
 
+// A finger that still rests from the menu, or is early on the wheel, leaves the film alone.
+static bool IsTappedAway(float since) { return since > .6f && engine::Input::IsAnyPressed(); }
+
 // ---- what they share
 
 void RollingStartIntro_Base::Declare(engine::Declaration& d) {
@@ -68,7 +72,7 @@ void RollingStartIntro_Base::OnPlay() {
   race->SetScriptedSequence(Sequence, false);
   race->SetEngineState(m_EngineInitialState);
   ScriptedSequence::SequenceDeactivated.Add<&RollingStartIntro_Base::CompleteOnce>(this);            // the first that ends, ends it
-  mUpdateLoop = [this] { RollingStartLoop(); };
+  mUpdateLoop = [this] { IsTappedAway(_introTimer) ? CompleteOnce() : RollingStartLoop(); };
   RollingStartLoop();
 }
 
@@ -124,6 +128,7 @@ void RollingStartIntro_Aerial::RollingStartLoop() {
   _aimPosition = Player().Position();
   _cameraPosition += (_aimPosition - _cameraPosition) * (Timers::UIDT() * (Clamp01(.5f * _subTimer) + .5f));
   _cameraPosition = AboveGround(_cameraPosition, 3);   // over the rivals
+  _introFOV = engine::Clamp(75 * 12 / std::max(engine::Distance(_cameraPosition, _aimPosition), 1.f), 22, 75);             // keeps the car in the picture as it gets away
   Sequence->timeScaleMultiplierProgrammatic = engine::Clamp(_introTimer / _rollingStartDuration * .75f, 0, .75f) + .25f;
   RollingStartIntro_Base::RollingStartLoop();
 }
@@ -265,7 +270,11 @@ void RollingStartIntro_RSRigManaged::StartSequence() {
   RollingStartIntro_Base::StartSequence();
   StandBesidePlayer();
 }
-void RollingStartIntro_RSRigManaged::RollingStartLoop() { if (!_rig || _rig->LeadOut()) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE; }
+void RollingStartIntro_RSRigManaged::RollingStartLoop() {
+  constexpr float longest = 10;                        // s, for a car that is held up on its way
+  _introTimer += Timers::UIDT();
+  if (!_rig || _rig->LeadOut() || _introTimer > longest) Sequence->waitFlag = SEQUENCE_WAIT_FLAG::NONE;
+}
 void RollingStartIntro_RSRigManaged::OnCompleted() {
   RollingStartIntro_Base::OnCompleted();
   if (_rig) _rig->object->Destroy();
@@ -290,6 +299,7 @@ void RollingStartIntro_Director::OnPlay() {
   if (!director) return;
   director->object->SetActive(true);
   director->stopped.Add<&RollingStartIntro_Director::OnStopped>(this);
+  mUpdateLoop = [this] { if (IsTappedAway(director->Time())) director->Stop(); };
   director->Play();
 }
 void RollingStartIntro_Director::OnStopped() {

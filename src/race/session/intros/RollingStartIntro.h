@@ -12,7 +12,7 @@ class DriftCar;
 class RSCameraRig;
 
 // The race begins with all cars at half their top speed, while a camera films them. Each kind moves two points as it likes:
-// where the camera stands, and where it looks; a scripted sequence follows them, and holds until the start is over.
+// where the camera stands, and where it looks; a scripted sequence follows them, and holds until the start is over. A tap ends it.
 class RollingStartIntro_Base : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> Sequence;              // set in the scene
@@ -100,7 +100,7 @@ class RollingStartIntro_RSRigManaged : public RollingStartIntro_Base {
   engine::Ref<RSCameraRig> _rig;
 };
 
-// As a timeline on the first track piece tells it.
+// As a timeline on the first track piece tells it. A tap ends it.
 class RollingStartIntro_Director : public RaceIntro {
  public:
   engine::Ref<ScriptedSequence> sequence;              // set in the scene

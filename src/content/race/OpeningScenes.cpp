@@ -1,0 +1,152 @@
+// The films that come before a race: how the game opens, and how the gunship shows up. Where what moves is in assets/animators.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/race/RaceTemplates.h"
+#include "content/tracks/MeshBuilder.h"
+#include "race/cinematics/DirectorActions.h"
+#include "race/cinematics/GameTimeline.h"
+#include "race/cinematics/IntroSequences.h"
+#include "race/cinematics/PathTracks.h"
+#include "race/cinematics/TimelineBinding.h"
+#include "race/setpieces/BlackHawkSpawner.h"
+#include "race/track/LevelController.h"
+#include "race/track/Paths.h"
+#include "race/track/TriggerActions.h"
+
+using namespace KovraEngine;
+using KovraEngine::Timeline::AnimatedCar, KovraEngine::Timeline::DirectorActionDelegate, KovraEngine::Timeline::TimelineObjectBind;
+
+namespace content {
+namespace {
+
+// The track stays: these films are made on it.
+Ref<CinematicCutscene> AddScene(SceneObject& level, const char* name) {
+  const Ref<CinematicCutscene> scene = SceneObject::Create(name, &level)->Add<CinematicCutscene>();
+  scene->disableLevelAndCarsWhileActive = false;
+  level.Get<LevelController>()->cinematicIntro = scene;
+  return scene;
+}
+
+template <class T> Ref<T> AddShot(CinematicCutscene& scene, const char* name) {
+  const Ref<SceneObject> object = SceneObject::Create(name, scene.object);
+  object->SetActive(false);
+  const Ref<T> shot = object->Add<T>();
+  scene.shotList.push_back(shot);
+  return shot;
+}
+// Last, since it looks for what it moves. It calls "Cut", or whatever else ends the shot.
+void Animate(CinematicShot& shot, const char* animation) {
+  shot.anim = shot.object->Add<Animator>();
+  shot.anim->SetController(animation);
+}
+Ref<engine::TimelineDirector> Film(CinematicShot& shot, const char* animation, const std::vector<Take>& takes) {
+  constexpr float forever = 60;                        // s: until the shot is cut
+  const Ref<engine::TimelineDirector> director = AddFilm(*shot.object, takes, forever);
+  director->SetPlayOnEnable(true);
+  Animate(shot, animation);
+  return director;
+}
+
+// Lets the animation call operations of other objects.
+void Wire(CinematicShot& shot, std::vector<DirectorActionDelegate::Action> actions) { shot.object->Add<DirectorActionDelegate>()->actions = std::move(actions); }
+
+// Is where the player's car is.
+Ref<Transform> AddPlayersPlace(SceneObject& parent) {
+  const Ref<TimelineObjectBind> place = SceneObject::Create("player", &parent)->Add<TimelineObjectBind>();
+  place->bind = TimelineObjectBind::Binding::PlayerCar;
+  return place->object->Transform();
+}
+
+// The real gunship, off until its turn has come.
+Ref<SceneObject> HoldBackGunship(SceneObject& level) {
+  const Ref<BlackHawkSpawner> spawner = level.Get<BlackHawkSpawner>(engine::Reach::Below);
+  spawner->object->SetActive(false);
+  return spawner->object;
+}
+
+void AddCables(SceneObject& hook, float length) {
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  const Brush rope{0x23262B}, steel{0xFFB000, Surface::Car, .3f, 2};
+  for (float x : {-.75f, .75f})
+    for (float z : {-1.5f, 1.5f}) to.Beam({x, .75f, z}, {0, 2.6f, 0}, .05f, rope);
+  to.Beam({0, 2.6f, 0}, {0, length, 0}, .07f, rope);
+  to.Box({0, 2.45f, 0}, {.5f, .35f, .5f}, steel);
+  AddPiece(hook, "cables", std::move(mesh));
+}
+
+}  // namespace
+
+// ---- how the game opens
+
+void AddOpeningScene(SceneObject& level) {
+  constexpr float below = 8.5f;                        // m that the car hangs under the helicopter
+  const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
+  const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object), helicopter = SceneObject::Create("Helicopter", flight);
+  AddHelicopter(*helicopter);
+  const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
+  hook->Transform()->SetLocalPosition({0, -below, 0});
+  AddCables(*hook, below - 1);
+  const Ref<SceneObject> load = SceneObject::Create("Load", hook), standIn = SceneObject::Create("Car", load);
+  const Ref<AnimatedCar> car = load->Add<AnimatedCar>();
+  car->carTransform = standIn->Transform(), car->reparentCar = true;
+  const Ref<Animator> pilot = flight->Add<Animator>();
+  pilot->SetController("openingFlight");
+
+  const Ref<introSequence_01> arrival = AddShot<introSequence_01>(*scene, "Arrival");
+  const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 44), beside = AddEye(*arrival->object, "Beside", 50);
+  road->lookAt = beside->lookAt = hook->Transform();
+  beside->follow = helicopter->Transform(), beside->followOffset = {-12, -5, -15};
+  Film(*arrival, "openingArrival", {{road}, {beside, 2.5f}});
+  arrival->vorlanCableSnap = pilot;
+  arrival->cableSparks = MakeEffect("knockSparks", hook), arrival->cableSparks->object->Transform()->SetLocalPosition({0, below - 1, 0});
+
+  const Ref<introSequence_02> waiting = AddShot<introSequence_02>(*scene, "Waiting");
+  const Ref<engine::VirtualCamera> under = AddEye(*waiting->object, "Under", 52);
+  under->lookAt = hook->Transform();
+  Film(*waiting, "openingWaiting", {{under}});
+  const Ref<TriggerAnimatorPlay> hover = SceneObject::Create("Hover", waiting->object)->Add<TriggerAnimatorPlay>();
+  hover->m_Animator = pilot, hover->m_StateName = "Hover", hover->m_CrossfadeDuration = 0, hover->m_TriggerOnEnable = true;
+
+  const Ref<introSequence_03> fall = AddShot<introSequence_03>(*scene, "Fall");
+  waiting->introSequence_03 = fall->object;
+  const Ref<engine::VirtualCamera> aside = AddEye(*fall->object, "Aside", 46);
+  aside->lookAt = AddPlayersPlace(*fall->object);
+  Film(*fall, "openingFall", {{aside}});
+  Wire(*fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}});
+  const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
+  hunter->m_Items = {{HoldBackGunship(level)}}, hunter->m_TriggerOnEnable = true;
+  scene->skipToShot = waiting;
+}
+
+// ---- how the gunship shows up
+
+void AddGunshipEntrance(SceneObject& level) {
+  const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
+  const Ref<CinematicShot> approach = AddShot<CinematicShot>(*scene, "Approach");
+  SceneObject& own = *approach->object;
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", &own), attitude = SceneObject::Create("Attitude", helicopter);
+  AddHelicopter(*attitude);
+  const Ref<PointPath> path = SceneObject::Create("Path", &own)->Add<PointPath>();
+  path->points.Set({{34, 5, 330}, {16, 6, 275}, {3, 8, 215}, {0, 10, 176}, {0, 13, 150}}), path->points.SetSmoothing(1);
+
+  // The player's car stays where it is meanwhile.
+  const Ref<Transform> player = AddPlayersPlace(own);
+  player->object->Add<AnimatedCar>();
+
+  const Ref<engine::VirtualCamera> road = AddEye(own, "Road", 30), over = AddEye(own, "Over", 46);
+  road->lookAt = helicopter->Transform(), over->lookAt = player;
+  const Ref<engine::TimelineDirector> director = Film(*approach, "gunshipEntrance", {{road}, {over, 3.4f}});
+  auto flight = std::make_shared<Timeline::PathFollowTrack>("Flight");
+  flight->Add(0, 4.2f, {.path = "path", .rotate = true});
+  director->GetTimeline()->tracks.push_back(flight);
+  director->SetBinding(*flight, helicopter), director->SetReference("path", path);
+  Wire(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
+
+  const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
+  Animate(*end, "sceneEnd");
+  scene->skipToShot = end;
+  end->enableObjectsOnPlay = {HoldBackGunship(level)};                 // it comes after its double
+}
+
+}  // namespace content

@@ -1,0 +1,82 @@
+// How races that begin rolling are filmed on their first stretch of road, under their title.
+#include "content/tracks/PieceNodes.h"
+#include "core/TextHash.h"
+#include "engine/core/Declaration.h"
+#include "engine/core/Register.h"
+#include "race/cameras/RSCameraRig.h"
+#include "race/track/TrackPiece.h"
+
+using KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
+
+namespace content {
+namespace {
+
+// Lends its track piece one of the camera rigs below it, or none of them: then the race's own rolling starts have their turn.
+// A race always begins alike.
+class OpeningFilms : public Component {
+ public:
+  std::vector<Ref<RSCameraRig>> rigs;
+  void Declare(Declaration& d) override {
+    Component::Declare(d);
+    FIELD(rigs);
+  }
+  void AtCreation() override {
+    const Row<DRace> race = GameEngine::currentRace;
+    const Ref<TrackPiece> piece = object->Get<TrackPiece>(Reach::Above);
+    if (!race || !piece || race->introType != "rolling_random") return;
+    const size_t choice = ::TextHash(race->id) % (rigs.size() + 1);
+    if (choice < rigs.size()) piece->RSCameraRig = rigs[choice];
+  }
+};
+REGISTER(OpeningFilms);
+
+// While the car drives from one place of the road to another, the camera goes from one to another. Metres: aside from the player's lane, up, along.
+struct Shot {
+  float from, to;
+  Vector3 eyeFrom, eyeTo;
+  float fieldOfViewFrom, fieldOfViewTo;                // degrees
+  float slowFrom = 1;                                  // share of the way from which it is in slow motion
+  bool hasTitle = false;
+};
+
+Ref<Transform> AddPlace(SceneObject& parent, const char* name, Vector3 at) {
+  const Ref<Transform> place = SceneObject::Create(name, &parent)->Transform();
+  place->SetLocalPosition(at);
+  return place;
+}
+
+Ref<RSMotionFlow> AddShot(SceneObject& rig, const Shot& shot) {
+  SceneObject& own = *SceneObject::Create("shot", &rig);
+  const Ref<RSMotionFlow> flow = own.Add<RSMotionFlow>();
+  flow->SegmentEntrance = AddPlace(own, "entrance", {0, 0, shot.from}), flow->SegmentExit = AddPlace(own, "exit", {0, 0, shot.to});
+  flow->locatorA = AddPlace(own, "A", shot.eyeFrom), flow->locatorB = AddPlace(own, "B", shot.eyeTo);
+  flow->leadInCurve = Curve::Constant(1);              // a cut
+  flow->FOVCurve = Curve::Linear(0, shot.fieldOfViewFrom, 1, shot.fieldOfViewTo);
+  flow->ambientRumble = 1.5f;
+  if (shot.hasTitle) flow->superTag = "title", flow->superDuration = 3;
+  if (shot.slowFrom >= 1) return flow;
+  flow->HasSlowMoPhase = true, flow->slowMoInPoint = shot.slowFrom, flow->slowMoDuration = 1.5f;
+  flow->timeScaleCurve = Curve::Lines({{0, 1}, {.15f, .22f}, {.8f, .22f}, {1, 1}});
+  return flow;
+}
+
+Ref<RSCameraRig> AddRig(SceneObject& parent, std::initializer_list<Shot> shots) {
+  const Ref<RSCameraRig> rig = SceneObject::Create("rig", &parent)->Add<RSCameraRig>();
+  rig->UseManualOpponentSpawns = false;
+  for (const Shot& shot : shots) rig->rsMotionStack.push_back(AddShot(*rig->object, shot));
+  return rig;
+}
+
+}  // namespace
+
+// The player starts some 90 m along; targets stand 30 m ahead of that.
+void AddOpeningFilms(SceneObject& root, const Piece& piece) {
+  const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
+  films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
+  SceneObject& own = *films->object;
+  films->rigs = {AddRig(own, {{80, 132, {6.6f, .8f, 126}, {6, .7f, 131}, 46, 36, .62f, true}, {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
+                 AddRig(own, {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
+                 AddRig(own, {{80, 124, {6.4f, 1.5f, 102}, {6, 1, 128}, 50, 40, .4f, true}, {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
+}
+
+}  // namespace content

@@ -1,0 +1,53 @@
+// The films before a race lead into it, whether somebody taps or nobody does, however slow the device is, and again each time.
+#include "engine/input/Input.h"
+#include "race/cinematics/CinematicCutscene.h"
+#include "race/track/LevelController.h"
+#include "tests/race/WholeRace.h"
+#include "vehicle/assembly/Vehicle.h"
+#include "vehicle/physics/CarInput.h"
+using namespace engine;
+using namespace KovraEngine;
+using enum ENGINESTATE;
+
+namespace {
+// Seconds until the race runs; taps come twice a second once the film has begun.
+float Watch(WholeRace& whole, bool taps, double frame) {
+  float time = 0;
+  for (int i = 0; whole.race->EngineState() != running && time < 60; ++i, time += float(frame)) {
+    if (taps && std::fmod(time, .5f) < frame) Input::TouchDown(1, {5, 5});
+    else Input::TouchUp(1);
+    world::Frames(1, frame);
+  }
+  Input::ReleaseAll();
+  return time;
+}
+}  // namespace
+
+TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
+  for (const char* level : {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown"})
+    for (bool taps : {false, true})
+      for (double frame : {1 / 60., .2}) {
+        SCOPED_TRACE(std::string(level) + (taps ? ", tapping" : "") + (frame > .1 ? ", slowly" : ""));
+        Reset();
+        WholeRace whole(0);
+        whole.race->useAIPlayer = false;
+        whole.rules.level = level, whole.rules.introType = "rolling_aerialSlowMo";
+        whole.Load();
+        whole.race->StartRace();
+        ASSERT_EQ(whole.race->EngineState(), cinematic);
+        const float time = Watch(whole, taps, frame);
+        EXPECT_LT(time, taps ? 9 : 40);
+        ASSERT_EQ(whole.race->EngineState(), running);
+        DriftCar& car = whole.Player();
+        EXPECT_EQ(car.vehicle->object->Parent(), car.object);
+        EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
+        if (level == std::string("track_LA_FWY_freewayChopperShowdown")) EXPECT_TRUE(car.CInput()->IsEnabled());         // in the other one a lesson begins
+        EXPECT_FALSE(car.DidCrash);
+        world::Play(1);
+        EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
+        EXPECT_EQ(whole.race->EngineState(), running);
+        whole.race->Reset();                                           // again from the beginning
+        for (int i = 0; i < 600 && whole.race->EngineState() != cinematic; ++i) world::Frames();
+        EXPECT_EQ(whole.race->EngineState(), cinematic);
+      }
+}
