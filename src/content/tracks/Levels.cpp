@@ -1,5 +1,6 @@
 // Levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
 #include "content/race/RaceTemplates.h"
+#include "content/tracks/Destinations.h"
 #include "content/tracks/Lessons.h"
 #include "content/tracks/Pieces.h"
 #include "content/tracks/Salutes.h"
@@ -87,7 +88,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->colorGradeEnvironment = name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
   if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
-  else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root);
+  else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root), AddArrival(*root);
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);

@@ -1,6 +1,7 @@
 #include "content/tracks/RaceDay.h"
 #include "content/cars/Models.h"
 #include "content/tracks/Choices.h"
+#include "content/tracks/Destinations.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/Salutes.h"
 #include "core/TextHash.h"
@@ -220,7 +221,7 @@ static const ResourceMaker crowds("Track/crowd/*", [](const std::string& path) {
 
 static void AddScene(FilledWhenNear& choice, const char* kind, const std::string& piece) { choice.things.push_back({std::string("Track/") + kind + "/" + piece}); }
 
-static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::initializer_list<const char*> kinds) {
+static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::vector<const char*> kinds) {
   const Ref<SceneObject> holder = SceneObject::Create(name, &root);
   FilledWhenNear& scenes = *holder->Add<FilledWhenNear>();
   for (const char* kind : kinds) AddScene(scenes, kind, root.name);
@@ -230,7 +231,7 @@ static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::init
 // Some wait at the start of every race: spectators, or the army, which lets only guests of its championship celebrate.
 static void AddStart(SceneObject& root, const Piece& piece) {
   if (!IsSiberian(piece)) {
-    AddScenes(root, "start", {"arch", "crowd"});
+    AddScenes(root, "start", {"arch", RoomOf(piece.area).right.empty() ? "flags" : "crowd"});
     AddStartSalute(root);
     return;
   }
@@ -242,7 +243,9 @@ static void AddStart(SceneObject& root, const Piece& piece) {
 }
 
 void AddRunOut(SceneObject& root, const Piece& piece) {
-  if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"finishCrowd", "flags"});
+  if (!RoomOf(piece.area).right.empty()) AddScenes(root, "finish", {"finishCrowd", "flags"});
+  else if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
+  if (IsSiberian(piece)) AddDestinations(root, piece);
   const Ref<GenericEventNode> node = AddGate(root, "end of the recordings", piece.Place(12, 0), 5)->object->Add<GenericEventNode>();
   node->nodeType = NODE_TYPE::GhostAiTransition;
 }

@@ -72,6 +72,17 @@ TEST(Roadside, OneOfItsChoicesIsMadeAsThePlayerComesAndGoesBehindHim) {
   }
 }
 
+TEST(Roadside, ARingOverTheRoadGoesOnceThePlayerWasThere) {
+  Drive drive;
+  const Ref<SceneObject> ring = drive.Add("Track/waypoint/trackPiece_SI_MTN_crest_A", {0, -5, 0})->Child("waypoint");
+  const float there = ring->Transform()->Position().z;
+  drive.Go(1);
+  ASSERT_LT(drive.Place().z, there - 10);
+  EXPECT_TRUE(ring->IsActive());
+  for (int i = 0; i < 200 && drive.Place().z < there + 5; ++i) drive.Go(.02f);
+  EXPECT_FALSE(ring->IsActive());
+}
+
 TEST(PickUps, AllInTheirOrderBringTheBonus) {
   for (bool complete : {true, false}) {
     SCOPED_TRACE(complete);

@@ -1,0 +1,116 @@
+#include "content/tracks/Destinations.h"
+#include "content/cars/Models.h"
+#include "content/tracks/Dressing.h"
+#include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
+#include "engine/storage/Resources.h"
+#include "race/session/TriggerRaceEnd.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/TrackMarkers.h"
+#include "race/track/Triggers.h"
+
+using KovraEngine::ContextualTrackObject;
+
+namespace content {
+
+static const Brush green{0x50F080, Surface::Glow}, steel{0x4A525C}, dark{0x24282E}, olive{0x5A6248}, red{0xE03424}, white{0xF2F4F6};
+
+// ---- things
+
+// On its launcher, ready to go; made as large as it would be above ground.
+static Owned<SceneObject> MakeRocket(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("rocket");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Box({0, -3, 0}, {7, 3.6f, 7}, {0x8C949C, Surface::Concrete});
+  to.Column({0, .6f, 0}, 1.5f, 1.15f, 1.4f, 14, dark, false);
+  to.Column({0, 2, 0}, 1.25f, 1.25f, 15, 16, white, false);
+  for (float h : {4.f, 9.f, 14.f}) to.Column({0, h, 0}, 1.28f, 1.28f, .8f, 16, red, false);
+  to.Column({0, 17, 0}, 1.25f, .08f, 4.4f, 16, red, false);
+  for (int i = 0; i < 4; ++i) {
+    const float angle = float(i) * Pi / 2;
+    const Vector3 out(std::sin(angle), 0, std::cos(angle));
+    to.Beam(Vector3(0, 2.4f, 0) + out * 1.2f, Vector3(0, .9f, 0) + out * 2.6f, .4f, red);
+  }
+  for (float x : {-1.f, 1.f}) to.Beam({x + 3.4f, 0, 0}, {x + 3.4f, 19, 0}, .3f, steel);
+  for (float h = 1; h < 18; h += 2.6f) to.Beam({2.4f, h, 0}, {4.4f, h + 2.6f, 0}, .16f, steel);
+  to.Box({2.2f, 12, 0}, {2, .25f, 1.2f}, steel);
+  constexpr float belowGround = .3f;
+  AddPiece(*root, "shape", std::move(mesh))->object->Transform()->SetLocalScale(Vector3(belowGround));
+  return root;
+}
+
+// What a lorry hides: cylinders under a clock.
+static Owned<SceneObject> MakeBomb(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("bomb");
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Box({0, 0, 0}, {2.6f, .35f, 3.4f}, {0x7C5630});
+  for (float x : {-.75f, 0.f, .75f}) to.Pipe({x, .8f, -1.4f}, {x, .8f, 1.4f}, .36f, 12, red, true);
+  for (float x : {-.4f, .4f}) to.Pipe({x, 1.4f, -1.4f}, {x, 1.4f, 1.4f}, .36f, 12, olive, true);
+  to.Box({0, 1.75f, 0}, {1.3f, .6f, .7f}, dark);
+  to.Box({0, 1.88f, -.37f}, {1, .34f, .05f}, {0xFF3020, Surface::Glow});
+  AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
+  return root;
+}
+
+// A beam of light, seen from afar; it goes out as the player comes there.
+static Owned<SceneObject> MakeBeacon(const std::string&) {
+  Owned<SceneObject> root = SceneObject::CreateTemplate("beacon");
+  AddGate(*root, "end zone", Vector3(0), 4)->object->Add<EndZoneTrigger>();
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  for (float side : {-1.f, 1.f}) to.Column({side * 9.4f, -5, 0}, .22f, .12f, 70, 6, green, false);
+  AddPiece(*root->Child("end zone"), "light", std::move(mesh));
+  return root;
+}
+
+// A ring over the road, to be driven through.
+static Owned<SceneObject> MakeWaypoint(const std::string& path) {
+  const DressingPath of = ReadDressingPath(path);
+  Owned<SceneObject> root = SceneObject::CreateTemplate(of.kind);
+  const Piece& piece = ModelOf(of.piece);
+  const float z = piece.exit.z / 2;
+  const Ref<SceneObject> gate = AddGate(*root, "waypoint", piece.Place(z, 0), 3)->object;
+  gate->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  gate->Add<Waypoint>();
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  constexpr int parts = 10;
+  constexpr float radius = 6.4f;                       // m
+  const auto at = [](float part) { return Vector3(std::sin(part / parts * 2 * Pi), std::cos(part / parts * 2 * Pi), 0) * radius; };
+  for (int i = 0; i < parts; ++i) to.Beam(at(float(i) + .12f), at(float(i) + .88f), .3f, green);
+  AddPiece(*gate, "ring", std::move(mesh));
+  return root;
+}
+
+static const ResourceMaker rocket("Track/Rocket", &MakeRocket), bomb("Track/Bomb", &MakeBomb), beacon("Track/Beacon", &MakeBeacon), waypoints("Track/waypoint/*", &MakeWaypoint);
+
+// ---- where they are
+
+void AddDestinations(SceneObject& runOut, const Piece& piece) {
+  struct Thing { const char* path; float z, d, h = 0, turn = 0; };
+  static const std::pair<NODE_ID, std::vector<Thing>> places[] = {
+      {NODE_ID::L, {{"Track/Beacon", 14, 0}, {"Track/ArmyLorry", 34, 8.2f}, {"Track/ArmyLorry", 46, 8.2f}, {"Track/ArmyLorry", 58, 8.2f}, {"Track/ArmyLorry", 52, -8}}},
+      {NODE_ID::T, {{"Track/Beacon", 14, 0}, {"Track/Bomb", 40, 7.6f}, {"Track/ArmyLorry", 50, 8.2f}}},
+      {NODE_ID::K, {{"Track/Beacon", 14, 0}, {"Track/Rocket", 30, 9.4f, .1f}, {"Track/Rocket", 42, 9.4f, .1f}, {"Track/Rocket", 36, -9.4f, .1f}}}};
+  for (const auto& [story, things] : places) {
+    const Ref<SceneObject> holder = SceneObject::Create("destination", &runOut);
+    const Ref<GenericEventNode> group = holder->Add<GenericEventNode>();
+    group->nodeType = NODE_TYPE::container, group->nodeID = story;
+    const Ref<FilledWhenNear> place = holder->Add<FilledWhenNear>();
+    for (const Thing& thing : things) place->things.push_back({thing.path, piece.Place(thing.z, thing.d, thing.h), piece.Yaw(thing.z) * Rad2Deg + thing.turn});
+  }
+}
+
+void AddArrival(SceneObject& level) {
+  constexpr float before = 4;                          // m: the finish behind it counts for races against others
+  const Ref<SceneObject> holder = SceneObject::Create("arrival", &level);
+  holder->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
+  const Ref<TriggerRaceEnd> end = holder->Add<TriggerRaceEnd>();
+  end->PlayStandardVictorySequence = true;
+  const Ref<DistanceTriggerer> near = holder->Add<DistanceTriggerer>();
+  near->m_Distance = -before, near->m_Triggerables = {end};
+}
+
+}  // namespace content

@@ -1,0 +1,10 @@
+#pragma once
+#include "content/tracks/Pieces.h"
+
+namespace content {
+
+// What races of the Siberian series are driven to, by their stories: a convoy, a bomb, a rocket. A race against the clock ends there.
+void AddDestinations(SceneObject& runOut, const Piece& piece);         // behind the finish
+void AddArrival(SceneObject& level);
+
+}  // namespace content
