@@ -3,6 +3,7 @@
 #include "data/sheets/gameplay/VersusLeagues.h"
 #include "data/sheets/missions/MissionPanel.h"
 #include "data/sheets/ui/Character.h"
+#include "data/sheets/upgrades/Powerups.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Resources.h"
@@ -10,13 +11,14 @@
 using namespace engine;
 
 // Of what the sheets name.
-TEST(Pictures, ThereIsOneForEachPartMakerAndLeague) {
+TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
   using Type = DPart::ePartType;
   for (int type = int(Type::Front); type <= int(Type::Decal); ++type) {
     EXPECT_TRUE(Sprites::Find(DPart::GetIconOfPartType(Type(type)))) << type;
     for (Row<DPart> part : DPart::GetParts(Type(type)))
       EXPECT_TRUE(part->customiseBrand.empty() || Sprites::Find("Garage/customizeLogo_" + part->customiseBrand)) << part->id;
   }
+  for (Row<DPowerup> powerup : Data_Upgrades::Powerups()) EXPECT_TRUE(Sprites::Find(powerup->GetIcon(DRewardable::IconType::Large))) << powerup->id;
   for (Row<DManufacturer> maker : Data_Cars::Manufacturers()) EXPECT_TRUE(Sprites::Find("Garage/manufacturerLogo_" + maker->id)) << maker->id;
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
     for (const char* path : {"Textures/TournamentTiers/", "Textures/TournamentTiersMask/"})

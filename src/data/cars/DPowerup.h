@@ -11,5 +11,6 @@ class DPowerup : public DRewardable {
   float effectValue = 0;                               // share that one of them adds
 
   DPowerup() { rewardType = eRewardType::Powerup; }
+  std::string GetIcon(IconType) const override { return "powerup/" + std::string(engine::EnumNames<eEffect>::Of(effect)); }
   static float GetEffectTotal(eEffect effect, const std::vector<Row<DPowerup>>& powerups);             // a factor; 1: no effect
 };

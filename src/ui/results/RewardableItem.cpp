@@ -1,6 +1,7 @@
 #include "ui/results/RewardableItem.h"
 #include "boot/Assets.h"
 #include "data/cars/DCustomiseUnlock.h"
+#include "data/cars/DPowerup.h"
 #include "data/store/DCurrency.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -25,7 +26,7 @@ void RewardableItem::SetupReward(Row<DRewardable> to, int newAmount, bool isNewC
   if (to) reward = to;
   amount = newAmount;
   Reset();
-  if (dynamic_cast<DCurrency*>(reward.Get())) ShowCurrency();
+  if (dynamic_cast<DCurrency*>(reward.Get()) || dynamic_cast<DPowerup*>(reward.Get())) ShowCounted();
   else if (const Row<DCustomiseUnlock> unlock = dynamic_cast<DCustomiseUnlock*>(reward.Get())) ShowPart(*unlock);
   else if (const Row<DCar> car = dynamic_cast<DCar*>(reward.Get())) ShowCar(car);
 }
@@ -36,10 +37,11 @@ void RewardableItem::Reset() {
   border->SetColor(reward ? reward->GetRarityColor() : Colour{1, 1, 1, 1});
 }
 
-void RewardableItem::ShowCurrency() {
+void RewardableItem::ShowCounted() {
   icon->object->SetActive(true);
   icon->SetSprite(reward->GetIcon(DRewardable::IconType::Large));
   amountText->SetText(StringHelpers::FormatValueCommas(amount));
+  if (reward->rewardType == eRewardType::Powerup) partName->SetText(reward->NameSplit());
 }
 
 void RewardableItem::ShowCar(Row<DCar> car) {

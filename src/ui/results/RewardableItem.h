@@ -18,7 +18,7 @@ class RewardableItem : public engine::Component {
 
  private:
   void Reset();
-  void ShowCurrency();
+  void ShowCounted();
   void ShowCar(Row<DCar> car);
   void ShowPart(const DCustomiseUnlock& unlock);
   void ShowPaint(const std::string& paint, const std::string& decal);
