@@ -105,8 +105,10 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     whole.rules.SetupOpponents();
     whole.Start();
     ASSERT_TRUE(whole.PlayUntil(wonLevel));
-    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
-      EXPECT_LT(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()), 450) << relative << " " << rival->TrackProgressVal();
+    std::vector<float> distances;
+    for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
+    std::ranges::sort(distances);
+    EXPECT_LT(distances[1], 300) << relative;          // one of the three may have been knocked off the road
   }
 }
 
