@@ -6,6 +6,8 @@
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/cars/car.h"
+#include "engine/core/FarCopies.h"
+#include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
 #include "engine/render/Projector.h"
@@ -55,13 +57,17 @@ static const Car& ShapeAt(const std::string& path) {
 }
 static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") { return ShapeAt(ShapePath(id, slot, style)); }
 
-// Models own their meshes for as long as the resources last.
-static Mesh* Keep(Owned<Mesh> mesh) {
-  static Static<std::vector<Owned<Mesh>>> meshes;
+// A model's meshes last as long as the model.
+struct KeptMesh { Ref<SceneObject> model; Owned<Mesh> mesh; };
+static Static<std::vector<KeptMesh>> keptMeshes;
+static Mesh* Keep(Ref<SceneObject> model, Owned<Mesh> mesh) {
   mesh->Changed();
-  meshes.push_back(std::move(mesh));
-  return meshes.back().get();
+  mesh->vertices.shrink_to_fit(), mesh->triangles.shrink_to_fit();
+  return keptMeshes.emplace_back(KeptMesh{model, std::move(mesh)}).mesh.get();
 }
+static const engine::EveryFrame dropMeshes([] {
+  if (engine::Clock::frame % 60 == 0) std::erase_if(keptMeshes, [](const KeptMesh& kept) { return !kept.model; });
+});
 
 // ---- models
 
@@ -84,9 +90,9 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
-  if (!mesh->farCopy) mesh->AddFarCopies();
+  if (!mesh->farCopy) AddFarCopiesLater(*mesh);
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
-  renderer->mesh = Keep(std::move(mesh));
+  renderer->mesh = Keep(&model, std::move(mesh));
   renderer->castsShadow = false;
   return renderer;
 }
@@ -192,7 +198,7 @@ static void AddShadowShape(SceneObject& model, const Car& car, Vector3 offset) {
   Owned<Mesh> mesh(new Mesh);
   mesh->shadow = whole.Coarser(.12f);
   Ref<MeshRenderer> renderer = SceneObject::Create("shadowShape", &model)->Add<MeshRenderer>();
-  renderer->mesh = Keep(std::move(mesh));
+  renderer->mesh = Keep(&model, std::move(mesh));
   renderer->mesh->bounds = whole.bounds;
 }
 
@@ -221,7 +227,7 @@ static Owned<SceneObject> MakePart(const std::string& path) {
     for (const bool isForRaces : {true, false}) {
       Ref<SceneObject> hull = SceneObject::Create(isForRaces ? "[collider]_colliderGame" : "[collider]_colliderGarage", model.get());
       hull->SetActive(false);
-      hull->Add<MeshRenderer>()->mesh = Keep(MakeHull(car, offset, isForRaces));
+      hull->Add<MeshRenderer>()->mesh = Keep(hull, MakeHull(car, offset, isForRaces));
     }
     return model;
   }

@@ -47,7 +47,7 @@ const Picture pictures[] = {
 
 Sprite Control(std::string_view kind, float, Colour) {
   for (auto& picture : pictures) if (picture.name == kind) return {Sprite::Icon, {64, 64}, 0, 1, picture.paint, true};
-  if (kind == "edge") return {Sprite::Free, {64, 64}, 0, .1f, [](Drawing& d) {
+  if (kind == "edge") return {Sprite::Free, {0, 0}, 0, .1f, [](Drawing& d) {
     const float width = std::min(d.width, d.height) * .12f;
     d.Stroke(Path::Rectangle(0, 0, d.width, d.height), width, white, width);
   }};

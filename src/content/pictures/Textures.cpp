@@ -19,17 +19,7 @@ Owned<Texture> Painted(const std::string& sprite, int width, int height) {
 Owned<Texture> PaintedNow(const std::string& sprite, int width, int height) {
   const Sprite* found = Sprites::Find(sprite);
   if (!found) return nullptr;
-  Drawing drawing(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
-  found->paint(drawing);
-  auto texture = Texture::Create(width, height);
-  texture->wrap = TextureWrap::Clamp;
-  for (int y = 0; y < height; ++y)
-    for (int x = 0; x < width; ++x) {
-      const Vector4 p = drawing.pixels[size_t(y * width + x)];         // multiplied by alpha
-      auto byte = [&](float v) { return uint32_t(std::lround(Clamp01(p.a > 0 ? v / p.a : 0) * 255)); };
-      texture->At(x, height - 1 - y) = byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
-    }
-  return texture;
+  return found->Painted(width, height, found->kind == Sprite::Icon ? float(width) / found->size.x : float(height) / 256);
 }
 
 std::string_view CaseRarity(std::string_view name) {

@@ -73,9 +73,16 @@ Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
 
 Owned<Mesh> Mesh::Coarser(float size) const { return Stepped(size, false); }
 
+// One that saves little isn't worth its memory: the next will do.
 void Mesh::AddFarCopies(std::initializer_list<float> steps) {
+  constexpr float mostOfIt = .75f;
   Mesh* last = this;
-  for (float size : steps) last->farCopy = last->Stepped(size, true), last = last->farCopy.get();
+  for (float size : steps) {
+    Owned<Mesh> next = last->Stepped(size, true);
+    if (float(next->triangles.size()) > float(last->triangles.size()) * mostOfIt) continue;
+    next->vertices.shrink_to_fit(), next->triangles.shrink_to_fit();
+    last->farCopy = std::move(next), last = last->farCopy.get();
+  }
 }
 
 }  // namespace engine

@@ -110,8 +110,11 @@ void Canvas::Collect(Painter& painter, RectTransform& below, Place place, const 
   if (place.toPixels.x == Vector2(0) && place.toPixels.y == Vector2(0)) return;        // scaled to nothing
   Stencil stencil = outer;
   const Mask* mask = parts.mask && parts.mask->IsEnabled() ? parts.mask : nullptr;
-  if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic()))
-    layer->painting.Add(parts.graphic->Drawn(painter, place), {parts.graphic->OwnTexture(), parts.graphic->GetMaterial(), stencil});
+  if (parts.graphic && parts.graphic->IsEnabled() && (!mask || mask->ShowsGraphic())) {
+    const Pieces& pieces = parts.graphic->Drawn(painter, place);
+    const Ref<Texture> own = parts.graphic->OwnTexture();
+    layer->painting.Add(pieces, {own ? own : painter.TextureOf(pieces), parts.graphic->GetMaterial(), stencil});
+  }
   if (mask) {
     const Box box = below.Rect();
     if (mask->Sprite().empty() && place.toPixels.IsUpright()) {

@@ -1,6 +1,7 @@
 #include "engine/interface/Painter.h"
 #include <epoxy/gl.h>
 #include "engine/interface/Sprites.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Shader.h"
 
@@ -43,7 +44,7 @@ void Painter::Grow() {
 }
 
 void Painter::MakeRoom() {                             // what is still needed comes back
-  sprites.clear(), glyphs.clear(), shelves.clear();
+  sprites.clear(), glyphs.clear(), shelves.clear(), large.clear(), owners.clear(), largePixels = 0;
   shelfTop = 0, full = false, ++edition;
 }
 
@@ -176,27 +177,55 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
   return patch;
 }
 
+// Painted beside the game. One that changes its size is painted at once, and not for every pixel more.
+const Painter::Patch& Painter::PatchApart(const std::string& key, const std::string& name, const Sprite& sprite, int w, int h, float scale) {
+  static constexpr size_t mostPixels = 16'000'000;
+  static constexpr float nearly = 1.1f;
+  Patch& patch = sprites[key];
+  auto& sizes = large[name];
+  auto isNear = [](int a, int b) { return float(std::max(a, b)) < float(std::min(a, b)) * nearly; };
+  auto fits = std::ranges::find_if(sizes, [&](auto& one) { return isNear(one->Width(), w) && isNear(one->Height(), h); });
+  if (fits == sizes.end()) {
+    const auto paint = [&sprite, w, h, scale] { return sprite.Painted(w, h, scale); };
+    sizes.push_back(sizes.empty() ? MakeLater(w, h, paint) : paint());
+    fits = std::prev(sizes.end());
+    (*fits)->filter = TextureFilter::Bilinear;
+    largePixels += size_t(w) * size_t(h);
+    full |= largePixels > mostPixels && sprites.size() > 1;
+  }
+  patch.width = (*fits)->Width(), patch.height = (*fits)->Height(), patch.apart = fits->get();
+  return patch;
+}
+
+Ref<Texture> Painter::TextureOf(const Pieces& element) const {
+  const auto found = owners.find(element.edition);
+  return found == owners.end() ? nullptr : found->second;
+}
+
 const Painter::Patch& Painter::SpritePatch(const std::string& name, const Sprite& sprite, int w, int h, float scale, bool sliced) {
+  static constexpr int largest = 40'000;               // pixels, in the common texture
   int border = 0;
   if (sliced && sprite.kind == Sprite::Sliced) border = int(std::ceil(sprite.border * scale)), w = h = 2 * border + 2;
   else if (sprite.kind == Sprite::Icon) scale = float(w) / sprite.size.x;
-  if (sprite.detail < 1)
-    w = std::max(2, int(float(w) * sprite.detail)), h = std::max(2, int(float(h) * sprite.detail)), scale *= sprite.detail;
+  if (sprite.kind == Sprite::Free) for (int axis : {0, 1}) if (sprite.size[axis] > 0) (axis ? h : w) = std::min(axis ? h : w, int(sprite.size[axis]));
+  const float detail = sprite.detail < 1 ? sprite.detail : sprite.kind == Sprite::Sliced && w * h > largest ? .5f : 1;           // a large mask: only its corners count
+  if (detail < 1) w = std::max(2, int(float(w) * detail)), h = std::max(2, int(float(h) * detail)), scale *= detail;
   std::string key = name + (sliced ? ' ' : '!') + std::to_string(w) + ' ' + std::to_string(h) + ' ' + std::to_string(int(scale * 1000));
-  auto [at, fresh] = sprites.try_emplace(key);
-  if (!fresh) return at->second;
+  if (const auto known = sprites.find(key); known != sprites.end()) return known->second;
+  if (w * h > largest && sliced && !border) return PatchApart(key, name, sprite, w, h, scale);
   Drawing drawing(w, h, scale);
   sprite.paint(drawing);
   std::vector<uint32_t> pixels;
+  pixels.reserve(drawing.pixels.size());
   uint32_t noise = 1;
   for (auto& p : drawing.pixels) {                     // rounded up or down by chance, or slow gradients show bands
     noise = noise * 1664525 + 1013904223;
     float grain = (float(noise >> 16) / 65536 - .5f) * .98f / 255;
     pixels.push_back(Packed({std::min(p.r + grain, p.a), std::min(p.g + grain, p.a), std::min(p.b + grain, p.a), p.a}));
   }
-  at->second = Store(w, h, pixels);
-  at->second.border = border;
-  return at->second;
+  Patch& patch = sprites[key] = Store(w, h, pixels);
+  patch.border = border;
+  return patch;
 }
 
 const Painter::Patch& Painter::GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline) {
@@ -257,6 +286,7 @@ void Painter::Picture(const std::string& name, Box box, Colour top, Colour botto
   const bool sliced = !still || pixels.x * pixels.y > 4 * corner * corner || hollow;   // a small one is cheaper whole
   const Patch& patch =
       SpritePatch(name, *sprite, std::max(1, int(std::lround(pixels.x))), std::max(1, int(std::lround(pixels.y))), place.scale, sliced);
+  if (patch.apart) owners[pieces->edition] = patch.apart;
   const Affine* turn = upright ? nullptr : &m;
   if (filling.way == Filling::Round) return Round({a, b}, patch, top, bottom, place, filling, turn);
   Place shown = place;

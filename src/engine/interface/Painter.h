@@ -70,7 +70,7 @@ class Painter {
  public:
   static Painter& Get();                               // the one; the OpenGL context must be current
 
-  void Begin(Pieces& into) { pieces = &into, into.Clear(); }
+  void Begin(Pieces& into) { owners.erase(into.edition), pieces = &into, into.Clear(); }
   void End(Box element, const Place& place);           // after its last piece
   void Picture(const std::string& sprite, Box box, Colour top, Colour bottom, const Place& place, Filling filling = {}, bool hollow = false);
   struct TextInk { Colour top, bottom, outline; float outlineWidth = 0; int visible = 1 << 30; };      // width in units
@@ -81,19 +81,26 @@ class Painter {
 
   void Show(Painting& painting, int width, int height);
 
+  Ref<Texture> TextureOf(const Pieces& element) const; // a large picture stands apart; none: all others stand in the painter's own
+
   // Room ran out: whatever was made before this number changed must be made again.
   int Edition() const { return edition; }
   bool IsFull() const { return full; }
   void MakeRoom();
 
  private:
-  struct Patch { int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0; };
+  struct Patch {
+    int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0;
+    Ref<Texture> apart;                                // a texture that holds nothing else
+  };
   struct Shelf { int y, height, used; };
   Painter();
   Patch Store(int width, int height, const std::vector<uint32_t>& pixels);
   const Patch& SpritePatch(const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
   const Patch& GlyphPatch(const Font& font, uint32_t glyph, int quarters, int shift, int outline);
+  const Patch& PatchApart(const std::string& key, const std::string& name, const Sprite& sprite, int width, int height, float scale);
   static Vector2 InTexture(const Patch& patch, Vector2 share) {         // from its top left
+    if (patch.apart) return {share.x, 1 - share.y};
     return (Vector2(patch.x, patch.y) + Vector2(patch.width, patch.height) * share) / float(side);
   }
   void Piece(Vector2 a, Vector2 b, const Patch& patch, Vector2 from, Vector2 to, Colour low, Colour high, const Place& place, const Affine* turn,
@@ -105,6 +112,9 @@ class Painter {
   static constexpr int side = 4096;                    // of the texture, pixels: its width, and its height at most
   int rows = 0;                                        // its height now
   std::unordered_map<std::string, Patch> sprites;
+  std::unordered_map<std::string, std::vector<Owned<Texture>>> large;  // pictures that stand apart, by sprite
+  std::unordered_map<uint64_t, Ref<Texture>> owners;   // by edition of an element's pieces
+  size_t largePixels = 0;
   std::unordered_map<uint64_t, Patch> glyphs;
   std::vector<Shelf> shelves;
   int shelfTop = 0, edition = 1;

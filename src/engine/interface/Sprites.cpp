@@ -44,6 +44,20 @@ const Sprite* Sprites::Find(const std::string& name) {
   return sprite.paint ? &sprite : nullptr;
 }
 
+Owned<Texture> Sprite::Painted(int width, int height, float scale) const {
+  Drawing drawing(width, height, scale);
+  paint(drawing);
+  Owned<Texture> texture = Texture::Create(width, height);
+  texture->wrap = TextureWrap::Clamp;
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      const Vector4 p = drawing.pixels[size_t(y * width + x)];         // multiplied by alpha
+      auto byte = [&](float v) { return uint32_t(std::lround(Clamp01(p.a > 0 ? v / p.a : 0) * 255)); };
+      texture->At(x, height - 1 - y) = byte(p.r) | byte(p.g) << 8 | byte(p.b) << 16 | uint32_t(std::lround(Clamp01(p.a) * 255)) << 24;
+    }
+  return texture;
+}
+
 float Chance(int seed, int n) {
   uint32_t x = uint32_t(seed) * 0x9E3779B9u + uint32_t(n) * 0x85EBCA6Bu + 0x165667B1u;
   for (int i = 0; i < 2; ++i) x ^= x >> 16, x *= 0x7FEB352Du, x ^= x >> 15, x *= 0x846CA68Bu;
@@ -75,10 +89,12 @@ static Sprite Shape(std::string_view kind, float n, Colour) {
 
   auto free = [](std::function<void(Drawing&)> paint) { return Sprite{Sprite::Free, {0, 0}, 0, 1, std::move(paint)}; };
   auto fade = [=](bool across, Colour first, Colour last) {
-    return free([=](Drawing& d) {
+    Sprite sprite = free([=](Drawing& d) {
       d.Fill(Path::Rectangle(0, 0, d.width, d.height),
              across ? Paint::Across(first, last, 0, d.width) : Paint::Down(first, last, 0, d.height));
     });
+    sprite.size[across] = 2;
+    return sprite;
   };
   if (kind == "fade-up") return fade(false, clear, white);
   if (kind == "fade-down") return fade(false, white, clear);

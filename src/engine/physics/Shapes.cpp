@@ -1,3 +1,4 @@
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"               // in Bullet's btBoxShape::getPlane
 #include "engine/physics/Shapes.h"
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include <LinearMath/btConvexHullComputer.h>
@@ -23,9 +24,24 @@ template <class Shape> struct Reaching final : Shape {
 
 }  // namespace
 
+// The sides and corners of a box, which roads need. Bullet takes long to find them, so it does so for one box only.
+static btConvexPolyhedron SidesOf(const btVector3& half) {
+  static const auto cube = std::make_shared<Reaching<btBoxShape>>(btVector3(1, 1, 1));
+  if (!cube->getConvexPolyhedron()) cube->initializePolyhedralFeatures();
+  btConvexPolyhedron sides = *cube->getConvexPolyhedron();
+  for (int i = 0; i < sides.m_vertices.size(); ++i) sides.m_vertices[i] *= half;
+  for (int i = 0; i < sides.m_faces.size(); ++i) {
+    btScalar* plane = sides.m_faces[i].m_plane;
+    plane[3] *= btVector3(plane[0], plane[1], plane[2]).absolute().dot(half);
+  }
+  sides.m_radius = half[half.minAxis()], sides.m_extents = half, sides.mE = half * 2;
+  return sides;
+}
+
 std::shared_ptr<btCollisionShape> BoxShape(Vector3 size) {
   const auto box = std::make_shared<Reaching<btBoxShape>>(ToBt(glm::max(size, Vector3(Thinnest)) / 2.f));
-  box->initializePolyhedralFeatures();                 // roads need them
+  btConvexPolyhedron sides = SidesOf(box->getHalfExtentsWithMargin());
+  box->setPolyhedralFeatures(sides);
   return box;
 }
 std::shared_ptr<btCollisionShape> BallShape(float radius) {

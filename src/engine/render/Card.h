@@ -35,6 +35,7 @@ struct TextureOnCard {
   CardName texture, frame;
   uint32_t version = 0;                                // of the pixels
   int limit = 0;                                       // how often its sides are halved
+  int64_t usedIn = 0;                                  // the frame in which it was last drawn
 };
 
 // Triangles are sorted by what their faces are made of, since shaders are compiled for each kind of surface apart.

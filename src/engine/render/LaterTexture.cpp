@@ -1,31 +1,46 @@
 #include "engine/render/LaterTexture.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Task.h"
+#include "engine/render/Card.h"
 
 namespace engine {
 
-namespace {
-struct LaterTexture : Texture {
-  LaterTexture(int width, int height) : Texture(width, height, 1, TextureKind::Flat) { wrap = TextureWrap::Clamp; }
-};
-}  // namespace
+LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make)
+    : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
+  wrap = TextureWrap::Clamp;
+  Begin();
+}
 
-Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make) {
+void LaterTexture::Begin() {
   static Workers painters("Painter", 2);
-  Owned<Texture> texture(new LaterTexture(width, height));
-  using Pixels = std::vector<uint32_t>;
-  const auto paint = [make = std::move(make)] {
+  if (std::exchange(isUnderWay, true)) return;
+  const auto paint = [make = make] {
     const Owned<Texture> made = make();
-    return made ? std::move(made->pixels) : Pixels();
+    return made ? std::move(made->pixels) : std::vector<uint32_t>();
   };
   if (!Clock::isMeasured) {
-    StartTask<void>(painters, [&] { texture->pixels = paint(); })->Wait();
-    return texture;
+    StartTask<void>(painters, [&] { pixels = paint(); })->Wait();
+    isUnderWay = false;
+    return;
   }
-  painters.Run([paint, to = Ref<Texture>(texture.get())] {
-    MainThread::Later([to, pixels = paint()]() mutable { if (to && !pixels.empty()) to->pixels = std::move(pixels), to->Changed(); });
+  painters.Run([paint, to = Ref<LaterTexture>(this)] {
+    MainThread::Later([to, made = paint()]() mutable {
+      if (!to) return;
+      to->isUnderWay = made.empty();                   // what failed isn't tried again
+      to->pixels = std::move(made), to->Changed();
+    });
   });
-  return texture;
+}
+
+bool LaterTexture::Unload() {
+  constexpr int64_t recently = 120;                    // frames
+  if (isUnderWay || (onCard && Clock::frame - onCard->usedIn < recently)) return true;
+  onCard.reset(), pixels = {};
+  return true;
+}
+
+Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make) {
+  return Owned<Texture>(new LaterTexture(width, height, std::move(make)));
 }
 
 }  // namespace engine

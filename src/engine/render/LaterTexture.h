@@ -8,4 +8,15 @@ namespace engine {
 // that the same is seen in the same frame every time. What `make` calls uses no scene objects.
 Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make);
 
+// Its pixels are given back once the card has them; unloaded while nobody shows it, it is made again when it is next needed.
+class LaterTexture : public Texture {
+ public:
+  LaterTexture(int width, int height, std::function<Owned<Texture>()> make);
+  bool Unload() override;
+  void Begin();                                        // to make it, unless that is under way
+ private:
+  const std::function<Owned<Texture>()> make;
+  bool isUnderWay = false;
+};
+
 }  // namespace engine

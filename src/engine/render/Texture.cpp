@@ -1,9 +1,11 @@
 #include "engine/render/Texture.h"
 #include <bit>
 #include <epoxy/gl.h>
+#include "engine/core/Frame.h"
 #include "engine/core/Log.h"
 #include "engine/render/Card.h"
 #include "engine/render/Display.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/render/Quality.h"
 
 namespace engine {
@@ -48,6 +50,9 @@ void Texture::Resize(int newWidth, int newHeight) {
 unsigned Texture::OnCard() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
+  onCard->usedIn = Clock::frame;
+  LaterTexture* const later = pixels.empty() && !onCard->version ? dynamic_cast<LaterTexture*>(this) : nullptr;
+  if (later) later->Begin();                           // it was unloaded
   const int limit = std::min(Quality().textureLimit, int(std::bit_width(unsigned(std::min(width, height)))) - 1);
   if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;   // without pixels: it was drawn
   onCard->version = version, onCard->limit = limit;
@@ -71,6 +76,7 @@ unsigned Texture::OnCard() {
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
+  if (dynamic_cast<LaterTexture*>(this)) pixels = {};
   return onCard->texture;
 }
 

@@ -131,11 +131,12 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
-// A fixed track's pieces, made beside the game: the loading screen keeps moving. Driven frames would make them all at once anyway.
+// A fixed track's pieces, made beside the game: the loading screen keeps moving.
 static engine::Routine LoadPieces(Ref<KovraEngine::TrackManager> track) {
-  if (!engine::Clock::isMeasured || !track || !track->useFixedTrackSet) co_return;
+  if (!track || !track->useFixedTrackSet) co_return;
   std::vector<engine::Shared<engine::ResourceRequest<KovraEngine::TrackPiece>>> loads;
   for (const std::string& id : track->fixedTrackPieceIDSequence) loads.push_back(engine::Resources::LoadAsync<KovraEngine::TrackPiece>(KovraEngine::TrackManager::getFullPath(id)));
+  loads.push_back(engine::Resources::LoadAsync<KovraEngine::TrackPiece>(KovraEngine::TrackManager::getFullPath(track->fixedTrackPostrollID)));
   for (auto& load : loads) while (!load->IsDone()) co_await engine::NextFrame();
 }
 

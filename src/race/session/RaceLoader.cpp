@@ -2,6 +2,7 @@
 #include "audio/AudioManager.h"
 #include "boot/Assets.h"
 #include "boot/RemoteImages.h"
+#include "boot/ResourceDirectory.h"
 #include "boot/Splash.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
@@ -11,6 +12,7 @@
 #include "profile/Profile.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
+#include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
@@ -24,6 +26,7 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/RewardCardTextures.h"
+#include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleMaterialCache.h"
 
@@ -182,6 +185,14 @@ void RaceLoader::UnloadGameEngine() {
   controller->object->Destroy();
 }
 
+// Models of cars that stand nowhere, and that the player doesn't own.
+static void UnloadIdleCars() {
+  std::set<std::string> needed;
+  for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(true)) needed.insert(car->m_CarDataId);
+  for (Row<DCar> car : DCar::AllCars())
+    if (!needed.contains(car->id) && !Storage::User().GarageData().IsCarInGarage(car, true)) Resources::UnloadFolder(ResourceDirectory::vehicleModel + car->id);
+}
+
 Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
@@ -194,7 +205,7 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  if (deactivateRace) Resources::UnloadFolder("Development/Trackpieces"), Resources::UnloadFolder("Track/Model");      // most of a race's memory; the next one has others
+  if (deactivateRace) Resources::UnloadFolder("Development/Trackpieces"), Resources::UnloadFolder("Track"), UnloadIdleCars();      // most of a race's memory; the next one has others
   co_await ClearUnusedResourcesAndMemory(true);
   const Row<DRace> race = mCurrentRace;
   if (deactivateRace) mRaceLoaded = mRaceActive = false, mCurrentMission = nullptr, mCurrentRace = nullptr;

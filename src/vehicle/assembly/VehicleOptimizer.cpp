@@ -1,4 +1,5 @@
 #include "vehicle/assembly/VehicleOptimizer.h"
+#include "engine/core/FarCopies.h"
 #include "race/effects/FxDoor.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleVisuals.h"
@@ -33,7 +34,7 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
     whole->name = "(Combined)" + renderers.front()->mesh->name;
     for (Ref<MeshRenderer> renderer : renderers) Append(*whole, *renderer->mesh, toBody * renderer->object->Transform()->LocalToWorld());
     whole->Changed();
-    whole->AddFarCopies();
+    engine::AddFarCopiesLater(*whole);
     Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
     combined->mesh = VehicleAssetManager::Own(std::move(whole), &vehicle);
     combined->materials = renderers.front()->materials;
