@@ -1,4 +1,5 @@
 #include "data/races/DOpponentSet.h"
+#include <set>
 #include "core/QuonLog.h"
 #include "core/RandomNorv.h"
 #include "data/cars/DUpgradeData.h"
@@ -35,7 +36,9 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
     if (most < 1 || near || beginner) fitting.push_back(car);
   }
   if (!fitting.empty()) return fitting[seedIndex % fitting.size()];
-  QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car", QuonLog::Importance::Always);
+  static engine::Static<std::set<std::string>> told;   // once for each set: rivals are drawn again with every look at a race
+  if (told.insert(id).second)
+    QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car", QuonLog::Importance::Always);
   return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]).Get();
 }
 
