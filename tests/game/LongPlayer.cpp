@@ -29,11 +29,11 @@
 
 using namespace engine;
 
-static constexpr int visitsADay = 3, racesAVisit = 6;
+static constexpr int visitsADay = 3, racesAVisit = 8;
 static UserData& User() { return Storage::User(); }
 
 LongPlayer::LongPlayer() { server.Start(0, Files::DataFolder()); }
-LongPlayer::~LongPlayer() { road.reset(); }
+LongPlayer::~LongPlayer() = default;
 
 template <class F> int LongPlayer::Ask(F request) {
   constexpr int unanswered = -1000;
@@ -54,6 +54,8 @@ void LongPlayer::PlayADay() {
   ++day, racesToday = 0, news.clear();
   for (int visit = 0; visit < visitsADay; ++visit) {
     Visit();
+    reached = Reached();
+    Leave();
     server.PassTime(visit + 1 < visitsADay ? 5 * 3600 : 14 * 3600);
   }
   for (auto& line : logged.lines) if (!line.starts_with("warning: ") && !line.starts_with("error: ")) line.clear();
@@ -61,12 +63,15 @@ void LongPlayer::PlayADay() {
   logged.lines.clear();
 }
 
-void LongPlayer::Visit() {
-  if (road) world::Play(2);                            // the last calls
+void LongPlayer::Leave() {
+  world::Play(2);                                      // the last calls
   road.reset();
   TellAll<&Component::AtQuit>();
   Reset();
   Program::isQuitting = false;
+}
+
+void LongPlayer::Visit() {
   Storage::ServerSettings().SetServerURL(server.Address());
   road = std::make_unique<RaceBench>();
   Templates::Make("ui/UI", nullptr)->Get<UIScreenManager>()->SetEnabled(false);        // popups alone: its screens would play, too
@@ -78,7 +83,8 @@ void LongPlayer::Visit() {
   const int before = racesToday;
   DriveMissions();
   if (day % 2) DriveChain();
-  for (auto& challenge : {Data_Gameplay::Challenges().Daily_Distance()}) if (racesToday - before < racesAVisit) DriveChallenge(challenge);
+  for (auto& mode : {Data_Gameplay::Challenges().Daily_Distance(), Data_Gameplay::Challenges().Daily_Takedown()})
+    if (const auto challenge = User().ProgressData().GetChallengeInfo(mode); challenge && challenge->CanEarnCash()) DriveChallenge(mode);
   while (racesToday - before < racesAVisit && DriveVersus() != Outcome::NoCar) Collect(), Upgrade();
   Collect(), Upgrade();
 
@@ -243,7 +249,7 @@ bool LongPlayer::Race(Row<DGameMode> mode, Row<DRace> race) {
   const auto car = mode->GetPlayerCarData(race);
   driven->SetFullHealth(), driven->AddHealth(-100 * (car ? car->Damage() : 0) - dice.Range(2.f, 14.f));
   driven->FinishPosition = place - 1, driven->DidCrash = false, driven->SetForceFinishedLaptime(dice.Range(60.f, 90.f));
-  GameEngine::lastPlayerPosition = dice.Range(2000, 6000);
+  GameEngine::lastPlayerPosition = dice.Range(3000, 12000);
   if (!Did(Ask([&](auto callback) { road->level->StartRoutine(mode->SetRaceFinishedAsync(won, false, callback)); }), ("ending " + race->id).c_str())) return false;
 
   int cash = 0;
@@ -272,6 +278,9 @@ LongPlayer::Outcome LongPlayer::Drive(Mission mission) {
     if (!ChooseCar(row, row->race)) return Outcome::NoCar;
     const std::string difficulty(EnumNames<DRace::eRaceDifficulty>::Of(row->race->CalculateDifficulty()));
     why[row->id] = difficulty + " with " + std::to_string(row->GetPlayerCarPI(row->race)) + " for " + std::to_string(row->race->GetIdealPI());
+    if (const Car car = row->GetPlayerCarData(row->race); row->IsStoryMission() && known.insert(row->id).second)
+      news.push_back("story\t" + row->race->id + "\t" + std::to_string(mission->Difficulty()) + "\t" + (car ? car->CarID() : row->race->carOverride) + "\t" +
+                     std::to_string(car ? car->GetUpgradeLevel() : row->race->carOverrideUpgrade) + "\t" + difficulty);
     return Race(row, row->race) ? Outcome::Won : Outcome::Lost;
   }
   if (row->MissionType == DMission::eMissionType::GameModeMission && mission->RestrictedGameMode()) {
@@ -323,22 +332,21 @@ LongPlayer::Outcome LongPlayer::DriveVersus() {
 }
 
 LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
-  const auto challenge = User().ProgressData().GetChallengeInfo(mode);
+  UserProgressData& progress = User().ProgressData();
+  const auto challenge = progress.GetChallengeInfo(mode);
   const Row<DRace> race = challenge ? challenge->Race() : nullptr;
   if (!race) return Outcome::NoCar;
   race->SetAsCurrentRace();
   if (!ChooseCar(mode, race)) return Outcome::NoCar;
   challenge->RegisterRaceForCashCap();
-  const auto scores = LevelGoalCheck::EndlessTakedownScores = MakeShared<TakedownScores>();
-  if (race->IsModeEndlessTakedown()) {
-    for (int i = 0; i < 15; ++i) {
-      const Row<DTakedown> style = Data_Gameplay::Takedowns().Item(dice.Range(0, 5)).Get();
-      const TakedownEvent event{.TakedownStyles = {{style, 20, 10}}, .StreakCount = i % 4, .StreakPoints = 5 * (i % 4), .BasePoints = 20, .TotalCash = 10};
-      static_cast<const Shared<TakedownScores>&>(scores)->RecordTakedown(event);
-    }
-  } else for (int i = 0; i < 4; ++i) {
-    const std::vector<int> cash = User().ProgressData().GetCheckpointCash();
-    if (!cash.empty()) User().ProgressData().TryAwardRaceCash(cash[std::min(size_t(i), cash.size() - 1)], "checkpoint");
+  const auto scores = MakeShared<TakedownScores>();
+  LevelGoalCheck::EndlessTakedownScores = scores;
+  const std::vector<int> cash = race->endlessTakedownMode ? race->endlessTakedownMode->cashStandardTarget : progress.GetCheckpointCash();
+  for (int i = 0, all = race->IsModeEndlessTakedown() ? dice.Range(8, 25) : dice.Range(3, 9); i < all && !cash.empty(); ++i) {
+    const int paid = cash[std::min(size_t(i), cash.size() - 1)];
+    const Row<DTakedown> style = Data_Gameplay::Takedowns().Random();
+    if (race->IsModeEndlessTakedown()) scores->RecordTakedown({.TakedownStyles = {{style, 100, paid}}, .StreakCount = i % 4, .StreakPoints = 50 * (i % 4), .BasePoints = 100, .TotalCash = paid});
+    progress.TryAwardRaceCash(paid, "a run");
   }
   return Race(mode, race) ? Outcome::Won : Outcome::Lost;
 }

@@ -14,7 +14,7 @@ class LongPlayer {
   ~LongPlayer();
   void PlayADay();
   static std::string Headline();                       // of what follows, with tabs
-  std::string Reached() const;
+  std::string reached;                                 // at the end of the day
   std::vector<std::string> news;                       // of this day: what it brought, and what stands in the way
 
  private:
@@ -23,6 +23,8 @@ class LongPlayer {
   enum class Outcome { NoCar, Lost, Won };
 
   void Visit();
+  void Leave();
+  std::string Reached() const;
   template <class F> int Ask(F request);               // the error that its caller hears
   bool Did(int error, const char* what);               // else it is news
 

@@ -1,10 +1,17 @@
 // The weeks after the first days. It asks for no more than that they go on; what they bring is for a person to read.
 #include <filesystem>
 #include <iostream>
+#include "engine/core/Program.h"
 #include "engine/storage/Files.h"
+#include "profile/UserData.h"
 #include "tests/game/LongPlayer.h"
+#include "tests/game/NewPlayer.h"
 
 using namespace engine;
+
+static void TakeData(const char* from) {
+  std::filesystem::copy(from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+}
 
 // VEXA_ROAD_PLAYER: the data folder of somebody past the lessons; it isn't changed. What they have after 2, 7, 14, 30 days and at
 // the end lies beside it, as FOLDER-day7. VEXA_ROAD_DAYS: 60, if it says nothing else.
@@ -12,14 +19,36 @@ TEST(LongWay, DISABLED_GoesOnForWeeks) {
   const char *from = getenv("VEXA_ROAD_PLAYER"), *wanted = getenv("VEXA_ROAD_DAYS");
   ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
   const int days = wanted ? std::atoi(wanted) : 60;
-  const auto keep = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-  std::filesystem::copy(from, Files::DataFolder(), keep);
+  TakeData(from);
   LongPlayer player;
   std::cout << LongPlayer::Headline() << std::endl;
   for (int day = 1; day <= days; ++day) {
     player.PlayADay();
-    std::cout << player.Reached() << std::endl;
+    std::cout << player.reached << std::endl;
     for (auto& line : player.news) std::cout << "    " << line.substr(0, 300) << std::endl;
-    if (day == 2 || day == 7 || day == 14 || day == 30 || day == days) std::filesystem::copy(Files::DataFolder(), from + ("-day" + std::to_string(day)), keep);
+    if (day == 2 || day == 7 || day == 14 || day == 30 || day == days) {
+      const std::string kept = from + ("-day" + std::to_string(day));
+      Files::Delete(kept);
+      std::filesystem::copy(Files::DataFolder(), kept, std::filesystem::copy_options::recursive);
+    }
+  }
+}
+
+// Somebody who doesn't know the game goes on from there, VEXA_ROAD_DAYS later, by what can be seen and pressed.
+TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS");
+  ASSERT_TRUE(from && days);
+  TakeData(from);
+  const std::string hours = std::to_string(24 * std::atoi(days));
+  const char* const words[] = {"test-game", "--later", hours.c_str()};
+  Option::Read(3, words);
+  NewPlayer player(1280, 720, "en_GB");
+  player.Launch();
+  const auto cleared = [] { return Storage::User().MissionsData().TotalMissionsCleared(); };
+  ASSERT_TRUE(player.PlayUntil([] { return Storage::User().IsLoggedIn(); })) << player.Sees();
+  for (int more = 0; more < 4; ++more) {
+    const int before = cleared();
+    ASSERT_TRUE(player.PlayUntil([&] { return cleared() > before; })) << player.Sees();
+    std::cout << NewPlayer::Reached() << std::endl;
   }
 }

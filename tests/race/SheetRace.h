@@ -14,6 +14,9 @@
 // A race of the sheets, with the computer at the wheel.
 struct SheetRace : WholeRace {
   DRace& row;                                          // its rules
+  std::string car = "Car=gtx";                         // unless the race lends one
+  int carLevel = 5;
+  float difficulty = .5f;                              // of a mission's race, 0 to 1
   static std::vector<engine::Row<DRace>> All() {
     std::vector<engine::Row<DRace>> all;
     const auto add = [&](auto& sheet) { for (engine::Row<DRace> race : sheet.template As<DRace>()) if (!race->level.empty()) all.push_back(race); };
@@ -28,8 +31,8 @@ struct SheetRace : WholeRace {
 
   explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
   bool StartToRun(int seed = 3) {
-    if (auto* mission = dynamic_cast<DMissionRace*>(&row)) mission->SetMissionParameters(.5f, seed, std::max(mission->IdealPI, 500));
-    if (row.carOverride.empty()) row.carOverride = "Car=gtx", row.carOverrideUpgrade = 5;              // nobody has chosen one
+    if (auto* mission = dynamic_cast<DMissionRace*>(&row)) mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
+    if (row.carOverride.empty()) row.carOverride = car, row.carOverrideUpgrade = carLevel;             // nobody has chosen one
     row.SetupOpponents(), row.introType = "none";
     if (!row.gameMode) row.gameMode = DTraining::Training();       // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(row.IdealPI, 300));
