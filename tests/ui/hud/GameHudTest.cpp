@@ -10,6 +10,7 @@
 #include "ui/hud/GameScreen.h"
 #include "ui/hud/PauseScreenMenus.h"
 #include "ui/hud/PauseScreenModule.h"
+#include "services/AdsManager.h"
 #include "ui/hud/RaceExtenderPopup.h"
 using namespace engine;
 using namespace world;
@@ -160,4 +161,23 @@ TEST_F(GameHud, AnOfferAfterAWreckEndsByItself) {
   EXPECT_FALSE(closed);
   Play(6);
   EXPECT_TRUE(closed && !extended);
+}
+
+TEST_F(GameHud, AnAdvertRepairsAWreckForWhoWatchesItToTheEnd) {
+  AdsManager::Init();
+  Storage::User().SettingsData().SetGDPRConsent(true, true, {});
+  bool closed = false;
+  const auto offer = RaceExtenderPopup::ShowRaceExtenderPopup({screen.Get(), [&](Ref<UIPopupBase> popup) {
+    closed = true;
+    EXPECT_TRUE(popup.As<RaceExtenderPopup>()->hasExtended());
+    EXPECT_EQ(popup.As<RaceExtenderPopup>()->healthRecoveryPercent(), .25f);
+  }});
+  Play(2);
+  const Ref<SceneObject> button = offer->object->Nearest("AdPanel")->Nearest("Button");
+  ASSERT_TRUE(button->IsActive());
+  Tap(button->Transform()->Position());
+  Play(3);
+  EXPECT_FALSE(closed);
+  Play(4);
+  EXPECT_TRUE(closed);
 }
