@@ -1,5 +1,6 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
 #include "race/modes/DGameMode.h"
+#include "race/replays/ReplaySystem.h"
 #include "race/takedowns/FuryMode.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
@@ -161,4 +162,47 @@ TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   EXPECT_EQ(LevelGoalCheck::EndlessTakedownScores->TotalTakedownCount(), 6);
   EXPECT_TRUE(whole.PlayUntil(lostLevel, 200));
   EXPECT_FALSE(whole.Player().IsInFuryMode());
+}
+
+// Also when it was stored, and on another day: the road comes from the seed alone.
+TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
+  for (const char* level : {"track_LA_RVR_QRY_redRiver", "track_SI_BNK_siloDropDropDrop", "track_LA_DTN_jumpCity"}) {
+    SCOPED_TRACE(level);
+    std::string stored;
+    float lapTime = 0;
+    for (bool again : {false, true}) {
+      Reset();
+      WholeRace whole(0);
+      whole.rules.level = level, whole.rules.requiredPlacement = 4;
+      const Shared<DGhost> ghost = MakeShared<DGhost>(7, "Kim", Vehicles::VehicleDescriptor("Car=gtx"), 1000);
+      if (again) {
+        const Shared<Replays::Replay> replay = MakeShared<Replays::Replay>();
+        replay->Deserialize(stored);
+        ghost->SetReplay(replay);
+      }
+      const auto driver = MakeShared<DGhost>(0, "", Vehicles::VehicleDescriptor("Car=gtx"), again ? 300 : 1000);         // or they'd be there first
+      ASSERT_TRUE(world::Finish(whole.race->SetupRaceAsync(&whole.rules, driver, again ? std::vector{ghost} : std::vector<Shared<DGhost>>(), 3)));
+      whole.race->StartRace();
+      ASSERT_TRUE(whole.PlayUntil(running, 20));
+      whole.Player().SwitchToAiControlled(false);
+      if (!again) {
+        ASSERT_TRUE(whole.PlayUntil(wonLevel));
+        stored = whole.race->CarManager()->PlayerRecorder()->Replay()->SerializeToBase64(), lapTime = whole.Player().Laptime();
+        continue;
+      }
+      const Ref<DriftCar> car = whole.race->CarManager()->GetRivalCarNonAlloc(0);
+      ASSERT_TRUE(car && car->IsReplayMode());
+      float highest = 0, deepest = 0;                  // m over the road
+      while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
+        world::Frames(1, 1 / 60.);
+        float ground = 0;
+        const Vector3 place = PlaceOf(*car);
+        ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, 30)) << "beside the road after " << whole.race->TimeElapsed() << " s";
+        highest = std::max(highest, place.y - ground), deepest = std::min(deepest, place.y - ground);
+      }
+      EXPECT_NEAR(whole.race->TimeElapsed(), lapTime, 1);
+      EXPECT_GT(deepest, -.5f);
+      EXPECT_LT(highest, 15);
+    }
+  }
 }
