@@ -78,7 +78,7 @@ static const Recipe recipes[] = {
        s.Air(0, 0.1f, 2500, 1300, 0.6f);
        s.Air(0.01f, 1.5f, 1700, 420, 0.9f, 0.02f, 0.7f);
      }},
-    {"chopper/missileExplode", World, -12,
+    {"chopper/missileExplode", World, -15,
      [](Sketch& s) {
        s.Blast(0, 0.4f, 0.9f);
        s.Saturate(1.6f);

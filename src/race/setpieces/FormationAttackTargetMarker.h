@@ -23,7 +23,7 @@ class FormationAttackTargetMarker : public engine::Component {
 
   void Declare(engine::Declaration& d) override;
   void AtEnable() override { age = 0; }
-  void AtDisable() override { mTrackedObject = nullptr, mTrackedObjectSet = false; }
+  void AtDisable() override;
   void EachFrame() override;
 
  private:
