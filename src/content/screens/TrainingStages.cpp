@@ -45,7 +45,7 @@ template <class View> static Owned<SceneObject> MakeStage(const std::string& car
 }
 
 const ResourceMaker intro("Backdrops/Backdrop_TrainingIntro", [](const std::string&) {
-  return MakeStage<UI::TrainingIntro3DView>("Car=challenger1970", "introDisc", {0, 1.5f, -13}, 140);
+  return MakeStage<UI::TrainingIntro3DView>(Data_Cars::car().charger1970()->defaultParts, "introDisc", {0, 1.5f, -13}, 140);
 });
 const ResourceMaker list("GarageEnviros/Backdrops/Backdrop_TrainingScreen", [](const std::string&) {
   return MakeStage<UI::TrainingBackdropEnvironment>(Data_Cars::car().charger1970()->defaultParts, "trainingCar", {0, 1.7f, -15.5f}, 140);

@@ -16,6 +16,7 @@ class Selectable : public RectPart, public Usable {
   void AtUsableChanged() override { ShowUse(); }
   void AtLoaded() override { RectPart::AtLoaded(), ShowUse(); }
   void AtEnable() override { ShowUse(); }
+  void AtParentChanged() override { ShowUse(); }       // out of a group, or into one
   void Declare(Declaration& d) override;
  protected:
   virtual void ShowUse();
