@@ -177,6 +177,7 @@ void AddGunshipFinale(SceneObject& level) {
   Ref<ChopperFinaleEvents> events = finale->Add<ChopperFinaleEvents>();
   events->missileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
   events->shot = AddTakedownShot(*finale, nullptr, 3.8f, .2f, {-2.6f, .9f, -6});
+  events->shot->useAIControl = true;                   // the player looks up
   events->shot->cameraFOVAdjust = 34, events->shot->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.12f, 1}, {.8f, 1}, {1, 0}});
   finale->Add<Animator>()->SetController("chopperFinale");
   const auto at = [&](float distance, Ref<Triggerable> what) {

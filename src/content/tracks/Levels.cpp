@@ -52,6 +52,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   constexpr int usual = 13, longRace = 20;             // pieces of about 220 m: a slow car makes three in 10 s
   const bool flies = Has(level.title, {"air", "Air", "jump", "Jump", "Leap", "Drop", "Chopper"});
   const int areas = int(level.areas.size());
+  const int calm = Has(level.title, {"Finale"}) ? 4 : 0;               // pieces at its end, for who looks up meanwhile
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);           // of each place enough to be there
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
@@ -62,7 +63,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       track.fixedTrackPieceIDSequence.push_back(TransitionName(level.areas[size_t(area)], level.areas[size_t(now)]));
       area = now, last = Shape::Straight;
     } else {
-      last = NextShape(dice, last, flies);
+      last = i < count - calm ? NextShape(dice, last, flies) : Shape::Straight;
       track.fixedTrackPieceIDSequence.push_back(PieceName(level.areas[size_t(area)], last, dice.Pick(variants)));
     }
   }
