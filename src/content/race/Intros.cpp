@@ -167,7 +167,10 @@ void AddIntros(GameEngine& race) {
   ofRig->Sequence->cameraPositionOffsetCurve = ofRig->Sequence->cameraRotationOffsetCurve = ofRig->Sequence->customLookAtCurve = Curve({{0, 1}, {.45f, 0}, {1, 0}});  // before it gets away
   fallbacks->m_RollingStartIntro = ofRig;
   fallbacks->m_RollingStartIntroDirector = SceneObject::Create("OfTrackTimeline", &all)->Add<RollingStartIntro_Director>();
-  fallbacks->m_RollingStartIntroDirector->sequence = AddRollingSequence(*fallbacks->m_RollingStartIntroDirector->object);
+  const Ref<ScriptedSequence> atTheWheel = AddSequence(*fallbacks->m_RollingStartIntroDirector->object, "AtTheWheel", 1);        // the timeline has the camera
+  atTheWheel->isIntroSequence = atTheWheel->useAIControl = atTheWheel->playerInvincibleInSequence = true;
+  atTheWheel->waitFlag = SEQUENCE_WAIT_FLAG::waitIndefinitely, atTheWheel->waitPoint = .5f;
+  fallbacks->m_RollingStartIntroDirector->sequence = atTheWheel;
   fallbacks->m_TakedownIntro = any, fallbacks->m_DefaultIntro = countdown;
   race.SetIntros(sequence, set, fallbacks);
   race.SetOutOfBounds(AddOutOfBounds(all));

@@ -83,6 +83,7 @@ void AddOpeningScene(SceneObject& level) {
   constexpr float below = 8.5f;                        // m that the car hangs under the helicopter
   const Ref<CinematicCutscene> scene = AddScene(level, "Opening");
   const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object), helicopter = SceneObject::Create("Helicopter", flight);
+  flight->Transform()->SetLocalPosition({0, 12, 0});   // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -below, 0});

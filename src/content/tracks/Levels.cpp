@@ -8,9 +8,10 @@
 #include "core/TextHash.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
+#include "race/session/intros/OpponentRevealRaceIntro.h"
 #include "race/track/TrackManager.h"
 
-using KovraEngine::TrackManager;
+using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroType, KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride;
 
 namespace content {
 
@@ -41,6 +42,9 @@ static bool Has(const std::string& title, std::initializer_list<const char*> wor
   return std::ranges::any_of(words, [&](const char* word) { return title.find(word) != title.npos; });
 }
 
+// Races between drivers who are shown before it, side by side.
+static bool HasReveal(const std::string& title) { return Has(title, {"rapidRampage", "docksIntoCity", "containerRun", "freeRace", "dockDrivethrough"}); }
+
 // Never two alike in a row, open road for who flies, and ramps where the race is about that.
 static Shape NextShape(Dice& dice, Shape last, bool flies) {
   if (flies && last != Shape::Jump) return Shape::Jump;
@@ -56,7 +60,7 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
   const int count = std::max(flies || Has(level.title, {"versus", "Versus"}) ? longRace : usual, areas * 3);           // of each place enough to be there
   Dice dice{int32_t(seed)};
   track.useFixedTrackSet = true;
-  track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front())};
+  track.fixedTrackPieceIDSequence = {StartPieceOf(level.areas.front(), HasReveal(level.title))};
   Shape last = Shape::Straight;
   for (int i = 1, area = 0; i < count; ++i) {
     if (const int now = std::min(i * areas / count, areas - 1); now != area) {
@@ -94,6 +98,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
+  if (HasReveal(name.title)) root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
   if (name.title == "tutorialChopperAction") AddOpeningScene(*root);
   if (Has(name.title, {"ChopperShowdown", "ChopperAssult", "ChopperFinale", "ChopperTakedown"})) AddGunshipEntrance(*root);
   return root;

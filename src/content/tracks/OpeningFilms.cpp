@@ -1,32 +1,45 @@
 // How races that begin rolling are filmed on their first stretch of road, under their title.
+#include "content/race/RaceTemplates.h"
 #include "content/tracks/PieceNodes.h"
 #include "core/TextHash.h"
+#include "engine/animation/Timeline.h"
+#include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/cameras/RSCameraRig.h"
+#include "race/cinematics/TimelineBinding.h"
 #include "race/track/TrackPiece.h"
 
-using KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
+using KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
 
 namespace content {
 namespace {
+constexpr float titleTime = 3;                         // s
 
 // Lends its track piece one of the camera rigs below it, or none of them: then the race's own rolling starts have their turn.
-// A race always begins alike.
+// A race always begins alike. Where a boss truck drives, it is introduced instead.
 class OpeningFilms : public Component {
  public:
   std::vector<Ref<RSCameraRig>> rigs;
+  Ref<TimelineDirector> boss;
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(rigs);
+    FIELD(boss);
   }
   void AtCreation() override {
     const Row<DRace> race = GameEngine::currentRace;
     const Ref<TrackPiece> piece = object->Get<TrackPiece>(Reach::Above);
     if (!race || !piece || race->introType != "rolling_random") return;
+    if (race->HasStoryID(NODE_ID::G)) {
+      piece->RSDirector = boss;
+      boss->played.Add<&OpeningFilms::ShowTitle>(this);
+      return;
+    }
     const size_t choice = ::TextHash(race->id) % (rigs.size() + 1);
     if (choice < rigs.size()) piece->RSCameraRig = rigs[choice];
   }
+  void ShowTitle() { GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime}); }
 };
 REGISTER(OpeningFilms);
 
@@ -53,7 +66,7 @@ Ref<RSMotionFlow> AddShot(SceneObject& rig, const Shot& shot) {
   flow->leadInCurve = Curve::Constant(1);              // a cut
   flow->FOVCurve = Curve::Linear(0, shot.fieldOfViewFrom, 1, shot.fieldOfViewTo);
   flow->ambientRumble = 1.5f;
-  if (shot.hasTitle) flow->superTag = "title", flow->superDuration = 3;
+  if (shot.hasTitle) flow->superTag = "title", flow->superDuration = titleTime;
   if (shot.slowFrom >= 1) return flow;
   flow->HasSlowMoPhase = true, flow->slowMoInPoint = shot.slowFrom, flow->slowMoDuration = 1.5f;
   flow->timeScaleCurve = Curve::Lines({{0, 1}, {.15f, .22f}, {.8f, .22f}, {1, 1}});
@@ -67,6 +80,22 @@ Ref<RSCameraRig> AddRig(SceneObject& parent, std::initializer_list<Shot> shots) 
   return rig;
 }
 
+// From before the truck, from over its chimneys, and back to who is after it.
+Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
+  SceneObject& own = *SceneObject::Create("boss film", &parent);
+  own.SetActive(false);
+  const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();
+  truck->bind = TimelineObjectBind::Binding::RivalCar, truck->rivalIndex = 99;         // the last one
+  const Ref<Transform> cab = AddPlace(*truck->object, "cab", {0, 1.9f, 2}), wake = AddPlace(*truck->object, "wake", {0, 1, -40});
+  const auto eye = [&](const char* name, Vector3 from, Ref<Transform> at, float fieldOfView) {
+    const Ref<VirtualCamera> made = AddEye(own, name, fieldOfView);
+    made->follow = truck->object->Transform(), made->followOffset = from, made->lookAt = at;
+    made->noise = &NoiseProfile::Handheld(), made->amplitudeGain = .6f;
+    return made;
+  };
+  return AddFilm(own, {{eye("ahead", {3.6f, .9f, 17}, cab, 38)}, {eye("over", {-2.6f, 4.6f, 11}, cab, 48), 2.2f}, {eye("back", {1.2f, 5.6f, 8}, wake, 54), 3.4f}}, 4.8f);
+}
+
 }  // namespace
 
 // The player starts some 90 m along; targets stand 30 m ahead of that.
@@ -74,6 +103,7 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
   films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
   SceneObject& own = *films->object;
+  films->boss = AddBossFilm(own);
   films->rigs = {AddRig(own, {{80, 132, {6.6f, .8f, 126}, {6, .7f, 131}, 46, 36, .62f, true}, {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
                  AddRig(own, {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
                  AddRig(own, {{80, 124, {6.4f, 1.5f, 102}, {6, 1, 128}, 50, 40, .4f, true}, {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};

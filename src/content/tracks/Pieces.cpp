@@ -44,7 +44,7 @@ Area AreaOf(BIOME biome) {
 }
 
 static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoOf(area).region + "_" + InfoOf(area).code + "_"; }
-std::string StartPieceOf(Area area) { return Prefix(area) + "start"; }
+std::string StartPieceOf(Area area, bool isRow) { return Prefix(area) + (isRow ? "startRow" : "start"); }
 std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
 std::string PostrollOf(Area area) { return Prefix(area) + "xPostroll"; }
 std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
@@ -56,7 +56,7 @@ struct Recipe {
   Area area, next;                                     // the same, but for transitions
   Shape shape = Shape::Straight;
   uint32_t seed = 0;
-  bool isStart = false, isPreroll = false, isPostroll = false;
+  bool isStart = false, isRow = false, isPreroll = false, isPostroll = false;
 };
 
 static Recipe Read(const std::string& path) {
@@ -70,7 +70,8 @@ static Recipe Read(const std::string& path) {
   Recipe recipe{area->area, next->area};
   if (isTransition) return recipe;
   recipe.isPreroll = words.back() == "xPreroll", recipe.isPostroll = words.back() == "xPostroll";
-  recipe.isStart = words[3] == "start" || words[3] == "tutorialStraight";
+  recipe.isRow = words[3] == "startRow";
+  recipe.isStart = words[3] == "start" || words[3] == "tutorialStraight" || recipe.isRow;
   if (recipe.isPreroll || recipe.isPostroll || recipe.isStart) return recipe;
   for (int shape = 0; shape < int(Shape::Count); ++shape)
     if (words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
@@ -179,12 +180,24 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   }
 }
 
+// Four abreast, from the middle outwards.
+static std::vector<TrackNode> Rows(const Piece& piece) {
+  constexpr float lane = 3.5f;                         // m
+  std::vector<TrackNode> places;
+  for (float z : {90.f, 79.f, 68.f})
+    for (float aside : {-.5f, .5f, -1.5f, 1.5f}) {
+      places.push_back(piece.start.front());
+      places.back().position = piece.Place(z, aside * lane);
+    }
+  return places;
+}
+
 // Who is to be taken down stands ahead of who is to do it.
-static void AddStartingGrid(SceneObject& root, const Piece& piece) {
+static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& starts) {
   constexpr float lead = 30;                           // m
-  std::vector<TrackNode> targets = piece.start;
+  std::vector<TrackNode> targets = starts;
   for (TrackNode& place : targets) place.position += place.forward * lead;
-  for (const auto& [type, places] : {std::pair(NODE_TYPE::spawnPoint, &piece.start), {NODE_TYPE::takedownSpawnPoint, &targets}})
+  for (const auto& [type, places] : {std::pair(NODE_TYPE::spawnPoint, &starts), {NODE_TYPE::takedownSpawnPoint, &targets}})
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *places)) node->nodeType = type;
 }
 
@@ -277,7 +290,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   AddNodes<RespawnNode>(*piece->respawnNodes->object, "respawn", made.respawn);
   const LaneNodes lanes = AddTraffic(*root, made);
   piece->DailyEndlessTrafficDensityP = TrafficOn(made.shape);
-  if (recipe.isStart) AddStartingGrid(*root, made), AddOpeningFilms(*root, made);
+  if (recipe.isStart) AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start), AddOpeningFilms(*root, made);
   AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);

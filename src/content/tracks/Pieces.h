@@ -17,7 +17,7 @@ Area AreaOf(BIOME biome);
 engine::Ref<engine::PhysicMaterial> GroundMaterial(Kovra::RoadSurfaceType surface);    // of all that wheels find so
 const Piece& ModelOf(const std::string& piece);        // by its name
 
-std::string StartPieceOf(Area area);                   // with places for all cars
+std::string StartPieceOf(Area area, bool isRow = false);               // with places for all cars; abreast, or each by itself
 std::string PrerollOf(Area area);                      // the same road without a race on it
 std::string PostrollOf(Area area);                     // behind the finish
 std::string PieceName(Area area, Shape shape, int variant);

@@ -101,7 +101,6 @@ void Animator::AtCreation() { if (!known) SetController(controller); }
 void Animator::AtEnable() {
   Animators().push_back(this);
   if (!keepState && known && current.empty()) Rebind();
-  Update(0);                                           // whatever hangs on it sees it in place
 }
 void Animator::AtDisable() {
   std::erase(Animators(), this);

@@ -110,4 +110,10 @@ void GameCameraTrack::AtBegin(TimelineDirector& director, Ref<Object> binding) {
   else if (before) before->object->SetActive(false);
 }
 
+void GameCameraTrack::AtEnd(TimelineDirector& director, Ref<Object> binding) {
+  CameraTrack::AtEnd(director, binding);
+  const Ref<engine::CameraBrain> brain = binding.As<engine::CameraBrain>();
+  if (brain && brain->IsEnabled()) brain->SetEnabled(false), brain->SetEnabled(true);  // forgets the last picture, from which it would blend
+}
+
 }  // namespace KovraEngine::Timeline

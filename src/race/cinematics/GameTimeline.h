@@ -50,12 +50,13 @@ class TimeScaleTrack : public engine::TimelineTrack {
   float oldTimeScale = 1;
 };
 
-// Shows its virtual cameras through the race's own camera, in place of the one it was made with.
+// Shows its virtual cameras through the race's own camera, in place of the one it was made with. At its end the film cuts.
 class GameCameraTrack : public engine::CameraTrack {
  public:
   using CameraTrack::CameraTrack;
   bool destroyOnBind = false;                          // that other one; else it is switched off
   void AtBegin(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
+  void AtEnd(engine::TimelineDirector& director, engine::Ref<engine::Object> binding) override;
 };
 
 }  // namespace KovraEngine::Timeline

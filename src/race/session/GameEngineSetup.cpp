@@ -24,6 +24,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/StatsTrackingManager.h"
+#include "race/session/intros/OpponentRevealRaceIntro.h"
 #include "race/session/intros/RaceIntro.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "race/setpieces/TruckBossController.h"
@@ -393,7 +394,10 @@ void GameEngine::StartRaceIntro() {
     const Ref<KovraEngine::RaceCinematics> cinematics = KovraEngine::RaceCinematics::InstanceOrDefault();
     if (cinematics && cinematics->TrackShowcaseIntro() && !KovraEngine::TrackShowcaseRaceIntro::IsHidden())
       raceIntroSequence->Enqueue(cinematics->TrackShowcaseIntro());
-    if (Ref<KovraEngine::RaceIntro> intro = ChooseIntro()) raceIntroSequence->Enqueue(intro);
+    const bool showsRow = _currentLevel && _currentLevel->object->Get<KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride>();
+    const Ref<KovraEngine::RaceIntro> reveal = showsRow && raceIntroSet ? raceIntroSet->Get("reveal") : nullptr, intro = ChooseIntro();
+    if (reveal && reveal != intro) raceIntroSequence->Enqueue(reveal);
+    if (intro) raceIntroSequence->Enqueue(intro);
     if (raceIntroSequence->Count()) _activeRaceIntro = raceIntroSequence;
   }
   if (!_activeRaceIntro) return OnRaceIntroCompleted();

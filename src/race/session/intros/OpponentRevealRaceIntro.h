@@ -44,7 +44,7 @@ namespace Cinematics::OpponentReveal {
 
 ENUM(IntroType, Wide, Front)
 
-// On a level's root: which reveal it wants.
+// On a level's root, whose cars start side by side: the reveal that comes before the race's own intro.
 class OpponentRevealOverride : public engine::Component {
  public:
   OpponentReveal::IntroType m_IntroType = OpponentReveal::IntroType::Wide;
