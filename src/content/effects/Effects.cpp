@@ -1,4 +1,5 @@
 #include "content/effects/Effects.h"
+#include "race/effects/GlobalShadowModifier.h"
 
 namespace content {
 
@@ -213,6 +214,11 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent) {
     if (!first) first = system;
   }
   return first;
+}
+
+void AddNearShadows(SceneObject& scene) {
+  const Ref<KovraEngine::GlobalShadowModifier> shadows = scene.Add<KovraEngine::GlobalShadowModifier>();
+  shadows->m_Distance = 60, shadows->m_NearPlaneOffset = 150;          // hills and towers still throw theirs
 }
 
 }  // namespace content

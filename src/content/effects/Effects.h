@@ -18,4 +18,7 @@ Ref<ParticleSystem> MakeEffect(std::string_view name, Ref<SceneObject> parent = 
 Ref<ParticleSystem> AddSplashes(SceneObject& camera);  // of rain, round a race's camera; off until it rains
 void AddCarLamps(SceneObject& car);                    // to the template of a race's car
 
+// Sharper shadows while a scene plays in which cars are seen from near.
+void AddNearShadows(SceneObject& scene);
+
 }  // namespace content

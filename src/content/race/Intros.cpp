@@ -1,4 +1,5 @@
 // How races begin: the intros that races name, with their cameras.
+#include "content/effects/Effects.h"
 #include "content/race/RaceTemplates.h"
 #include "core/Layers.h"
 #include "race/cameras/CameraAnimation.h"
@@ -23,6 +24,7 @@ namespace {
 Ref<CameraAnimation> AddStartShot(SceneObject& parent) {
   Ref<SceneObject> shot = SceneObject::Create("StartShot", &parent);
   shot->SetActive(false);
+  AddNearShadows(*shot);
   AddEye(*shot, "Camera", 48);
   shot->Add<engine::Animator>()->SetController("startShot");
   return shot->Add<CameraAnimation>();
@@ -86,6 +88,7 @@ Ref<OpponentRevealRaceIntro> AddReveal(SceneObject& parent, const char* name, co
   Ref<OpponentRevealRaceIntro> reveal = SceneObject::Create(name, &parent)->Add<OpponentRevealRaceIntro>();
   SceneObject& stage = *SceneObject::Create("Stage", reveal->object);
   stage.SetActive(false);
+  AddNearShadows(stage);
   const Ref<engine::VirtualCamera> eye = AddEye(stage, "Eye", 44);
   stage.Add<engine::Animator>()->SetController(animation);
 

@@ -92,6 +92,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
   SetStage(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
+  AddNearShadows(*root);
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   finish->m_SurfaceParticleFx.emplace_back();
