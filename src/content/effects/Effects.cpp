@@ -179,6 +179,15 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       {.look = ParticleLook::Glow, .bursts = {{0, 90, 90}}, .life = {0.25f, 0.6f}, .size = {0.12f, 0.4f}, .speed = {0.5f, 2.5f}, .shape = ParticleShape::Mesh, .inherit = 0.97f,
        .gravity = -2, .drag = 1.5f, .shine = 3, .soft = 0.05f, .alphas = {{0, 1}, {1, 0}}, .tints = {{0, 0xFFFFFF}}},
     }},
+    // Birds that are startled, along the emitter's z axis.
+    {"gulls", {
+      {.look = ParticleLook::Bird, .bursts = {{0, 14, 14}}, .life = {2.5f, 4}, .size = {1.5f, 2.1f}, .speed = {10, 18}, .spread = 26, .volume = Vector3(3, 0.3f, 3), .gravity = -1.5f, .drag = 0.1f, .swirl = 1.6f,
+       .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0xF4F6F8}}},
+    }},
+    {"pigeons", {
+      {.look = ParticleLook::Bird, .bursts = {{0, 14, 14}}, .life = {2.5f, 4}, .size = {1.1f, 1.5f}, .speed = {10, 18}, .spread = 30, .volume = Vector3(2.5f, 0.3f, 3), .gravity = -1.5f, .drag = 0.1f, .swirl = 1.8f,
+       .soft = 0.05f, .alphas = {{0, 1}, {0.85f, 1}, {1, 0}}, .tints = {{0, 0x7C8492}}},
+    }},
     {"rain", {
       {.look = ParticleLook::Ring, .bursts = {{0, 1500, 1500}}, .loops = true, .most = 1500, .life = {0.2f, 0.35f}, .size = {0.1f, 0.28f}, .around = Vector3(11, 0, 22), .soft = 0,
        .sizes = {{0, 0.1f}, {1, 1}}, .alphas = {{0, 0.9f}, {1, 0}}, .tints = {{0, 0xD0DCF0}}},

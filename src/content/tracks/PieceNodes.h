@@ -22,6 +22,7 @@ using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 void AddDrivingLine(SceneObject& root, const Piece& piece);            // with what rivals should know of it
 void AddLowRoofs(SceneObject& root, const Piece& piece);               // keep the camera down
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);           // gives those of the race's own way
+void AddBirds(SceneObject& root, const Piece& piece);                  // by the water, and in the city
 float TrafficOn(Shape shape);                                          // how busy such a road is; 1: as usual
 
 void AddOpeningFilms(SceneObject& root, const Piece& piece);           // of a first piece: how rolling starts are filmed on it

@@ -298,6 +298,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   if (!recipe.isStart && !recipe.isPostroll && recipe.next == recipe.area) {
     AddResources(*piece, made, recipe.seed);
     AddStandingTraffic(*root, made, lanes);
+    if (recipe.seed == 1) AddBirds(*root, made);
   }
   return root;
 }

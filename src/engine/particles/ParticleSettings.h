@@ -33,7 +33,8 @@ ENUM(ParticleLook,
   Shard,                                               // a flat splinter that turns and glints
   Ring,                                                // a thin circle; lies on the ground
   Jet,                                                 // a flame, held at its root
-  Drop                                                 // a clear line of water, or a flake when it is slow
+  Drop,                                                // a clear line of water, or a flake when it is slow
+  Bird                                                 // two wings that beat
 )
 
 ENUM(ParticleSpace, World, Local, Custom);             // Local: they go with the emitter

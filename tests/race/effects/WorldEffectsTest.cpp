@@ -5,7 +5,9 @@
 #include "race/effects/EffectsManager.h"
 #include "race/effects/Explosion.h"
 #include "race/effects/FXSirenLights.h"
+#include "race/effects/SDKTriggeredEmitter.h"
 #include "race/effects/Shaker.h"
+#include "race/track/SmashableObject.h"
 #include "race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
@@ -100,6 +102,37 @@ TEST(TrafficLamps, ShineWhereItIsDark) {
     world::Frames();
     EXPECT_EQ(lit(), shine) << dark;
   }
+}
+
+TEST(TriggeredEmitter, ActsOnceWhenTheDriverComesPast) {
+  const Ref<SDKTriggeredEmitter> emitter = world::Make<SDKTriggeredEmitter>();
+  const Ref<Transform> driver = SceneObject::Create("driver")->Transform();
+  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate"), birds = Resources::Load<SceneObject>("Track/Birds/gulls");
+  emitter->driver = driver, emitter->particleSystemTemplates = {birds}, emitter->rigidBodyTemplates = {crate}, emitter->numTemplatesToLaunch = 2;
+  const auto launched = [] { return std::ranges::count_if(SceneObject::AllInScenes<SmashableObject>(), [](const auto& thing) { return Magnitude(thing->object->template Get<RigidBody>()->Velocity()) > 3; }); };
+  driver->SetPosition({3, 0, 50});                     // it was never before it
+  world::Frames(2);
+  EXPECT_EQ(launched(), 0);
+  for (float z : {-5.f, 5.f, -5.f, 5.f}) driver->SetPosition({3, 0, z}), world::Frames();
+  EXPECT_EQ(launched(), 2);
+  EXPECT_EQ(emitter->object->Get<ParticleSystem>(Reach::Below)->Count(), 10);
+}
+
+TEST(DustEmitter, RaisesDustWhereItsObjectHitsTheGround) {
+  RaceBench bench;
+  const Ref<SceneObject> crate = Resources::Load<SceneObject>("Track/Things/crate")->Copy(bench.level->object);
+  crate->Transform()->SetPosition({0, 4, 20});
+  world::Frames(2);
+  crate->Get<SmashableObject>()->WakeRB(10);
+  const auto dust = [] {
+    for (const auto& system : SceneObject::AllInScenes<ParticleSystem>()) if (system->object->name.starts_with("AsphaltDust")) return system;
+    return Ref<ParticleSystem>();
+  };
+  EXPECT_FALSE(dust());
+  world::Play(1.1);
+  ASSERT_TRUE(dust());
+  EXPECT_GT(dust()->Count(), 5);
+  EXPECT_LT(Distance(dust()->object->Transform()->Position(), {0, 0, 20}), 1.5f);
 }
 
 namespace {

@@ -1,0 +1,74 @@
+#include "race/effects/SDKTriggeredEmitter.h"
+#include "core/RandomNorv.h"
+#include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/physics/RigidBody.h"
+#include "race/session/GameEngine.h"
+#include "race/track/SmashableObject.h"
+#include "vehicle/physics/DriftCar.h"
+
+using engine::Ref, engine::SceneObject, engine::Vector3;
+
+REGISTER(SDKTriggeredEmitter);
+
+void SDKTriggeredEmitter::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(flipGateDirection);
+  FIELD(triggerOnceOnly);
+  OPTIONAL(driver);
+  FIELD(particleSystemTemplates);
+  FIELD(rigidBodyTemplates);
+  FIELD(emitCount);
+  FIELD(numTemplatesToLaunch);
+  FIELD(emitRadius);
+  FIELD(directionalRandom);
+  FIELD(rbLaunchForceBase);
+  FIELD(rbLaunchForceRandom);
+  OPTIONAL(emitTransform);
+  CALL(Emit);
+}
+
+void SDKTriggeredEmitter::EachFrame() {
+  if (_hasTriggeded && triggerOnceOnly) return;
+  if (!driver && GameEngine::PlayerCar()) driver = GameEngine::PlayerCar()->object->Transform();
+  if (!driver) return;
+  const engine::Transform& gate = *object->Transform();
+  const float beyond = engine::Dot(driver->Position() - gate.Position(), gate.Forward());
+  const bool isThrough = flipGateDirection ? beyond < 0 : beyond > 0;
+  if (!isThrough) _hasSeenDriverBefore = true;
+  else if (_hasSeenDriverBefore) _hasTriggeded = true, Emit();         // a piece of track isn't in its place at first
+}
+
+static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates) {
+  return templates.empty() ? nullptr : templates[size_t(RandomNorv::Range(0, int(templates.size()), false))];
+}
+static float Either() { return RandomNorv::Value() - .5f; }
+
+void SDKTriggeredEmitter::Emit() {
+  engine::Transform& place = emitTransform ? *emitTransform : *object->Transform();
+  if (emitCount > 0) EmitParticles(place);
+  for (int i = 0; i < numTemplatesToLaunch; ++i) Launch(place);
+}
+
+void SDKTriggeredEmitter::EmitParticles(engine::Transform& place) {
+  if (!_particleSystem)
+    if (const Ref<SceneObject> made = AnyOf(particleSystemTemplates)) _particleSystem = made->Copy(place.object)->Get<engine::ParticleSystem>();
+  if (_particleSystem) _particleSystem->Emit(emitCount);
+  else engine::LogInfo("### can't emit, _particleSystem is null");
+}
+
+void SDKTriggeredEmitter::Launch(const engine::Transform& place) {
+  constexpr float mass = .05f, awake = 10;             // t; s
+  const Ref<SceneObject> made = AnyOf(rigidBodyTemplates), thing = made ? made->Copy(object->Parent()) : nullptr;
+  if (!thing) return;
+  const Vector3 start = place.Position() + (place.Right() * Either() + place.Up() * Either()) * emitRadius;
+  thing->Transform()->SetPositionAndRotation(start, engine::Euler(RandomNorv::Value() * 360, RandomNorv::Value() * 360, RandomNorv::Value() * 360));
+  if (const Ref<SmashableObject> loose = thing->Get<SmashableObject>()) loose->WakeRB(awake);
+  const Ref<engine::RigidBody> body = thing->Get<engine::RigidBody>();
+  if (!body) return thing->Destroy();
+  const auto speed = [this] { return rbLaunchForceBase + RandomNorv::Value() * rbLaunchForceRandom; };
+  const Vector3 way = engine::Normalized(place.Forward() + (place.Up() * RandomNorv::Value() + place.Right() * RandomNorv::Value()) * directionalRandom);
+  body->SetMass(mass);
+  body->SetVelocity(way * speed());
+  body->SetAngularVelocity(Vector3(Either(), Either(), Either()) * speed());
+}
