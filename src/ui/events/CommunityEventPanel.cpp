@@ -7,6 +7,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/core/Text.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"
@@ -58,7 +59,7 @@ REGISTER(CommunityEventPanel);
 void CommunityEventPanel::Declare(Declaration& d) {
   EventPanel::Declare(d);
   FIELD(communityDescriptionLabel); FIELD(noContributorsLabel); FIELD(currentScoreLabel); FIELD(justAddedScoreLabel); FIELD(entryToClone);
-  FIELD(clothScroller); FIELD(scoreBanner); FIELD(clothOverlayImage);
+  FIELD(clothScroller); FIELD(scoreBanner); FIELD(clothOverlayImage); FIELD(emberBurst);
 }
 void CommunityEventPanel::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&CommunityEventPanel::OnShapeChanged>(this); }
 void CommunityEventPanel::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&CommunityEventPanel::OnShapeChanged>(this); }
@@ -103,6 +104,7 @@ void CommunityEventPanel::ShowCloth(float duration) {
 void CommunityEventPanel::AddContribution(float contribution) {
   trackedScore += contribution;
   ShowCloth(.1f);
+  emberBurst->Play();                                  // at the edge of the cloth
   currentScoreLabel->SetText(StringHelpers::FormatValueCommas(trackedScore));
   justAddedScoreLabel->SetText("+" + StringHelpers::FormatValueCommas(contribution));
   justAddedScoreLabel->SetAlpha(1);

@@ -6,6 +6,8 @@
 
 class CommunityEventPanel;
 
+namespace engine { class ParticleSystem; }
+
 // Somebody who has just added to the goal of all. New ones push the others down, until they leave the list.
 class CommunityLeaderboardEntry : public engine::RectPart {
  public:
@@ -48,4 +50,5 @@ class CommunityEventPanel : public EventPanel {
   engine::Ref<CommunityLeaderboardEntry> entryToClone;
   engine::Ref<engine::RectTransform> clothScroller, scoreBanner;
   engine::Ref<engine::RawImage> clothOverlayImage;
+  engine::Ref<engine::ParticleSystem> emberBurst;      // as players add to it
 };

@@ -159,6 +159,7 @@ Routine CarRevealModule::RevealInfo() {
   if (currentRevealCar.IsSpecialCar) onLoanIndicator->Bind(car);
   if (!inCarRevealTutorial) co_return;
   co_await RealSeconds(.5f);
+  movieSeenItContainer->SetActive(false);              // who speaks stands there
   auto& lines = Data_UI::TutorialPopup();
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
