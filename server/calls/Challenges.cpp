@@ -169,7 +169,9 @@ void EndRace(Call& call) {
   const int64_t round = race["round"].AsLong(), score = call.Amount("score");
   if (call.now >= EndOf(round) + grace) throw Refusal(ErrorCode::RACE_PAST_GRACE_PERIOD, "the round is over");
   Value& result = call.Of("challenges").EditMap()[challenge["id"]].EditMap()[std::to_string(round)];
-  result.Set("earned", std::min(int64_t(challenge.Number("cashCap")), result["earned"].AsLong() + call.Amount("raceCash")));
+  const int64_t cap = int64_t(challenge.Number("cashCap")), earned = result["earned"].AsLong(), cash = call.Amount("raceCash");
+  if (earned < cap) ChangeItem(call, "c_Cash", cash);  // all of it: the cap closes the next race
+  result.Set("earned", std::min(cap, earned + cash));
   if (score > result["score"].AsLong()) {
     result.Set("score", score);
     result.Set("meta", call.sent["raceMeta"]);
