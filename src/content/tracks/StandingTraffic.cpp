@@ -7,6 +7,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/FXSirenLights.h"
 #include "race/track/TrackMarkers.h"
 #include "race/traffic/CivilianCar.h"
 #include "race/traffic/CivilianRoadBlock.h"
@@ -15,6 +16,16 @@
 using KovraEngine::CivilianCar, KovraEngine::CivilianRoadBlock, KovraEngine::ContextualTrackObject;
 
 namespace content {
+
+// On its roof, over whoever comes from behind.
+static Ref<SceneObject> AddBeacon(SceneObject& lorry, Vector3 place) {
+  const Ref<SceneObject> beacon = SceneObject::Create("beacon", &lorry);
+  beacon->Transform()->SetLocalPosition(place);
+  const Ref<FXWarningLight> warning = beacon->Add<FXWarningLight>();
+  warning->light = Resources::Load<SceneObject>("Vehicle/FX/fx_beacon")->Copy(beacon);
+  warning->projectionDist = .5f;
+  return beacon;
+}
 
 static Owned<SceneObject> MakeLorry(const std::string& path) {
   constexpr Vector3 size{2.3f, 2.9f, 7};               // m
@@ -40,6 +51,7 @@ static Owned<SceneObject> MakeLorry(const std::string& path) {
   Ref<CivilianCar> lorry = root->Add<CivilianCar>();
   lorry->m_Mass = .5f;                                 // it hardly flies
   lorry->m_AlwaysStationary = true;
+  if (!isMilitary) lorry->m_DeactivateOnCrash = {AddBeacon(*root, {0, size.y + .12f, -3.2f})};
   return root;
 }
 static const ResourceMaker lorry("Track/Lorry", &MakeLorry), armyLorry("Track/ArmyLorry", &MakeLorry);

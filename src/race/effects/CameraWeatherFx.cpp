@@ -62,7 +62,7 @@ void CameraWeatherFx::BindToCameraTransform(Ref<engine::Transform> cameraRigRoot
     child->SetLocalPosition(position), child->SetLocalRotation(rotation), child->SetLocalScale(scale);
   }
   m_RainController->SetEnabled(false), m_SnowController->SetEnabled(false);
-  if (isEnabledFx) m_RainController->SetCamera(camera), m_SnowController->SetCamera(camera);
+  m_RainController->SetCamera(camera), m_SnowController->SetCamera(camera);           // also at a low quality: it may change
   UpdateFromGrading();
 }
 
