@@ -21,7 +21,6 @@ void EventPanel::Declare(Declaration& d) {
 }
 
 void EventPanel::AtCreation() { socialMediaButton->onClick.Add<&EventPanel::OnSocialMediaButtonPressed>(this); }
-void EventPanel::AtFirstFrame() { if (!event) object->Get<CanvasGroup>()->SetAlpha(0); }
 void EventPanel::AtDestruction() {
   for (auto* textures : {&backgrounds, &carOverlays}) for (auto& [name, texture] : *textures) Assets::UnloadResourcesTexture(texture);
 }

@@ -17,7 +17,6 @@ class EventPanel : public engine::RectPart {
 
   void OnSocialMediaButtonPressed();
   void AtCreation() override;
-  void AtFirstFrame() override;
   void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 

@@ -46,7 +46,8 @@ void HomeLiveEventsModule::Declare(Declaration& d) {
 void HomeLiveEventsModule::AtCreation() {
   HomeScreenModule::AtCreation();
   eventItemToClone->object->SetActive(false);
-  for (auto& panel : {challengeEventPanel, specialEventPanel, communityEventPanel, chainEventPanel}) panel->object->SetActive(false);
+  for (auto& panel : {challengeEventPanel, specialEventPanel, communityEventPanel, chainEventPanel})
+    panel->object->SetActive(false), panel->object->Get<engine::CanvasGroup>()->SetAlpha(0);
 }
 void HomeLiveEventsModule::AtEnable() { ResponsiveOrientationTrigger::OnChanged.Add<&HomeLiveEventsModule::OnShapeChanged>(this); }
 void HomeLiveEventsModule::AtDisable() { ResponsiveOrientationTrigger::OnChanged.Remove<&HomeLiveEventsModule::OnShapeChanged>(this); }
