@@ -146,6 +146,38 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   return outro;
 }
 
+// One of several: which, is drawn at the end.
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
+  SceneObject& all = *SceneObject::Create(name, &parent);
+  for (const auto& [from, to] : ways) AddOutro(all, "Outro", from, to);
+  return all.Add<KovraEngine::ScriptedSequenceSelector>();
+}
+
+// Whoever lies on the roof is seen from above, all others as they roll out.
+static Ref<KovraEngine::ScriptedSequenceSelector> AddFailures(SceneObject& parent) {
+  SceneObject& all = *SceneObject::Create("Failures", &parent);
+  for (bool isOver : {false, true}) {
+    const auto shot = isOver ? AddOutro(all, "Overturned", {3.5f, 2.2f, 4}, {1, 9, -3}) : AddOutro(all, "Upright", {0, 4, -9}, {0, 12, -22});
+    const Ref<KovraEngine::PlayerCarUprightCondition> condition = shot->object->Add<KovraEngine::PlayerCarUprightCondition>();
+    condition->m_UprightThreshold = .5f, condition->m_Invert = isOver;
+  }
+  return all.Add<KovraEngine::ScriptedSequenceSelector>();
+}
+
+// First the last wreck's hunter, then where he drives.
+static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
+  const Ref<ScriptedSequence> first = AddOutro(parent, "OutroTakedown", {-5, 1, 5}, {-6, 2, -1}), second = AddOutro(parent, "OutroTakedownB", {3, .8f, 2}, {2, 5, -9});
+  first->sequenceDuration = 3.4f, second->sequenceDuration = 9;
+  second->timeCurve = Curve::Constant(.6f), second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
+  second->gameplayCameraDistanceOverride = 3;
+  first->followOnSequence = second;
+  return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{0, 7, 9}, {2.5f, 1, 5.5f}}})},
+          .outroSequenceTakedownA = {.m_Sequence = first},
+          .outroSequenceTakedownB = {.m_Sequence = second},
+          .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
+          .failSequenceCloseRace = {.m_Sequence = AddOutro(parent, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}};
+}
+
 // In slow motion from beside the player's car, which sees the wreck fly.
 Ref<ScriptedSequence> AddTakedownShot(SceneObject& parent, Ref<engine::Transform> lookAt, float duration, float timeScale, engine::Vector3 from) {
   Ref<ScriptedSequence> shot = AddSequence(parent, "Takedown", duration);
@@ -248,10 +280,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
   race->playerCrashSequence->cameraPositionOffsetCurve = race->playerCrashSequence->cameraRotationOffsetCurve = Curve::Constant(1);
   race->playerCrashSequence->customLookAtCurve = Curve::Constant(1);
   race->playerCrashSequence->timeCurve = Curve::Lines({{0, .15f}, {.04f, .3f}, {.1f, 1}, {1, 1}});
-  race->SetEndSequences({.outroSequence = {.m_Sequence = AddOutro(sequences, "Outro", {5, 1.2f, 3}, {4, 2.5f, -9})},
-                         .outroSequenceTakedownA = {.m_Sequence = AddOutro(sequences, "OutroTakedown", {-5, 1, 5}, {-6, 3, -8})},
-                         .failSequenceGeneral = {.m_Sequence = AddOutro(sequences, "Fail", {0, 4, -9}, {0, 12, -22})},
-                         .failSequenceCloseRace = {.m_Sequence = AddOutro(sequences, "FailClose", {2, 1.5f, -7}, {3, 4, -14})}});
+  race->SetEndSequences(EndSequences(sequences));
   race->SetTakedownSequences(AddTakedownShots(sequences));
   AddLeapShots(sequences);
   AddHints(*controller);

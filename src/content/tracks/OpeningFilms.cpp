@@ -1,14 +1,18 @@
 // How races that begin rolling are filmed on their first stretch of road, under their title.
+#include "content/cars/Models.h"
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/PieceNodes.h"
 #include "core/TextHash.h"
+#include "core/motion/LookAt.h"
 #include "engine/animation/Timeline.h"
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/cameras/RSCameraRig.h"
 #include "race/cinematics/TimelineBinding.h"
+#include "race/setpieces/Drones.h"
 #include "race/track/TrackPiece.h"
+#include "vehicle/physics/DriftCar.h"
 
 using KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
 
@@ -22,10 +26,13 @@ class OpeningFilms : public Component {
  public:
   std::vector<Ref<RSCameraRig>> rigs;
   Ref<TimelineDirector> boss;
+  Ref<DroneController> drone;
+  bool isFilming = false;
   void Declare(Declaration& d) override {
     Component::Declare(d);
     FIELD(rigs);
     FIELD(boss);
+    FIELD(drone);
   }
   void AtCreation() override {
     const Row<DRace> race = GameEngine::currentRace;
@@ -38,6 +45,15 @@ class OpeningFilms : public Component {
     }
     const size_t choice = ::TextHash(race->id) % (rigs.size() + 1);
     if (choice < rigs.size()) piece->RSCameraRig = rigs[choice];
+  }
+  // Somebody films all starts, until the race is under way.
+  void EachFrame() override {
+    const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+    const bool isOver = race && race->EngineState() == ENGINESTATE::running;
+    if (!GameEngine::PlayerCar() || (isFilming && !isOver)) return;
+    isFilming = true;
+    drone->SetTarget(isOver ? nullptr : GameEngine::PlayerCar()->object->Transform());
+    if (isOver) SetEnabled(false);
   }
   void ShowTitle() { GameEngine::Instance()->SendHUDEvent({.eventType = HUD_EVENT_TYPE::displaySuper, .eventParam = titleTime}); }
 };
@@ -80,6 +96,24 @@ Ref<RSCameraRig> AddRig(SceneObject& parent, std::initializer_list<Shot> shots) 
   return rig;
 }
 
+Ref<DroneController> AddDrone(SceneObject& parent) {
+  const Ref<SceneObject> drone = SceneObject::Create("drone", &parent);
+  drone->Transform()->SetLocalPosition({-5, 6, 104});
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  const Brush shell{0xE8EAEC, Surface::Car, .4f, 2}, dark{0x1B1E23}, lamp{0xFF3020, Surface::Glow};
+  to.Box({0, 0, 0}, {.34f, .14f, .46f}, shell);
+  to.Box({0, -.13f, .16f}, {.16f, .14f, .18f}, dark);                  // its camera
+  to.Box({0, .02f, -.26f}, {.08f, .05f, .04f}, lamp);
+  for (float x : {-.42f, .42f})
+    for (float z : {-.42f, .42f}) to.Beam({0, 0, 0}, {x, .05f, z}, .045f, dark), to.Column({x, .09f, z}, .27f, .27f, .015f, 12, {0x5A6068});
+  AddPiece(*drone, "body", std::move(mesh))->castsShadow = true;
+  const Ref<LerpToOffsetPosition> follower = drone->Add<LerpToOffsetPosition>();
+  follower->offset = {-2.6f, 2.6f, 8}, follower->lerpAmount = 3;
+  drone->Add<LookTowards>();
+  return drone->Add<DroneController>();
+}
+
 // From before the truck, from over its chimneys, and back to who is after it.
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
@@ -103,7 +137,7 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   const Ref<OpeningFilms> films = SceneObject::Create("opening films", &root)->Add<OpeningFilms>();
   films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
   SceneObject& own = *films->object;
-  films->boss = AddBossFilm(own);
+  films->boss = AddBossFilm(own), films->drone = AddDrone(own);
   films->rigs = {AddRig(own, {{80, 132, {6.6f, .8f, 126}, {6, .7f, 131}, 46, 36, .62f, true}, {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
                  AddRig(own, {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
                  AddRig(own, {{80, 124, {6.4f, 1.5f, 102}, {6, 1, 128}, 50, 40, .4f, true}, {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};

@@ -247,6 +247,7 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   resources->difficulty = {{"Track/LooseThings4/" + name}, {"Track/LooseThings5/" + name}};
   if (made.area == Area::Industry && made.shape != Shape::Tunnel && recipeSeed == 2) resources->custom.push_back({"Track/BurstingTank/" + name});
   if (made.shape == Shape::Jump) resources->custom.push_back({"Track/RampFires/" + name});
+  if (made.shape == Shape::Straight && recipeSeed == 2 && (made.area == Area::Quarry || made.area == Area::Mountain)) resources->custom.push_back({"Track/FallingBridge/" + name});
   if (made.shape == Shape::Crest || made.shape == Shape::Dip) resources->stories.push_back({{"Track/waypoint/" + name}, NODE_ID::L});           // the way to the army
   for (const Danger& danger : DangersOn(made, name)) resources->stories.push_back({{"Track/" + danger.kind + "/" + name}, danger.story});
   for (const KovraEngine::StoryAsset& turrets : resources->stories)    // runs for distance come to some of them, too

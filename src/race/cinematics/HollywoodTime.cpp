@@ -80,7 +80,9 @@ bool HollywoodTime::EnterHollywood(Ref<Transform> focusObj, HOLLYWOOD_SEQUENCE_T
 Ref<ScriptedSequence> HollywoodTime::Prepare(HOLLYWOOD_SEQUENCE_TYPE type, const Transform& focus) {
   switch (type) {
     case HOLLYWOOD_SEQUENCE_TYPE::multiCarJump: return multiCarJump;
-    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump: return massiveJumps ? massiveJumps->Select() : nullptr;
+    case HOLLYWOOD_SEQUENCE_TYPE::massiveJump:            // the car's landing ends the one that plays
+      if (massiveJumps) massiveJump = massiveJumps->Select();
+      return massiveJump;
     case HOLLYWOOD_SEQUENCE_TYPE::opponentCivilianRampage: return opponentCivilianRampage;
     case HOLLYWOOD_SEQUENCE_TYPE::nearMiss: return nearMiss;
     case HOLLYWOOD_SEQUENCE_TYPE::civilianSmash: return civilianSmash;

@@ -22,11 +22,9 @@ struct EndRaceSequences {
 class PlayerCarUprightCondition : public engine::Component, public ISelectorCondition {
  public:
   bool Test(const ScriptedSequence& sequence) const override;
-  void Declare(engine::Declaration& d) override;
-
- private:
   float m_UprightThreshold = 0;                        // cosine of how far it may lean
   bool m_Invert = false;                               // holds while it does not
+  void Declare(engine::Declaration& d) override;
 };
 
 }  // namespace KovraEngine

@@ -37,3 +37,23 @@ TEST(OpponentReveal, RollsTheCarsInAndGivesThemBack) {
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) EXPECT_GT(rival->Handling()->VelocityMagnitude(), 5);
   }
 }
+
+// Where a level wants it, before whatever else begins the race.
+TEST(OpponentReveal, ComesBeforeTheRacesOwnIntro) {
+  WholeRace whole;
+  whole.race->useAIPlayer = false;
+  whole.rules.level = "track_LA_FWY_DTN_RVR_rapidRampage", whole.rules.introType = "tacho";
+  whole.Load();
+  bool isTacho = false;
+  const Subscription messages = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) { isTacho |= event.eventType == HUD_EVENT_TYPE::raceTachoStart; });
+  for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc())
+    EXPECT_NEAR(rival->object->Transform()->Position().z, GameEngine::CarPosition().z, 1);
+  whole.race->StartRace();
+  world::Play(4);
+  EXPECT_FALSE(isTacho);
+  world::Play(5);
+  EXPECT_TRUE(isTacho);
+  Input::TouchDown(1, {100, 100});
+  EXPECT_TRUE(whole.PlayUntil(running, 20));
+  Input::ReleaseAll();
+}

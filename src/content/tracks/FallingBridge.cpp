@@ -1,0 +1,92 @@
+// A footbridge over the road that is blown up before the player comes: one half hangs on, the other swings down beside the road.
+#include "content/cars/Models.h"
+#include "content/effects/Effects.h"
+#include "content/tracks/Dressing.h"
+#include "engine/animation/Animator.h"
+#include "engine/storage/Resources.h"
+#include "race/cinematics/EffectTriggers.h"
+#include "race/setpieces/SetPieceAnimation.h"
+#include "race/track/GenericEventNode.h"
+#include "race/track/TriggerActions.h"
+
+using KovraEngine::SetPieceAnimation, KovraEngine::Cinematics::BridgeCollapse::BridgeCollapseAnimationEvents;
+
+namespace content {
+
+namespace {
+class FallingBridge : Dressing {
+ public:
+  FallingBridge(const DressingPath& path) : Dressing(path.piece, path.kind) {}
+  Owned<SceneObject> Make();
+
+ private:
+  static constexpr float high = 11, reach = 13, joint = 2;             // m: of the deck; to the towers; to where it breaks
+  Ref<SceneObject> AddHalf(SceneObject& scene, const char* name, float side);
+  Ref<TriggerParticles> AddDust(SceneObject& scene, Vector3 place);
+};
+}  // namespace
+
+// It turns about its end on the tower.
+Ref<SceneObject> FallingBridge::AddHalf(SceneObject& scene, const char* name, float side) {
+  const float length = reach - joint * side;
+  const Brush steel{0x4E7A6A}, boards{0x8A7A62}, rail{0xE2B23A};
+  Owned<Mesh> mesh(new Mesh);
+  MeshBuilder to(*mesh);
+  to.Box({-side * length / 2, 0, 0}, {length, .3f, 2.6f}, boards);
+  for (float z : {-1.3f, 1.3f}) {
+    to.Beam({0, -.5f, z}, {-side * length, -.5f, z}, .2f, steel);
+    to.Beam({0, 1.2f, z}, {-side * length, 1.2f, z}, .1f, rail);
+    for (float x = 0; x < length; x += 1.6f) {
+      to.Beam({-side * x, -.5f, z}, {-side * x, 1.2f, z}, .08f, steel);
+      to.Beam({-side * x, -.5f, z}, {-side * std::min(x + 1.6f, length), 1.2f, z}, .06f, steel);
+    }
+  }
+  const Ref<SceneObject> half = AddPiece(scene, name, std::move(mesh))->object;
+  half->Get<MeshRenderer>()->castsShadow = true;
+  half->Transform()->SetLocalPosition({side * reach, high, 0});
+  return half;
+}
+
+Ref<TriggerParticles> FallingBridge::AddDust(SceneObject& scene, Vector3 place) {
+  const Ref<TriggerParticles> dust = SceneObject::Create("dust", &scene)->Add<TriggerParticles>();
+  dust->object->Transform()->SetLocalPosition(place);
+  dust->object->Transform()->SetLocalScale(Vector3(3));
+  dust->m_ParticleEvents = {{MakeEffect("rockDust", dust->object)}};
+  return dust;
+}
+
+Owned<SceneObject> FallingBridge::Make() {
+  const float z = 150;
+  const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
+  scene->Transform()->SetLocalPosition(piece.Place(z, 0));
+  scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
+  AddHalf(*scene, "standing", -1), AddHalf(*scene, "falling", 1);
+  Owned<Mesh> towers(new Mesh);
+  MeshBuilder to(*towers);
+  for (float side : {-1.f, 1.f}) {
+    for (float dz : {-1.2f, 1.2f}) to.Beam({side * (reach + .4f), -8, dz}, {side * (reach + .4f), high + 1.5f, dz}, .45f, {0x7C7F84});
+    to.Box({side * (reach + .4f), high - .4f, 0}, {1.2f, .6f, 3.2f}, {0x7C7F84});
+  }
+  AddPiece(*scene, "towers", std::move(towers))->castsShadow = true;
+
+  const Ref<BridgeCollapseAnimationEvents> dust = scene->Add<BridgeCollapseAnimationEvents>();
+  for (const Vector3& place : {Vector3(joint, high, 0), Vector3(reach - 2, .5f, 0), Vector3(reach, high, 0)}) {
+    dust->m_DustEffects.emplace_back();
+    dust->m_DustEffects.back().Triggerable = AddDust(*scene, place);
+  }
+  const Ref<SetPieceAnimation> collapse = scene->Add<SetPieceAnimation>();
+  collapse->triggerID = "bridgeCollapse";
+  collapse->animator = scene->Add<Animator>(), collapse->animator->SetController("bridgeCollapse");
+  collapse->ShakeCameraOnTrigger = true, collapse->CameraShakeAmplitudeBroad = 1, collapse->CameraShakeAmplitudeFine = .8f;
+  collapse->audioTriggerEvent = "trackEvent/Explosion";
+  collapse->explosionTemplate = Resources::Load<Explosion>("Race/Explosion");
+  const Ref<SceneObject> charge = SceneObject::Create("charge", scene);
+  charge->Transform()->SetLocalPosition({joint + 1, high, 0});
+  collapse->explosionTriggers.push_back({charge->Transform()});
+  AddEvent(z - 125)->targetID = collapse->triggerID;
+  return std::move(root);
+}
+
+static const ResourceMaker bridges("Track/FallingBridge/*", [](const std::string& path) { return FallingBridge(ReadDressingPath(path)).Make(); });
+
+}  // namespace content
