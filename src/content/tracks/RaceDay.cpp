@@ -8,6 +8,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
+#include "race/effects/Hovering.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TrackMarkers.h"
 
@@ -186,7 +187,10 @@ Owned<SceneObject> Scene::Balloons() {
       AddBalloon({piece.exit.x / 2 + side * dice.Between(55, 150), dice.Between(38, 90), dice.Between(60, 260)}, dice.Between(7, 11),
                  isMilitary ? 0xB8C0C8u : gaudy[colour], isMilitary ? 0xD8342Cu : gaudy[(colour + 1 + dice.Pick(6)) % 8]);
     }
-  return Finish();
+  Owned<SceneObject> scene = Finish();
+  const Ref<Hovering> air = scene->Add<Hovering>();
+  air->hoverHeight = 6, air->hoverBobSpeed = .45f, air->hoverWobble = 0;
+  return scene;
 }
 
 // ---- the army

@@ -5,6 +5,7 @@
 #include "race/effects/EffectsManager.h"
 #include "race/effects/Explosion.h"
 #include "race/effects/FXSirenLights.h"
+#include "race/effects/Hovering.h"
 #include "race/effects/SDKTriggeredEmitter.h"
 #include "race/effects/Shaker.h"
 #include "race/track/SmashableObject.h"
@@ -65,6 +66,22 @@ TEST(Shaker, ComesToRestAndMindsOnlyStrongerShakes) {
   shaker->Shake(.1f);
   world::Play(2);
   EXPECT_LT(Magnitude(shaker->object->Transform()->LocalPosition()), .12f);
+}
+
+TEST(Hovering, StaysNearItsPlace) {
+  world::Make<Timers>();
+  const Ref<Hovering> floating = world::Make<Hovering>();
+  floating->object->Transform()->SetPosition({3, 5, 7});
+  floating->hoverHeight = 2;
+  float least = 99, most = 0;
+  for (int frame = 0; frame < 200; ++frame) {
+    world::Frames();
+    const Vector3 place = floating->object->Transform()->Position();
+    EXPECT_FLOAT_EQ(place.x, 3);
+    least = std::min(least, place.y), most = std::max(most, place.y);
+  }
+  EXPECT_NEAR(least, 5, .05f);
+  EXPECT_NEAR(most, 7, .05f);
 }
 
 TEST(Siren, FlashesAndIsOffFarAway) {
