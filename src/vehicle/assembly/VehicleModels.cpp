@@ -19,7 +19,7 @@ static constexpr float caliperOut = .19f;              // m from the axle
 // ---- where models come from
 
 std::string VehicleVisuals::GetPartAssetPath(Row<DPart> part) const {
-  if (!part || part->IsNonePart || engine::ToLower(part->Name()).ends_with("none")) return "";
+  if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
   const std::string model = "model_" + (part->partType == Type::Wing || part->partType == Type::Hood ? part->id.substr(0, part->id.find('#')) : part->id);
   switch (part->partType) {
     case Type::Tyre: case Type::None: return ResourceDirectory::vehicleTyres + model;
