@@ -46,9 +46,9 @@ void RaceTitleBanner::Declare(Declaration& d) {
 
 void RaceTitleBanner::ShowBanner(float duration) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  const std::string name = race ? race->GetRaceTitle() : "";
+  const std::string name = !race ? "" : race->IsTrainingRace() ? race->NameSplit() : race->GetRaceTitle();               // the training has one name for all
   if (name.empty()) return;
-  const std::string description = race->GetRaceDescription();
+  const std::string description = race->IsTrainingRace() ? race->DescriptionSplit() : race->GetRaceDescription();
   const bool lacksNumbers = description.find('{') != description.npos;                  // driven without its mission
   titleText->SetText(name), subText->SetText(lacksNumbers ? DRace::GetRaceObjectiveText(race) : description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
