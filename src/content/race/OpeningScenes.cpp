@@ -9,9 +9,11 @@
 #include "race/cinematics/PathTracks.h"
 #include "race/cinematics/TimelineBinding.h"
 #include "race/setpieces/BlackHawkSpawner.h"
+#include "race/setpieces/ChopperFinaleEvents.h"
 #include "race/track/LevelController.h"
 #include "race/track/Paths.h"
 #include "race/track/TriggerActions.h"
+#include "ui/hud/IntroUi.h"
 
 using namespace KovraEngine;
 using KovraEngine::Timeline::AnimatedCar, KovraEngine::Timeline::DirectorActionDelegate, KovraEngine::Timeline::TimelineObjectBind;
@@ -122,6 +124,21 @@ void AddOpeningScene(SceneObject& level) {
 
 // ---- how the gunship shows up
 
+// For the last hunt it poses, under the names of what is to come.
+static Ref<CinematicShot> AddGunshipCards(CinematicCutscene& scene) {
+  const Ref<CinematicShot> cards = AddShot<CinematicShot>(scene, "Cards");
+  const Ref<SceneObject> helicopter = SceneObject::Create("Helicopter", cards->object);
+  helicopter->Transform()->SetLocalPosition({0, 13, 150}), helicopter->Transform()->SetLocalEulerAngles({0, 180, 0});
+  AddHelicopter(*helicopter);
+  const Ref<Transform> player = AddPlayersPlace(*cards->object);
+  player->object->Add<AnimatedCar>();                  // which stays
+  const Ref<engine::VirtualCamera> eye = AddEye(*cards->object, "Eye", 46);
+  eye->lookAt = helicopter->Transform();
+  Film(*cards, "gunshipCards", {{eye}});
+  cards->object->Add<UI::IntroUiShot>();
+  return cards;
+}
+
 void AddGunshipEntrance(SceneObject& level) {
   const Ref<CinematicCutscene> scene = AddScene(level, "GunshipEntrance");
   const Ref<CinematicShot> approach = AddShot<CinematicShot>(*scene, "Approach");
@@ -142,11 +159,12 @@ void AddGunshipEntrance(SceneObject& level) {
   flight->Add(0, 4.2f, {.path = "path", .rotate = true});
   director->GetTimeline()->tracks.push_back(flight);
   director->SetBinding(*flight, helicopter), director->SetReference("path", path);
-  Wire(*approach, {{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
 
+  const Ref<CinematicShot> cards = level.Get<ChopperFinaleEvents>(engine::Reach::Below) ? AddGunshipCards(*scene) : nullptr;
+  Wire(*approach, cards ? std::vector<DirectorActionDelegate::Action>() : std::vector<DirectorActionDelegate::Action>{{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   Animate(*end, "sceneEnd");
-  scene->skipToShot = end;
+  scene->skipToShot = cards ? cards : end;
   end->enableObjectsOnPlay = {HoldBackGunship(level)};                 // it comes after its double
 }
 

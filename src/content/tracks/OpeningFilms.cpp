@@ -14,7 +14,7 @@
 #include "race/track/TrackPiece.h"
 #include "vehicle/physics/DriftCar.h"
 
-using KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
+using KovraEngine::Timeline::TimelineCarIntro, KovraEngine::Timeline::TimelineObjectBind, KovraEngine::RSCameraRig, KovraEngine::RSMotionFlow, KovraEngine::TrackPiece;
 
 namespace content {
 namespace {
@@ -118,6 +118,7 @@ Ref<DroneController> AddDrone(SceneObject& parent) {
 Ref<TimelineDirector> AddBossFilm(SceneObject& parent) {
   SceneObject& own = *SceneObject::Create("boss film", &parent);
   own.SetActive(false);
+  own.Add<TimelineCarIntro>()->cars = {{.car = TimelineCarIntro::CarType::AllRivals, .speedMultiplier = .62f}};        // they get away
   const Ref<TimelineObjectBind> truck = SceneObject::Create("truck", &own)->Add<TimelineObjectBind>();
   truck->bind = TimelineObjectBind::Binding::RivalCar, truck->rivalIndex = 99;         // the last one
   const Ref<Transform> cab = AddPlace(*truck->object, "cab", {0, 1.9f, 2}), wake = AddPlace(*truck->object, "wake", {0, 1, -40});
@@ -138,9 +139,9 @@ void AddOpeningFilms(SceneObject& root, const Piece& piece) {
   films->object->Transform()->SetLocalPosition({piece.start.front().position.x, piece.start.front().position.y, 0});
   SceneObject& own = *films->object;
   films->boss = AddBossFilm(own), films->drone = AddDrone(own);
-  films->rigs = {AddRig(own, {{80, 132, {6.6f, .8f, 126}, {6, .7f, 131}, 46, 36, .62f, true}, {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
+  films->rigs = {AddRig(own, {{80, 132, {5.2f, 2.3f, 126}, {4.6f, 2.1f, 131}, 46, 36, .62f, true}, {132, 200, {-6, 5.5f, 150}, {-2.5f, 3, 196}, 48, 62}}),
                  AddRig(own, {{80, 130, {0, 16, 146}, {1.5f, 2, 150}, 50, 34, 1, true}, {130, 200, {5.5f, .9f, 160}, {4, 1.3f, 204}, 40, 58, .3f}}),
-                 AddRig(own, {{80, 124, {6.4f, 1.5f, 102}, {6, 1, 128}, 50, 40, .4f, true}, {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
+                 AddRig(own, {{80, 124, {5.4f, 2.2f, 102}, {5, 2.1f, 128}, 50, 40, .4f, true}, {124, 198, {-5, 5.4f, 164}, {-1.5f, 3.8f, 196}, 42, 58}})};
 }
 
 }  // namespace content

@@ -38,6 +38,14 @@ void BlackBarsReveal::StartReveal(float duration) {
 
 // ---- the title
 
+// The training has one name for all its races. Who drives a mission's race by itself hears only what wins it.
+FilmTitle TitleOf(Row<DRace> race) {
+  if (!race) return {};
+  if (race->IsTrainingRace()) return {race->NameSplit(), race->DescriptionSplit()};
+  const std::string description = race->GetRaceDescription();
+  return {race->GetRaceTitle(), description.find('{') == description.npos ? description : DRace::GetRaceObjectiveText(race)};
+}
+
 void RaceTitleBanner::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(canvasGroup); FIELD(titleText); FIELD(subText);
@@ -46,11 +54,9 @@ void RaceTitleBanner::Declare(Declaration& d) {
 
 void RaceTitleBanner::ShowBanner(float duration) {
   const Row<DRace> race = Storage::User().ProgressData().currentRace;
-  const std::string name = !race ? "" : race->IsTrainingRace() ? race->NameSplit() : race->GetRaceTitle();               // the training has one name for all
-  if (name.empty()) return;
-  const std::string description = race->IsTrainingRace() ? race->DescriptionSplit() : race->GetRaceDescription();
-  const bool lacksNumbers = description.find('{') != description.npos;                  // driven without its mission
-  titleText->SetText(name), subText->SetText(lacksNumbers ? DRace::GetRaceObjectiveText(race) : description);
+  const FilmTitle title = TitleOf(race);
+  if (title.name.empty()) return;
+  titleText->SetText(title.name), subText->SetText(title.description);
   subText->SetEnabled(race != Row<DRace>(Data_Missions::MissionRaces().Tutorial_FirstMissionRace()));
   const float hold = duration > 0 ? duration : 2;
   Tween::KillAll(canvasGroup);                         // of an earlier banner

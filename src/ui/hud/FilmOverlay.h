@@ -1,9 +1,14 @@
 #pragma once
+#include "data/races/DRace.h"
 #include "engine/animation/Tween.h"
 #include "race/cinematics/CinematicCutscene.h"
 #include "ui/framework/UIExtension.h"
 
 namespace UI {
+
+// What a film calls the race that it leads into.
+struct FilmTitle { std::string name, description; };
+FilmTitle TitleOf(Row<DRace> race);
 
 // Black bars above and below, which draw back from the picture.
 class BlackBarsReveal : public engine::Component {

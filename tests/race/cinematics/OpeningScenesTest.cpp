@@ -24,7 +24,7 @@ float Watch(WholeRace& whole, bool taps, double frame) {
 }  // namespace
 
 TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
-  for (const char* level : {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown"})
+  for (const char* level : {"track_LA_RVR_IND_tutorialChopperAction", "track_LA_FWY_freewayChopperShowdown", "track_LA_IND_quarryChopperFinale"})
     for (bool taps : {false, true})
       for (double frame : {1 / 60., .2}) {
         SCOPED_TRACE(std::string(level) + (taps ? ", tapping" : "") + (frame > .1 ? ", slowly" : ""));
@@ -36,7 +36,7 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         whole.race->StartRace();
         ASSERT_EQ(whole.race->EngineState(), cinematic);
         const float time = Watch(whole, taps, frame);
-        EXPECT_LT(time, taps ? 9 : 40);
+        EXPECT_LT(time, taps ? 14 : 50);
         ASSERT_EQ(whole.race->EngineState(), running);
         DriftCar& car = whole.Player();
         EXPECT_EQ(car.vehicle->object->Parent(), car.object);

@@ -1,0 +1,47 @@
+#include "ui/hud/IntroUi.h"
+#include "engine/core/Register.h"
+#include "engine/interface/Template.h"
+#include "profile/UserData.h"
+#include "profile/UserProgressData.h"
+#include "race/cinematics/CinematicCutscene.h"
+#include "ui/hud/FilmOverlay.h"
+#include "ui/widgets/KovraButton.h"
+
+using namespace engine;
+
+namespace UI {
+
+REGISTER(IntroUi);
+REGISTER(IntroUiShot);
+
+void IntroUi::Declare(Declaration& d) {
+  Component::Declare(d);
+  FIELD(animator_ui); OPTIONAL(animator_3d); FIELD(button); OPTIONAL(cinematicShot); FIELD(cards);
+  CALL(Tap);
+}
+void IntroUi::AtFirstFrame() {
+  button->onClick.Add<&IntroUi::Tap>(this);
+  const Row<DRace> race = Storage::User().ProgressData().currentRace;
+  if (!race || cards.size() < 3) return;
+  const FilmTitle title = TitleOf(race);
+  cards[0]->SetText(title.name), cards[1]->SetText(title.description), cards[2]->SetText(DRace::GetRaceObjectiveText(race));
+}
+
+void IntroUi::Tap() {
+  const bool isLast = animator_ui->HasTag("intro-ui-03");
+  if (isLast && cinematicShot) cinematicShot->Cut();
+  for (const Ref<Animator>& animator : {animator_ui, animator_3d}) {
+    if (!animator) continue;
+    if (isLast) animator->SetEnabled(false);
+    else animator->SetTrigger("nextState");
+  }
+}
+
+void IntroUiShot::AtEnable() {
+  cards = Templates::Make("hud/IntroUi", object);
+  const Ref<IntroUi> ui = cards->Get<IntroUi>();
+  ui->cinematicShot = object->Get<KovraEngine::CinematicShot>(), ui->animator_3d = object->Get<Animator>();
+}
+void IntroUiShot::AtDisable() { if (cards) cards->Destroy(); }
+
+}  // namespace UI
