@@ -12,6 +12,7 @@
 #include "engine/storage/Settings.h"
 #include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
+#include "race/effects/ColorGradeManager.h"
 #include "race/session/UpdateOrder.h"
 #include "tools/tester/EngineTestProfile.h"
 #include "ui/framework/UIScreenManager.h"
@@ -71,6 +72,7 @@ static const Option demo("demo", "NAME", "shows something apart from the game; -
   if (name == "list") return std::fputs(Demo::List().c_str(), stdout), Program::Quit();
   const Demo* demo = Demo::Find(name);
   if (!demo) throw std::invalid_argument("there is no demo " + name + ", but\n" + Demo::List());
+  ColorGradeManager::EnableGrading();                  // as in the game
   TakePictureAfter(demo->begin(what.substr(std::min(what.size(), name.size() + 1))));
 }, Option::Mode);
 

@@ -117,7 +117,6 @@ class ColorGradeTestManager : public DeveloperPanel {
 
 static const Demo grades("grades", "one car under the colours of several places; grades:gtx takes another car", [](const std::string& choice) {
   Timers::Instance();
-  ColorGradeManager::EnableGrading();
   Ref<SceneObject> road = Resources::Load<SceneObject>("Development/Trackpieces/" + content::PrerollOf(content::Area::River));
   for (const Vector3& place : {-road->Child("exit")->Transform()->LocalPosition(), Vector3Zero}) road->Copy()->Transform()->SetPosition(place);
   Ref<SceneObject> pivot = SceneObject::Create("pivot");
