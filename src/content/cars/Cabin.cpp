@@ -124,7 +124,7 @@ void Builder::BuildFin() {
 }
 
 void Builder::BuildMirrors() {
-  float z = s.cowl - 0.34f, x = HalfWidth(z) - 0.05f, y = shoulder(z) + 0.10f;
+  float z = s.cowl - 0.34f, x = HalfWidth(z) - 0.05f, y = shoulder(z) + 0.085f;
   std::vector<std::vector<Vector3>> rings;
   const float along[] = {0.07f, 0.06f, 0.02f, -0.035f, -0.05f}, size[] = {0.3f, 0.72f, 1, 1, 0.9f};
   for (int k = 0; k < 5; k++) {
@@ -140,6 +140,7 @@ void Builder::BuildMirrors() {
   std::reverse(rings.begin(), rings.end());
   for (int i = 1; i < 9; i++) sheet.Add(rings[4][0], rings[4][i + 1], rings[4][i], Finish::Glass);
   for (int i = 1; i < 9; i++) sheet.Add(rings[0][0], rings[0][i], rings[0][i + 1], Finish::Paint);
-  sheet.AddBlock({x + 0.0f, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);
+  sheet.AddBlock({x, y - 0.045f, z}, {0.14f, 0.03f, 0.05f}, 0.008f, Finish::Plastic);
+  sheet.AddBlock({x - 0.02f, y - 0.085f, z}, {0.08f, 0.11f, 0.06f}, 0.008f, Finish::Plastic);          // its foot stands on the door
 }
 } // namespace content

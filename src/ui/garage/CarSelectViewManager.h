@@ -87,6 +87,7 @@ class CarSelectViewManager : public GarageEnviroBase {
 
   engine::Vector3 pivotTarget{0}, pivotTargetCurrent{0}, pivotPoint{0};                // where it goes, with a soft start; where it is
   engine::Vector3 cameraInitialLocalPosition{0};      // m
+  float cameraBack = 1;                                // times its distance, for a car that would leave the picture
   float cameraInitialFOV = 40, cameraCurrentFOV = 40, cameraTargetFOV = 40;            // degrees
   engine::Vector3 cameraSpinPivotAngle{0}, cameraSpinPivotAngleTarget{0}, dragStartAngle{0};     // degrees
   engine::Vector2 dragStartPos{0};                     // pixels

@@ -37,7 +37,7 @@ void CarSelectViewManager::HangCameraOn(Ref<SceneObject> pivot) { cam->object->S
 
 void CarSelectViewManager::ResetCamera() {
   HangCameraOn(cameraPivot);
-  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition);
+  cam->object->Transform()->SetLocalPosition(cameraInitialLocalPosition * Vector3(1, 1, cameraBack));
   cam->fieldOfView = cameraCurrentFOV = cameraTargetFOV = cameraInitialFOV;
   cam->nearPlane = 1.74f;
   cameraSpinPivotAngle = cameraSpinPivotAngleTarget = Vector3Zero;

@@ -54,7 +54,7 @@ void GarageViewManager::ResetCamera() {
 static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
 
 void GarageViewManager::MoveNormalCamera(bool force) {
-  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = targetDistance + carSizeScale;
+  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait ? 2 : 1);
   bool hasMoved = force;
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
     cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share), hasMoved = true;

@@ -58,13 +58,14 @@ Box CarPartNode::SetPosition(Vector2 at, float cameraFOV, const std::vector<Box>
   lineHor->SetSize(0, std::abs(aside));
 
   const float way = hangsDown ? -1 : 1;
-  lengthWanted = std::max((60 - cameraFOV) / 60 * 150, 75.f);
+  const float usual = lengthWanted = std::max((60 - cameraFOV) / 60 * 150, 75.f);
   auto place = [&] {
     const Vector2 middle(x, at.y + way * (lengthWanted + 36 + sign.y / 2));
     return Box{middle - sign / 2.f, middle + sign / 2.f};
   };
   auto isTaken = [&](const Box& other) { const Vector2 common = place().Common(other).Size(); return common.x > 0 && common.y > 0; };
   for (size_t i = 0; i <= others.size() && std::ranges::any_of(others, isTaken); ++i) lengthWanted += sign.y / 2;
+  if (lengthWanted > usual) object->SetAsFirstSibling();               // its handle passes behind the signs in its way
   if (length == 0) length = lengthWanted;
   return place();
 }
