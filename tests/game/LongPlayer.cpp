@@ -13,6 +13,7 @@
 #include "meta/events/ChainEventInfo.h"
 #include "meta/events/ChallengeInfo.h"
 #include "meta/events/PrizeData.h"
+#include "meta/events/SpecialEventInfo.h"
 #include "meta/missions/MissionData.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserCaseData.h"
@@ -79,10 +80,11 @@ void LongPlayer::Visit() {
   road->race->SetEnabled(false);                       // nobody drives
   if (!Did(Ask([](auto callback) { User().InitUserAndServer(callback); }), "signing in")) return;
   Ask([](auto callback) { User().ProgressData().RefreshLiveEvents(callback); });
-  Collect(), Buy(), Upgrade();
+  Collect(), Upgrade(), Buy();
   const int before = racesToday;
   DriveMissions();
   if (day % 2) DriveChain();
+  DriveSeries();
   for (auto& mode : {Data_Gameplay::Challenges().Daily_Distance(), Data_Gameplay::Challenges().Daily_Takedown()})
     if (const auto challenge = User().ProgressData().GetChallengeInfo(mode); challenge && challenge->CanEarnCash()) DriveChallenge(mode);
   while (racesToday - before < racesAVisit && DriveVersus() != Outcome::NoCar) Collect(), Upgrade();
@@ -178,12 +180,12 @@ void LongPlayer::Upgrade() {
       if (!Did(Ask([&](auto callback) { car->UpgradeCarCashAndCards(car->GetUpgradeLevel(), callback); }), "upgrading a car")) return;
 }
 
-// Cards of the best cars with cash that upgrades leave, cases with gold.
+// Cards with cash that waits for some, cases with gold.
 void LongPlayer::Buy() {
   UserStoreData& store = User().StoreData();
   Ask([&](auto callback) { store.RefreshStoreIfRequired(callback); });
   for (const auto& card : std::vector(store.Cards())) {
-    if (card->IsPurchased || card->Cost.Type != eCurrencyType::Cash || card->Cost.Value * 3 > User().Cash()) continue;
+    if (User().GarageData().IsAnyCarUpgradeable() || card->IsPurchased || card->Cost.Type != eCurrencyType::Cash || card->Cost.Value * 3 > User().Cash()) continue;
     Did(Ask([&](auto callback) { store.PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, callback); }), "buying cards");
   }
   const auto cases = store.Cases();
@@ -231,6 +233,23 @@ void LongPlayer::Count(Row<DRace> race) {
   for (int i = 0; i < takedowns; ++i) LevelGoalCheck::RegisterTakedown();
   if (race->IsModeAirtime()) counted.SetStat(stats.AirTime(), race->requiredAirTime + 1);
   if (race->IsModeDestruction()) counted.SetStat(stats.Destruction(), float(race->destructionTarget) + 1);
+  if (race->IsModeEndless()) CountRun(race, race->IsModeEndlessTakedown() ? takedowns : dice.Range(3, 9));
+}
+
+// Checkpoints or takedowns of an endless race, and what the game pays on the way.
+void LongPlayer::CountRun(Row<DRace> race, int times) {
+  UserProgressData& progress = User().ProgressData();
+  const auto scores = MakeShared<TakedownScores>();
+  LevelGoalCheck::EndlessTakedownScores = scores;
+  const std::vector<int> cash = race->endlessTakedownMode ? race->endlessTakedownMode->cashStandardTarget : progress.GetCheckpointCash();
+  for (int i = 0; i < times && !cash.empty(); ++i) {
+    const int paid = cash[std::min(size_t(i), cash.size() - 1)];
+    const Row<DTakedown> style = Data_Gameplay::Takedowns().Random();
+    if (race->IsModeEndlessTakedown()) scores->RecordTakedown({.SourceCar = road->player, .TargetCar = road->player, .TakedownStyles = {{style, 100, paid}}, .StreakCount = i % 4,
+                                                                .StreakPoints = 50 * (i % 4), .BasePoints = 100, .TotalCash = paid});
+    else LevelGoalCheck::RegisterCheckpoint();
+    progress.TryAwardRaceCash(paid, "a run");
+  }
 }
 
 bool LongPlayer::Race(Row<DGameMode> mode, Row<DRace> race) {
@@ -338,16 +357,6 @@ LongPlayer::Outcome LongPlayer::DriveChallenge(Row<DGameMode> mode) {
   if (!race) return Outcome::NoCar;
   race->SetAsCurrentRace();
   if (!ChooseCar(mode, race)) return Outcome::NoCar;
-  challenge->RegisterRaceForCashCap();
-  const auto scores = MakeShared<TakedownScores>();
-  LevelGoalCheck::EndlessTakedownScores = scores;
-  const std::vector<int> cash = race->endlessTakedownMode ? race->endlessTakedownMode->cashStandardTarget : progress.GetCheckpointCash();
-  for (int i = 0, all = race->IsModeEndlessTakedown() ? dice.Range(8, 25) : dice.Range(3, 9); i < all && !cash.empty(); ++i) {
-    const int paid = cash[std::min(size_t(i), cash.size() - 1)];
-    const Row<DTakedown> style = Data_Gameplay::Takedowns().Random();
-    if (race->IsModeEndlessTakedown()) scores->RecordTakedown({.TakedownStyles = {{style, 100, paid}}, .StreakCount = i % 4, .StreakPoints = 50 * (i % 4), .BasePoints = 100, .TotalCash = paid});
-    progress.TryAwardRaceCash(paid, "a run");
-  }
   return Race(mode, race) ? Outcome::Won : Outcome::Lost;
 }
 
@@ -370,8 +379,33 @@ void LongPlayer::DriveChain() {
     const Row<DGameMode> mode = chain->GameMode();
     race->SetAsCurrentRace();
     if (!ChooseCar(mode, race)) return news.push_back("no car for " + race->id);
-    chain->AddCashEarned(dice.Range(200, 600));
     Race(mode, race);
   }
   if ((chain = next()) && chain->HasPrize()) Did(Ask([&](auto callback) { chain->Claim(callback); }), "claiming a chain event"), Collect();
+}
+
+// A few races of each that runs, in the car that it lends.
+void LongPlayer::DriveSeries() {
+  UserProgressData& progress = User().ProgressData();
+  std::vector<Row<DGameMode>> modes;
+  for (auto& [id, event] : progress.GetEventsOfType(eGameMode::SpecialEvent)) modes.push_back(event->GameMode());
+  for (Row<DGameMode> mode : modes) {
+    const auto series = [&] { return progress.GetSpecialEventInfo(mode); };
+    if (series()->IsInProgress() && !series()->HasEnteredEvent())
+      if (!Did(Ask([&](auto callback) { series()->SetupSpecialEventCar(callback); }), "borrowing a car")) continue;
+    for (int races = 0; races < 4 && series(); ++races) {
+      if (const Row<DCase> won = series()->ClaimableCase()) {
+        Did(Ask([&](auto callback) { User().CaseData().SetCaseAsPending(won, callback); }), "claiming a series' case"), Collect();
+        Ask([&](auto callback) { progress.RefreshLiveEvents(callback); });
+      }
+      const Car car = series() ? series()->Car() : nullptr;
+      const Row<DRace> race = series() && series()->IsInProgress() ? series()->CurrentRace() : nullptr;
+      if (!car || !race || !series()->IsRoundAvailable(series()->CurrentRound())) break;
+      if (!car->IsCarDrivable() && car->RepairCost() * 5 < User().Cash()) Did(Ask([&](auto callback) { car->InstantRepairCar(callback); }), "repairing a lent car");
+      if (!car->IsCarDrivable()) break;
+      race->SetAsCurrentRace();
+      if (Race(mode, race) && known.insert(race->id).second && series()) news.push_back("series " + race->id + ", " + std::to_string(series()->GetTotalProgress()) + " of " + std::to_string(series()->GetRacesTotal()));
+    }
+    if (series()) series()->CheckEndEventConditions(), world::Play(1);
+  }
 }

@@ -42,9 +42,11 @@ class LongPlayer {
   Outcome DriveVersus();
   Outcome DriveChallenge(Row<DGameMode> mode);
   void DriveChain();
+  void DriveSeries();
   bool ChooseCar(Row<DGameMode> mode, Row<DRace> race, bool isForVersus = false);
   bool Race(Row<DGameMode> mode, Row<DRace> race);     // true: won
   void Count(Row<DRace> race);                         // what somebody does in a race of a minute or two
+  void CountRun(Row<DRace> race, int times);
   void SkipWhatLasts(Mission mission, int day);
 
   server::GameServer server;
