@@ -27,7 +27,7 @@ class HUDSpeedo : public DataBinderBehaviour<engine::Ref<KovraEngine::DriftCar>>
  private:
   engine::Ref<engine::TextLabel> m_UnitText, m_ValueText;
   float m_UpdateRate = .1f;                            // s
-  HUDStrings mStrings{400, "0"};
+  HUDStrings mStrings{600, "0"};                       // km/h: late cars boost beyond 400
   bool mAwake = false, mUseMetric = false;
   int mCurrentSpeed = 0;
   double mLastUpdate = 0;                              // s of real time
