@@ -363,8 +363,10 @@ void PieceMaker::MakeGallery() {
   }
   for (float z = coverFrom + 10; z < coverTo; z += 20) {
     Stand(z, 0, false);
-    props.Box(Vector3(-6, low - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {0xFFC27A, Surface::Glow});
-    piece.lamps.push_back({At(z, -6, low - 0.6f), LinearLight(0xFFC27A) * 1.6f, 15});
+    for (float d : {-6.f, 5.f}) {
+      props.Box(Vector3(d, low - 0.2f, 0), Vector3(0.5f, 0.18f, 3), {0xFFC27A, Surface::Glow});
+      piece.lamps.push_back({At(z, d, low - 0.6f), LinearLight(0xFFC27A) * 1.7f, 17});
+    }
   }
   piece.tunnels.push_back({At((coverFrom + coverTo) / 2, 0, 3), {24, 8, coverTo - coverFrom}, 0});
 }
@@ -502,7 +504,9 @@ void PieceMaker::Downtown() {
   });
   Beat(20, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
-      Tree(z, s * 11.2f, dice.Between(5, 6.5f));
+      const float height = dice.Between(5, 6.5f);
+      if (Covered(z)) continue;
+      Tree(z, s * 11.2f, height);
       Stand(z + 5, s * 9.2f);
       props.Box(Vector3(0), Vector3(0.2f, 0.9f, 0.2f), {0x2C3038});
     }
