@@ -1,7 +1,24 @@
+#include "boot/ResourceDirectory.h"
 #include "data/cars/DPart.h"
+#include "data/races/DRace.h"
+#include "data/sheets/cars/HeroCarsMovieInfo.h"
 #include "data/sheets/cars/Manufacturers.h"
+#include "data/sheets/cars/decal.h"
+#include "data/sheets/common/CaseNames.h"
+#include "data/sheets/common/CashPacks.h"
+#include "data/sheets/common/GoldPacks.h"
+#include "data/sheets/common/OfferPacks.h"
+#include "data/sheets/events/ChainEventRaces.h"
+#include "data/sheets/events/ChainEvents.h"
+#include "data/sheets/gameplay/ChallengeRaces.h"
+#include "data/sheets/gameplay/Challenges.h"
+#include "data/sheets/gameplay/OpponentCharacter.h"
+#include "data/sheets/gameplay/Takedowns.h"
+#include "data/sheets/gameplay/TrainingRaces.h"
 #include "data/sheets/gameplay/VersusLeagues.h"
+#include "data/sheets/gameplay/VersusRaces.h"
 #include "data/sheets/missions/MissionPanel.h"
+#include "data/sheets/series/SeriesRaces.h"
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/upgrades/Powerups.h"
 #include "engine/interface/Sprites.h"
@@ -23,6 +40,33 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
   for (Row<DVersusLeague> league : Data_Gameplay::VersusLeagues())
     for (const char* path : {"Textures/TournamentTiers/", "Textures/TournamentTiersMask/"})
       for (const char* outline : {"", "-outline", "-Qd-outline"}) EXPECT_TRUE(Resources::Load<Texture>(path + league->icon + outline)) << league->id;
+}
+
+// Where the code looks for them.
+TEST(Pictures, WhateverARowNamesIsPainted) {
+  const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {
+    if (!name.empty()) EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
+  };
+  using Folder = ResourceDirectory;
+  for (Row<DCaseName> it : Data_Common::CaseNames()) expect(Folder::uiCases, "case_" + (it->imageID.empty() ? it->id : it->imageID), it->id);
+  for (Row<DOfferPack> it : Data_Common::OfferPacks())
+    expect(Folder::uiOfferPack, it->image, it->id), expect(Folder::uiOfferPack, it->extraImage, it->id),
+        expect(it->carImage.starts_with("Hero") ? Folder::uiSeries : Folder::uiOfferPack, it->carImage, it->id);
+  for (Row<DCashPack> it : Data_Common::CashPacks()) expect(Folder::uiIAPIcons, it->id, it->id);
+  for (Row<DGoldPack> it : Data_Common::GoldPacks()) expect(Folder::uiIAPIcons, it->id, it->id);
+  for (auto it : Data_Cars::HeroCarsMovieInfo()) expect(Folder::uiMovieLogos, it->movieId, it->id);
+  for (auto it : Data_Cars::decal()) expect(Folder::vehicleDecal, it->overrideTexture.empty() ? it->id : it->overrideTexture, it->id);
+  for (auto it : Data_Gameplay::Takedowns()) expect(Folder::uiTakedownTypeIcons, it->image, it->id);
+  for (auto it : Data_Gameplay::OpponentCharacter())
+    expect(Folder::uiOpponentAvatars, it->avatarImage, it->id), expect(Folder::uiTakedownTargetIcons, it->takedownHUDIcon, it->id);
+  for (auto it : Data_Gameplay::Challenges()) expect(Folder::uiLiveEvents, it->logoTextureName, it->id);
+  for (auto it : Data_Events::ChainEvents()) expect(Folder::uiLiveEvents, it->logoTextureName, it->id), expect(Folder::uiLiveEvents, it->thumbTextureName, it->id);
+  for (auto it : Data_Missions::MissionPanel()) expect(Folder::uiMissionsBackgrounds, it->bannerBG, it->id);
+  for (auto it : Data_UI::Character()) expect(Folder::uiCharacterImages, it->id, it->id);
+  for (const Rows<DRace>& races : {Data_Events::ChainEventRaces().As<DRace>(), Data_Gameplay::ChallengeRaces().As<DRace>(), Data_Gameplay::TrainingRaces().As<DRace>(),
+                                   Data_Gameplay::VersusRaces().As<DRace>(), Data_Series::SeriesRaces().As<DRace>()})
+    for (Row<DRace> it : races) expect(Folder::uiRaceLadder, it->levelImage, it->id);
+  for (Row<DPart> paint : DPart::GetParts(DPart::ePartType::Paint)) EXPECT_TRUE(Sprites::Find("swatch/" + paint->id)) << paint->id;
 }
 
 TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {

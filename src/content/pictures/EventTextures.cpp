@@ -2,6 +2,7 @@
 // what it belongs to and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
 #include "content/pictures/Painted.h"
 #include "data/sheets/cars/car.h"
+#include "data/sheets/series/SeriesRaces.h"
 #include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
@@ -169,6 +170,11 @@ const ResourceMaker prizes("Textures/LiveEvents/*_ThumbForeground", [](const std
 const ResourceMaker logos("Textures/LiveEvents/*_Logo", [](const std::string& path) { return Painted("event/" + ToLower(NameIn(path).substr(0, NameIn(path).rfind('_'))), 480, 160); });
 
 // The place of a race's track.
+// What several races of a series share is named after what they are: it shows the road of the first of them.
+const ResourceMaker ladder("Textures/RaceLadder/*", [](const std::string& path) -> Owned<Texture> {
+  for (const auto race : Data_Series::SeriesRaces()) if (race->levelImage == NameIn(path)) return Painted("track/" + race->level + "-ahead", 512, 512);
+  return nullptr;
+});
 const ResourceMaker levels("Textures/Levels/*", [](const std::string& path) { return Painted("track/" + NameIn(path) + "-ahead", 512, 512); });
 
 // ---- sprites that only events have
