@@ -6,7 +6,6 @@
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/window/Screen.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserCaseData.h"
@@ -145,11 +144,8 @@ void RaceListVersusLeagueItem::SetProgress() {
   else respectProgress->Setup(float(next), float(from)), respectProgress->SetProgress(float(score - scoreChange));
 }
 
-// The league's marker in the strip on top.
+// The league's colour runs along the top.
 void RaceListVersusLeagueItem::UpdateTab() {
-  const bool isNarrow = float(Screen::Width()) / float(Screen::Height()) <= 1.4f;
-  const int x = IsPortrait() ? 88 * index + 74 : 60 * index + (isNarrow ? 239 : 424);
-  tab->rect.SetAnchoredPosition({float(x), tab->rect.AnchoredPosition().y});
   tab->SetColor(state == State::Locked || state == State::Reached ? Colour::Hex(0x4A2539) : League()->tabColor);
 }
 
