@@ -137,6 +137,7 @@ TEST(RaceCar, IsToldOfTheWrongWayAndThenTurned) {
   tester->StartRoutine(tester->StartRaceAsync(MakeShared<EngineTestProfile>(EngineTestProfile::Load("trial"))));
   for (int i = 0; i < 600; ++i) RunFrame(1 / 60.f);
   ASSERT_TRUE(tester->RaceLoaded());
+  Storage::User().TutorialData().SetTutorialComplete(Tutorial::Hint_BadDriver);         // it would halt the race until it is read
   Ref<DriftCar> car = GameEngine::PlayerCar();
   std::vector<HUD_EVENT_TYPE> told;
   const auto hears = GameEvents::EngineHUDEventTriggered.Add([&](const EngineHUDEvent& event) {
