@@ -103,7 +103,7 @@ void Upgrade(Call& call) {
   Value& car = CarOf(call, id);
   const int level = UpgradeLevelOf(car), wanted = int(call.Number("carUpgradeLevel"));
   if (wanted < level) throw Refusal(ErrorCode::CAR_UPGRADE_CANNOT_DOWNGRADE, "the car has level " + std::to_string(level));
-  if (wanted != level + 1 || level >= int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel"))) {
+  if (wanted != level + 1 || level >= HighestUpgradeLevel()) {
     throw Refusal(ErrorCode::CAR_UPGRADE_ALREADY_AT_LEVEL, "the car has level " + std::to_string(level));
   }
   const Value& items = call.sent["items"];
@@ -267,10 +267,8 @@ Value CarForOthers(const Call& call, const std::string& id) {
   return Value::Map{{"display", car["display"].AsText()}, {"pi", car["pi"].AsLong()}};
 }
 
-int UpgradeLevelOf(const Value& car) {
-  const double highest = Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel");
-  return int(std::ceil(car["upgrade"].AsDouble() / wholeUpgrade * highest));
-}
+int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel")); }
+int UpgradeLevelOf(const Value& car) { return int(std::ceil(car["upgrade"].AsDouble() / wholeUpgrade * HighestUpgradeLevel())); }
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
   const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));   // of a wreck

@@ -2,6 +2,7 @@
 #include "engine/core/Random.h"
 #include "server/Bundles.h"
 #include "server/Tables.h"
+#include "server/calls/Garage.h"
 #include "server/calls/Store.h"
 #include "server/calls/Wallet.h"
 
@@ -83,11 +84,12 @@ Value GoldPacks() {
   return Section(std::move(items));
 }
 
-// Cards of cars that the player owns, others each day.
+// Cards of the player's cars that can still use some, others each day.
 void RenewCards(Call& call) {
   Value& offer = call.Of("cardOffer");
   std::vector<std::string> cars;
-  for (auto& [id, car] : call.account["cars"].AsMap()) cars.push_back(car["name"].AsText());
+  for (auto& [id, car] : call.account["cars"].AsMap())
+    if (UpgradeLevelOf(car) < HighestUpgradeLevel()) cars.push_back(car["name"].AsText());
   if (call.now < offer["countdown"].AsLong() && (offer["items"].Count() || cars.empty())) return;
   Value::List items;
   while (int(items.size()) < cardsOnSale && !cars.empty()) {
