@@ -48,4 +48,4 @@ TEST_P(DISABLED_Stories, CanBeWon) {
   EXPECT_EQ(whole.race->EngineState(), ENGINESTATE::wonLevel) << how.str();
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheLongWay, DISABLED_Stories, testing::Range(0, 64));
+INSTANTIATE_TEST_SUITE_P(OfTheLongWay, DISABLED_Stories, testing::Range(0, 200));
