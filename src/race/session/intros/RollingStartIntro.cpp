@@ -162,6 +162,7 @@ void RollingStartIntro_CameraCuts::LetItCome() {
   const Vector3 car = PlaceOf(_targetCar), way = car - _cameraPosition;
   if (const float distance = engine::Magnitude(way); distance < 50) Chase().Rumble((1 - distance / 50) * RandomNorv::Value() * 3);
   _aimPosition += engine::Normalized(way) * (.5f * Timers::UIDT());
+  if (engine::Dot(way, _targetCar->object->Transform()->Forward()) > 10) _subTimer = std::max(_subTimer, shot);       // it is past, and the road empty
 }
 
 void RollingStartIntro_CameraCuts::Film() {
@@ -173,7 +174,7 @@ void RollingStartIntro_CameraCuts::FilmRival() {
   const Transform& car = *_targetCar->object->Transform();
   _currentRSVantagePointStyle = RS_VANTAGE_POINT_STYLE::stationary, _introFOV = 75;
   _aimPosition = car.Position();
-  const float ahead = std::max(50.f, _targetCar->Handling()->VelocityMagnitude() * shot), aside = 10 * DzMath::rsplit();        // it comes by as the shot ends
+  const float ahead = std::max(35.f, _targetCar->Handling()->VelocityMagnitude() * shot * .6f), aside = 10 * DzMath::rsplit();        // it comes by before the shot ends
   _cameraPosition = InSight(car, car.Forward() * ahead + car.Right() * (aside + 1.5f * engine::Sign(aside)), 3);
 }
 void RollingStartIntro_CameraCuts::FilmPlayer() {

@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
@@ -71,6 +72,7 @@ void TrackShowcaseRaceIntro::OnPlay() {
     m_Animator->Update(0);
   }
   ShowRaceCamera(false);
+  mUpdateLoop = [this] { if (m_Animator && m_Animator->NormalizedTime() > .05f && engine::Input::IsAnyPressed()) SkipToEnd(); };     // not by the tap that began it
 }
 void TrackShowcaseRaceIntro::Reset() {
   mPlaying = false;
