@@ -4,6 +4,7 @@
 #include "content/tracks/Dressing.h"
 #include "engine/animation/Animator.h"
 #include "engine/storage/Resources.h"
+#include "race/cinematics/CinematicAssetLinker.h"
 #include "race/cinematics/EffectTriggers.h"
 #include "race/setpieces/SetPieceAnimation.h"
 #include "race/track/GenericEventNode.h"
@@ -60,7 +61,14 @@ Owned<SceneObject> FallingBridge::Make() {
   const Ref<SceneObject> scene = SceneObject::Create("scene", root.get());
   scene->Transform()->SetLocalPosition(piece.Place(z, 0));
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
-  AddHalf(*scene, "standing", -1), AddHalf(*scene, "falling", 1);
+  AddHalf(*scene, "standing", -1);
+  const Ref<Transform> falling = AddHalf(*scene, "falling", 1)->Transform();
+  std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;       // what stood on it
+  for (int i = 0; i < 5; ++i) {
+    drops.emplace_back();
+    drops.back().caTransform = falling, drops.back().caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
+    drops.back().localPositionOffset = {-3 - 1.5f * float(i), .3f, .4f * float(i % 3 - 1)};
+  }
   Owned<Mesh> towers(new Mesh);
   MeshBuilder to(*towers);
   for (float side : {-1.f, 1.f}) {
