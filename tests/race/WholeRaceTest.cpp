@@ -113,6 +113,24 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
   }
 }
 
+// Alone against the clock, but for a scout who knows the way.
+TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
+  WholeRace whole(0);
+  whole.rules.level = "track_SI_MTN_ridgeClimb", whole.rules.StoryID = "L";
+  whole.rules.raceMode = DRace::eRaceMode::TimeTrial, whole.rules.timeLimit = 90, whole.rules.requiredPlacement = 0, whole.rules.opponents.clear();
+  whole.Start();
+  const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
+  ASSERT_EQ(rivals.size(), 1u);
+  for (int i = 0; i < 4; ++i) {
+    world::Play(6);
+    const float lead = rivals[0]->TrackProgressVal() - whole.Player().TrackProgressVal();
+    EXPECT_GT(lead, -20);
+    EXPECT_LT(lead, 150);
+  }
+  ASSERT_TRUE(whole.PlayUntil(wonLevel));
+  EXPECT_LT(whole.Player().TrackProgress(), whole.race->Level()->EndNodeDistanceValue());            // the line itself isn't needed
+}
+
 // Targets keep coming; what they give is time, health and fury.
 TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   WholeRace whole(0);

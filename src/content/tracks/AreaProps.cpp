@@ -173,6 +173,7 @@ void PieceMaker::Ship(float z) {
 // Another road, from one edge of sight to the other.
 void PieceMaker::Overpass(float z, float high, float ground) {
   const Brush concrete{0xB8ACA8, Surface::Concrete};
+  piece.bridges.push_back({z, high + 8});
   Stand(z, 0, false);
   props.Box(Vector3(0, high, 0), Vector3(260, 1.4f, 11), concrete);
   for (float w : {-5.3f, 5.3f}) props.Box(Vector3(0, high + 1.4f, w), Vector3(260, 0.8f, 0.4f), concrete);
@@ -189,6 +190,7 @@ void PieceMaker::Overpass(float z, float high, float ground) {
 // A steel footbridge from bank to bank.
 void PieceMaker::Truss(float z) {
   const Brush steel{0x2F7F86}, deck{0xB8AC94};
+  piece.bridges.push_back({z, 15.5f});
   Stand(z, 0, false);
   props.Box(Vector3(2, 10.6f, 0), Vector3(92, 0.4f, 4.4f), deck);
   for (float w : {-2.2f, 2.2f}) {
@@ -419,6 +421,7 @@ void PieceMaker::MakeProps() {
 // Round arches, with lamps along the top.
 void PieceMaker::ArchBridge(float z) {
   const Brush concrete{0xD6C4A6, Surface::Concrete}, rail{0x4F6A70};
+  piece.bridges.push_back({z, 18});
   Stand(z, 0, false);
   props.Box(Vector3(2, 11.6f, 0), Vector3(104, 1.5f, 11), concrete);
   for (float end : {-36.f, 42.f}) props.Box(Vector3(end, 7.5f, 0), Vector3(9, 4.2f, 10), concrete);

@@ -58,8 +58,11 @@ void AddDrivingLine(SceneObject& root, const Piece& piece) {
 
 void AddLowRoofs(SceneObject& root, const Piece& piece) {
   constexpr float height = 2.6f, reach = 24, lower = -.35f;            // m
+  const auto isLow = [&](const TrackNode& node) {
+    return !node.other && (node.inTunnel || std::ranges::any_of(piece.bridges, [&](const Piece::Bridge& bridge) { return std::abs(bridge.z - node.position.z) <= 10; }));
+  };
   std::vector<TrackNode> covered;
-  std::ranges::copy_if(piece.line, std::back_inserter(covered), [](const TrackNode& node) { return node.inTunnel && !node.other; });
+  std::ranges::copy_if(piece.line, std::back_inserter(covered), isLow);
   for (TrackNode& node : covered) node.position.y += height;
   for (auto& node : AddNodes<CameraHeightNode>(root, "low roof", covered)) node->radius = reach, node->yValueShift = lower;
 }

@@ -20,7 +20,7 @@ template <class T> std::vector<Ref<T>> AddNodes(SceneObject& parent, const char*
 
 using LaneNodes = std::vector<Ref<KovraEngine::TrafficNode>>;
 void AddDrivingLine(SceneObject& root, const Piece& piece);            // with what rivals should know of it
-void AddLowRoofs(SceneObject& root, const Piece& piece);               // keep the camera down
+void AddLowRoofs(SceneObject& root, const Piece& piece);               // keep the camera down, below bridges too
 LaneNodes AddTraffic(SceneObject& root, const Piece& piece);           // gives those of the race's own way
 void AddBirds(SceneObject& root, const Piece& piece);                  // by the water, and in the city
 float TrafficOn(Shape shape);                                          // how busy such a road is; 1: as usual

@@ -201,21 +201,24 @@ static void AddStartingGrid(SceneObject& root, const std::vector<TrackNode>& sta
     for (auto& node : AddNodes<GenericEventNode>(*SceneObject::Create("grid", &root), "start", *places)) node->nodeType = type;
 }
 
+static void AddFlyHigher(SceneObject& parent, Vector3 place, float reach) {
+  Ref<SceneObject> node = SceneObject::Create("fly higher", &parent);
+  node->Transform()->SetLocalPosition(place);
+  node->Transform()->SetLocalScale(Vector3(reach));
+  node->Add<KovraEngine::BlackHawkHeightControlNode>();
+}
+
 // No shot reaches a covered road, and the helicopter flies over what covers it.
 static void Shelter(SceneObject& root, const BoxCollider& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
   shelter->Transform()->SetLocalPosition(tunnel.centre);
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
   constexpr float step = 40, reach = 35, roof = 8;     // m
-  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step) {
-    Ref<SceneObject> node = SceneObject::Create("fly higher", shelter);
-    node->Transform()->SetLocalPosition({0, roof - tunnel.centre.y, z});
-    node->Transform()->SetLocalScale(Vector3(reach));
-    node->Add<KovraEngine::BlackHawkHeightControlNode>();
-  }
+  for (float z = -tunnel.size.z / 2; z <= tunnel.size.z / 2; z += step) AddFlyHigher(*shelter, {0, roof - tunnel.centre.y, z}, reach);
 }
 
 static void AddTunnels(SceneObject& root, const Piece& piece) {
+  for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
   if (piece.area != Area::Bunker) for (const BoxCollider& tunnel : piece.tunnels) Shelter(root, tunnel);         // it has turrets of its own
   for (const BoxCollider& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
@@ -257,9 +260,18 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
 
 bool CanFollow(Shape before, Shape shape) { return (before != Shape::Jump && before != Shape::Crest) || (shape != Shape::Chicane && shape != Shape::Tunnel); }
 
+// An endless road is as its story needs it: wide for a hunt, open for who flies over it, or full of ramps.
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
-  for (int shape = 0; shape < int(Shape::Count); ++shape)
-    for (int i = 0; i < variants && CanFollow(before, Shape(shape)); ++i) piece.FollowonPieceIDs.push_back(PieceName(area, Shape(shape), i));
+  using enum Shape;
+  const auto add = [&](TrackPiece::Ids& to, std::initializer_list<Shape> without) {
+    for (int shape = 0; shape < int(Count); ++shape)
+      for (int i = 0; i < variants && CanFollow(before, Shape(shape)); ++i)
+        if (std::ranges::find(without, Shape(shape)) == without.end()) to.push_back(PieceName(area, Shape(shape), i));
+  };
+  add(piece.FollowonPieceIDs, {});
+  add(piece.FollowonPieceIDs_storyB, {Narrow, Chicane, Tunnel});
+  add(piece.FollowonPieceIDs_storyD, {Tunnel});
+  add(piece.FollowonPieceIDs_storyJ, {Narrow, Chicane, Tunnel, Straight, Fork, S});
 }
 
 static Owned<SceneObject> MakePieceTemplate(const std::string& path) {

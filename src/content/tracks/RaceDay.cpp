@@ -9,6 +9,7 @@
 #include "engine/physics/Collider.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/Hovering.h"
+#include "race/opponents/AIEscort.h"
 #include "race/track/GenericEventNode.h"
 #include "race/track/TrackMarkers.h"
 
@@ -232,6 +233,15 @@ static Ref<SceneObject> AddScenes(SceneObject& root, const char* name, std::vect
   return holder;
 }
 
+// Whoever drives to the army alone has somebody who knows the way.
+static void AddScout(SceneObject& root) {
+  const Ref<SceneObject> scout = SceneObject::Create("scout", &root), car = SceneObject::Create("car", scout);
+  const Ref<GenericEventNode> group = scout->Add<GenericEventNode>();
+  group->nodeType = NODE_TYPE::container, group->nodeID = NODE_ID::L;
+  car->Add<ContextualTrackObject>()->disableInModes = ~int(ContextualTrackObject::GameMode::TimeTrial);
+  car->Add<KovraEngine::EscortSpawner>()->m_OpponentID = "SI_TDSeparatists_Standard";
+}
+
 // Some wait at the start of every race: spectators, or the army, which lets only guests of its championship celebrate.
 static void AddStart(SceneObject& root, const Piece& piece) {
   if (!IsSiberian(piece)) {
@@ -244,6 +254,7 @@ static void AddStart(SceneObject& root, const Piece& piece) {
     group->nodeType = NODE_TYPE::container;
     group->nodeID = NODE_ID::V, group->disableWhenMatchingStoryID = !isFestive;
   }
+  AddScout(root);
 }
 
 void AddRunOut(SceneObject& root, const Piece& piece) {

@@ -57,6 +57,8 @@ struct Piece {
   std::vector<TrackNode> traffic; // with the race, z rising
   std::vector<TrackNode> oncoming;
   std::vector<BoxCollider> tunnels; // covered stretches
+  struct Bridge { float z, top; };  // metres
+  std::vector<Bridge> bridges;      // over the road
   std::vector<Vector3> leftEdge, rightEdge; // of the road proper, every `edgeStep` metres of z
   std::vector<Lamp> lamps;
 };

@@ -1,9 +1,14 @@
 #include "race/opponents/AIEscort.h"
 #include "core/Timers.h"
+#include "data/races/RaceOpponent.h"
+#include "data/sheets/gameplay/Opponent.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "race/opponents/AISteering.h"
+#include "race/opponents/RaceOpponentLogic.h"
+#include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/track/LevelController.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
@@ -12,6 +17,7 @@ using engine::Clamp, engine::Clamp01;
 namespace KovraEngine {
 
 REGISTER(AIEscort);
+REGISTER(EscortSpawner);
 
 void AIEscort::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -37,6 +43,37 @@ void AIEscort::EachFrame() {
   if (off < -most) sum += Clamp01((std::abs(off) - most) / 75) * .75f * 2;
   _easedSpeedAdjust += (Clamp(sum, -1, 1) - _easedSpeedAdjust) * Timers::Frac5();
   Car->Handling()->ApplySpeedModifiers(_easedSpeedAdjust, 1, 0);
+}
+
+// ---- how it comes
+
+void EscortSpawner::Declare(engine::Declaration& d) {
+  Spawner::Declare(d);
+  FIELD(m_OpponentID);
+  FIELD(m_Distance);
+}
+void EscortSpawner::EachFrame() {
+  const engine::Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (!race || !GameEngine::PlayerCar() || race->Level()->EndNodeDistanceValue() <= 1) return;        // or nobody knows what "ahead" is
+  SetEnabled(false);
+  Spawn();
+}
+
+engine::Ref<engine::SceneObject> EscortSpawner::Spawn() {
+  constexpr int lead = 25;                             // m at the start
+  const engine::Ref<GameEngine> race = GameEngine::Instance();
+  const engine::Row<DOpponent> who = Data_Gameplay::Opponent().Item(m_OpponentID).Get();
+  if (!who) return engine::LogError("There is no opponent " + m_OpponentID + " to escort the player", this), nullptr;
+  const int pi = GameEngine::currentRace->GetIdealPI();
+  const engine::Ref<DriftCar> car = race->CarManager()->CreateAIRaceRival(race->aiCar, nullptr, 0, RaceOpponent::BuildRaceOpponent(who, 0, pi, 0), pi,
+                                                                          GameEngine::PlayerCar()->PI(), false, lead, 0, 0);
+  if (!car) return nullptr;
+  car->collectInitialSteeringNodes();
+  if (car->ROLogic) car->ROLogic->Destroy();
+  const engine::Ref<AIEscort> escort = car->object->Add<AIEscort>();
+  escort->Car = car, escort->Navigator = car->Navigator(), escort->targetRelativeDist = m_Distance;
+  car->EscortLogic = escort;
+  return car->object;
 }
 
 }  // namespace KovraEngine

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/core/Scene.h"
+#include "race/setpieces/Spawner.h"
 
 namespace KovraEngine {
 
@@ -18,6 +18,19 @@ class AIEscort : public engine::Component {
 
  private:
   float _easedSpeedAdjust = 0;
+};
+
+// Brings an escort into the race as soon as its cars stand on the grid.
+class EscortSpawner : public Spawner {
+ public:
+  std::string m_OpponentID;                            // of the sheet: who drives what
+  float m_Distance = 5;                                // m ahead of the player, at the least
+
+  EscortSpawner() { m_AutoSpawn = false; }             // it waits for the player
+  engine::Ref<engine::SceneObject> Spawn() override;
+  void PreloadSpawn() override {}
+  void EachFrame() override;
+  void Declare(engine::Declaration& d) override;
 };
 
 }  // namespace KovraEngine
