@@ -32,7 +32,7 @@ void DEnvironmentAudio::StopEnvironment(bool clearHistory) {
 // The pick is from the clock, since a race's own seed would always play the same. Where there is no choice, the game's
 // generator stays as it is.
 template <class T> static Row<T> Pick(const std::vector<Row<T>>& rows, const char* missing) {
-  if (rows.empty()) QuonLog::LogError(missing, QuonLog::Importance::Always);
+  if (rows.empty()) QuonLog::LogError(missing);
   if (rows.size() < 2) return rows.empty() ? nullptr : rows[0];
   return rows[size_t(RandomNorv::Range(0, int(rows.size()), true))];
 }

@@ -56,7 +56,7 @@ void Splash::InitializePersistentSingletons() {
 // ---- what it shows, one after the other
 
 Routine Splash::SetupSplash() {
-  QuonLog::Log("Waiting on resolution being set.", QuonLog::Importance::Always);
+  QuonLog::Log("Waiting on resolution being set.");
   const Ref<DeviceConfigurator> device = DeviceConfigurator::Instance;
   auto isSettled = [device] { return device->determinedResolution || device->cpuLoadTestDone; };
   while (!isSettled()) co_await NextFrame();

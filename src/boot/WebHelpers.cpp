@@ -25,7 +25,7 @@ engine::Routine WebHelpers::Download(std::string url, DataCallback callback) {
   request->Send();
   co_await request;
   const bool isThere = request->Error().empty() && request->Status() == 200;
-  if (!isThere) QuonLog::LogWarning("Nothing from " + url + ": " + request->Error() + " " + std::to_string(request->Status()), QuonLog::Importance::Always);
+  if (!isThere) QuonLog::LogWarning("Nothing from " + url + ": " + request->Error() + " " + std::to_string(request->Status()));
   static const std::string nothing;
   callback(isThere ? request->Body() : nothing);
 }

@@ -25,8 +25,8 @@ size_t DzTools::RandomIndex(size_t count, std::vector<float>* seededList) {
   if (seededList && !seededList->empty()) {
     share = seededList->front();
     std::ranges::rotate(*seededList, seededList->begin() + 1);
-    if (share < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0", QuonLog::Importance::Always);
-    if (share > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1", QuonLog::Importance::Always);
+    if (share < 0) QuonLog::LogWarning("getRandomElementFromList() seeded val was < 0");
+    if (share > 1) QuonLog::LogWarning("getRandomElementFromList() seeded val was > 1");
     share = engine::Clamp01(share);
   } else share = RandomNorv::Value();
   return std::min(size_t(share * (float(count) - .0001f)), count - 1);

@@ -11,9 +11,9 @@ class QuonLog {
   ENUM_IN_CLASS(Importance, None = -1, Always, Development, Beta, EditorOnly)
 
   static void SetPriorityMode(Importance mode) { priorityMode = mode; }
-  static void Log(const std::string& message, Importance importance) { if (IsLogValid(importance)) engine::LogInfo(message); }
-  static void LogWarning(const std::string& message, Importance importance) { if (IsLogValid(importance)) engine::LogWarning(message); }
-  static void LogError(const std::string& message, Importance importance) { if (IsLogValid(importance)) engine::LogError(message); }
+  static void Log(const std::string& message, Importance importance = Importance::Always) { if (IsLogValid(importance)) engine::LogInfo(message); }
+  static void LogWarning(const std::string& message, Importance importance = Importance::Always) { if (IsLogValid(importance)) engine::LogWarning(message); }
+  static void LogError(const std::string& message, Importance importance = Importance::Always) { if (IsLogValid(importance)) engine::LogError(message); }
 
  private:
   static bool IsLogValid(Importance importance) { return priorityMode.value >= importance; }

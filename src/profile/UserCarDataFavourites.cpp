@@ -10,7 +10,6 @@
 #include "ui/garage/FavouritePreset.h"
 
 using engine::Value;
-using Importance = QuonLog::Importance;
 
 static auto Rules() { return Data_Cars::Settings().Globals(); }
 
@@ -31,8 +30,7 @@ void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
 engine::Shared<FavouritePreset> UserCarData::GetFavourite(int index) const {
   if (index < 0 || index >= allowedFavouriteSlots) {
     QuonLog::LogError(
-        "Only " + std::to_string(allowedFavouriteSlots) + " favourite slots available. " + std::to_string(index) + " is invalid",
-        Importance::Always);
+        "Only " + std::to_string(allowedFavouriteSlots) + " favourite slots available. " + std::to_string(index) + " is invalid");
     return nullptr;
   }
   return index < GetFavouriteCount() ? favourites[size_t(index)] : nullptr;

@@ -9,12 +9,10 @@ using Texture = engine::Ref<engine::Texture>;
 
 engine::Static<std::vector<std::string>> UserCarData::CurrentPathsWritingOut;
 
-static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
-
 std::string UserCarData::CachedCurrentThumbPath() { return Files::DataFolder() + "/CarsThumbs/Currents/"; }
 
 void UserCarData::SaveCurrentThumb(Texture thumb) {
-  if (!thumb) return Complain("UserCarData::SaveCurrentThumb passed Texture2D thumb is null");
+  if (!thumb) return QuonLog::LogError("UserCarData::SaveCurrentThumb passed Texture2D thumb is null");
   if (std::ranges::count(CurrentPathsWritingOut, CachedCurrentThumbFullPath())) return;
   WriteCurrentThumb(thumb);
 }
@@ -24,7 +22,7 @@ void UserCarData::WriteCurrentThumb(Texture thumb) const {
     Files::WriteAllBytes(CachedCurrentThumbFullPath(), VehicleThumbnails::Encode(*thumb));
     VehicleThumbnails::DeleteIfBroken(CachedCurrentThumbFullPath());
   } catch (const std::runtime_error& e) {
-    Complain(std::string("UserCarData::SaveCurrentThumb CACHE: Saving car current cache failed: ") + e.what());
+    QuonLog::LogError(std::string("UserCarData::SaveCurrentThumb CACHE: Saving car current cache failed: ") + e.what());
   }
 }
 
@@ -35,7 +33,7 @@ engine::Ref<engine::RunningRoutine> UserCarData::SaveCurrentThumbAsync(Texture t
 engine::Routine UserCarData::WaitForSaveCurrentThumbAsync(Texture thumb) {
   const auto self = shared_from_this();                // the car may be sold meanwhile
   const std::string path = CachedCurrentThumbFullPath();
-  if (!thumb) { Complain("UserCarData::WaitForSaveCurrentThumbAsync passed Texture2D thumb is null"); co_return; }
+  if (!thumb) { QuonLog::LogError("UserCarData::WaitForSaveCurrentThumbAsync passed Texture2D thumb is null"); co_return; }
   if (std::ranges::count(CurrentPathsWritingOut, path)) co_return;
   struct Writing {                                     // however the routine ends
     const std::string path;
@@ -46,10 +44,10 @@ engine::Routine UserCarData::WaitForSaveCurrentThumbAsync(Texture thumb) {
   co_await task;
   co_await engine::Seconds(.117f);
   if (task->IsFailed()) {
-    Complain("[UserCarData] Failed to write car thumbnail: " + CachedCurrentThumbPath());
+    QuonLog::LogError("[UserCarData] Failed to write car thumbnail: " + CachedCurrentThumbPath());
     if (task->Exception().find("Disk full") != std::string::npos)
-      Complain("User Device has no space to write out files. Prompt them to clean up some space");
-    Complain(task->Exception());
+      QuonLog::LogError("User Device has no space to write out files. Prompt them to clean up some space");
+    QuonLog::LogError(task->Exception());
     if (thumb) WriteCurrentThumb(thumb);
   } else {
     VehicleThumbnails::DeleteIfBroken(path);

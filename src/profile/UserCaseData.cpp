@@ -74,7 +74,7 @@ void UserCaseData::Parse(Row<DServerCall> item, int error, bool generated, bool 
     if (data.Has("cases")) ParseSlots(Field(data, "cases", Value::Kind::List).AsList()), SetSlotCache();
     if (data.Has("pendingCases")) ParsePending(data, generated), SetPendingCache();
   } catch (const std::exception& e) {
-    QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what(), QuonLog::Importance::Always);
+    QuonLog::LogError(std::string("The server's cases can't be read: ") + e.what());
     if (canResync) ResyncCases(ErrorCode::PARSE_SERVER_DATA_FAILURE);
   }
 }
@@ -101,13 +101,13 @@ void UserCaseData::ParsePending(const Value& data, bool generated) {
   const std::string newCase = generated && data.Has("slotCaseCount") ? Text(data, "newCase") : "";
   for (auto& [id, entry] : data["pendingCases"].AsMap()) {
     if (!entry.IsMap()) {
-      QuonLog::LogError("A pending case that is none: " + id, QuonLog::Importance::Always);
+      QuonLog::LogError("A pending case that is none: " + id);
       continue;
     }
     const Category category = generated ? Category::Unknown : EnumHelpers::ToEnum(Text(entry, "category"), Category::Unknown);
     const Case pending = MakeCase(id, category, entry, "type");
     if (generated || entry.Has("contents")) {          // which later answers repeat
-      if (!entry["contents"]["items"].IsMap()) QuonLog::LogError("A case without contents: " + id, QuonLog::Importance::Always);
+      if (!entry["contents"]["items"].IsMap()) QuonLog::LogError("A case without contents: " + id);
       pending->SetContents(entry["contents"]["items"]);
       if (id == newCase) generatedCase = pending;
     }

@@ -100,7 +100,7 @@ int UserCaseData::ErrorOfSlot(int slot) const {
 
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
   if (Get("caseSetSlot", "") == pending->PendingID) {  // a second time: the device's list is wrong
-    QuonLog::LogError("The case was put into a slot before: " + pending->PendingID, QuonLog::Importance::Always);
+    QuonLog::LogError("The case was put into a slot before: " + pending->PendingID);
     callback(nullptr, ErrorCode::PENDING_CASE_INVALID_CLEAR);
     return ClearPendingCache();
   }

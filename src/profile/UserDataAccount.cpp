@@ -59,8 +59,7 @@ Value::Map UserData::SessionInitValues() {
       interrupted == calls.sessionUpdateTimes())
     interrupted = nullptr;
   if (interrupted) {
-    QuonLog::LogError("App shutdown before [" + interrupted->id + "] call could be completed. App will resync data (if required)",
-                      QuonLog::Importance::Always);
+    QuonLog::LogError("App shutdown before [" + interrupted->id + "] call could be completed. App will resync data (if required)");
     if (interrupted->hideFlag == "ALL") initWithLocalCaching = false;
   }
   if (Get("hideFlagsUpdate", 0) != 1 && !initWithLocalCaching && !ServerSettings().IsServerVersionNew())
@@ -127,7 +126,7 @@ void UserData::ResetUserData() {
 // Once for each installation. The mark stands outside of the profile, which other players share.
 void UserData::GDPRForgetMe() {
   if (engine::Settings::Has("GDPRForgetMe")) return;
-  QuonLog::LogError("GDPR Deleting User", QuonLog::Importance::Always);
+  QuonLog::LogError("GDPR Deleting User");
   engine::Settings::SetInt("GDPRForgetMe", 1);
   constexpr int minor = 11;                            // years: from then on the player counts as a child
   SetAge(minor);

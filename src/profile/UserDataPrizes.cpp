@@ -6,8 +6,6 @@
 
 using engine::Value;
 
-static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
-
 void UserData::ParsePrizes(Row<DServerCall> item, int error) {
   if (!item || error != ErrorCode::SUCCESS) return;
   prizeData.clear(), invalidPrizes.clear();
@@ -22,7 +20,7 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   const Value& details = entry["details"];
   if (!entry["id"].IsNumber() || !entry["source"].IsNumber() || !details.IsMap()) return nullptr;
   for (const char* key : {"position", "points", "type", "day"})
-    if (!details.Has(key)) Complain(std::string("UserData::ParsePrize details [") + key + "] is empty key");
+    if (!details.Has(key)) QuonLog::LogError(std::string("UserData::ParsePrize details [") + key + "] is empty key");
   const Prize prize = engine::MakeShared<PrizeData>();
   prize->Source = PrizeSource(entry["source"].AsInt());
   prize->PrizeID = entry["id"].AsInt();
@@ -32,7 +30,7 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   prize->Rank = details["position"].AsInt(), prize->Score = details["points"].AsInt(), prize->PI = details["pi"].AsInt();
   const Row<DPrize> definition = prize->GetPrize();
   if (definition && definition->Case()) return prize;
-  Complain(StringCollider::SuperString::Format("UserData::ParsePrize Prize ", definition ? "case" : "data", " invalid for. ID:[",
+  QuonLog::LogError(StringCollider::SuperString::Format("UserData::ParsePrize Prize ", definition ? "case" : "data", " invalid for. ID:[",
                                                prize->EventID, "]. Round:[", prize->EventRound, "]. Tier:[", prize->EventTier,
                                                "]. Source:[", entry["source"].AsInt(), "]"));
   return nullptr;

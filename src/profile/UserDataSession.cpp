@@ -36,7 +36,7 @@ template <class F> static void Section(const char* name, F read) {
   try {
     read();
   } catch (const std::exception& e) {
-    QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what(), Importance::Always);
+    QuonLog::LogError(std::string("The profile's section \"") + name + "\" can't be read: " + e.what());
   }
 }
 
@@ -96,7 +96,7 @@ void UserData::TakeUser(Row<DServerCall> item) {
   const bool isTakenOver = item == calls.sessionActive();
   // Without a player in its answer, the server has lost or deleted this one: the game begins anew.
   const bool isGone = known > 0 && !data.Has("userID") && (item == calls.sessionInit() || item == calls.profileDelete());
-  if (isGone) QuonLog::LogError("The server has no player " + std::to_string(known) + " any more", Importance::Always);
+  if (isGone) QuonLog::LogError("The server has no player " + std::to_string(known) + " any more");
   if (isNew || isGone || (isOther && known > 0) || (isTakenOver && !isOther)) ResetUserData();
   isNewUser = isNew;
   didSwapUser = !isNew && (isOther || isTakenOver);
@@ -187,7 +187,7 @@ void UserData::ProcessPostUserDataReturned(Row<DServerCall> item, int error, con
     for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
       if (!IDOf(network).empty()) SocialLogin::Resume(network);
   } else {
-    QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]", Importance::Always);
+    QuonLog::LogError("ProcessPostUserDataReturned::Error::[" + std::to_string(error) + "]");
     if (error == ErrorCode::ACCOUNT_ALREADY_LOGGED_IN) Logout({});
   }
 }

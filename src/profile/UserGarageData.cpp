@@ -113,7 +113,7 @@ std::string UserGarageData::HashOfGarage(bool includeSpecialCars) const {
 bool UserGarageData::IsHashOfGarage(const std::string& serverHash) const {
   const std::string hash = HashOfGarage(true), hashes = "current:[" + hash + "] server:[" + serverHash + "]";
   if (hash == serverHash) return QuonLog::Log("Hash is the same: " + hashes, QuonLog::Importance::Development), true;
-  return QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes, QuonLog::Importance::Always), false;
+  return QuonLog::LogWarning("UserAccountData::carData Hash is NOT the same: " + hashes), false;
 }
 
 // ---- cars that come and go

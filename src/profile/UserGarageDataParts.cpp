@@ -47,8 +47,7 @@ bool UserGarageData::ParseParts(const std::string& carID, const Value& parts) {
       const bool comesWithIt = car && car->defaultParts.find(part) != std::string::npos;
       if (unlocked.insert(part).second && state.AsInt() == New && !comesWithIt) newCarParts[carID].insert(part);
     } else if ((state.AsInt() == Locked || state.AsInt() == Invalid) && part != "none") {
-      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]",
-                        QuonLog::Importance::Always);
+      QuonLog::LogError("UserGarageData::ParseCustomiseParts Part:[" + part + "] is not valid for car [" + carID + "]");
     }
   }
   unlocked.insert("none");

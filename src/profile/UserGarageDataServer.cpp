@@ -41,7 +41,7 @@ void UserGarageData::ParseServerGarageData(Row<DServerCall> item, int error) {
 void UserGarageData::ParseCar(const std::string& carGUID, const Value& data, bool& isNewCar) {
   const std::string& name = data["name"].AsText();
   if (!Data_Cars::car().Item(name))
-    return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name, Importance::Always);
+    return QuonLog::LogError("Car data for an unknown car. Ignoring from garage. Data = " + name);
   const bool isOnLoan = data.Has("loanExpires");
   Set &target = isOnLoan ? special : stored, &other = isOnLoan ? stored : special;
   Car car = other.Remove(carGUID);
@@ -72,12 +72,12 @@ void UserGarageData::ParseNewCars(Row<DServerCall> item, int error) {
   for (const Value& car : added["failed"].AsList())
     if (car.Has("carName"))
       failed += "\n CAR: " + car["carName"].ToText() + (car.Has("reason") ? ". REASON: " + car["reason"].ToText() : "");
-  if (!failed.empty()) QuonLog::LogError("Cars could not be added to garage:\n" + failed, Importance::Always);
+  if (!failed.empty()) QuonLog::LogError("Cars could not be added to garage:\n" + failed);
 }
 
 void UserGarageData::ParseDeprecatedCars(const Value& data) {
   if (!data.IsMap())
-    return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit", Importance::Always);
+    return QuonLog::LogError("Could not parse Deprecated Cars data correctly from SessionInit");
   deprecatedCarsData = engine::MakeShared<::DeprecatedCarsData>();
   deprecatedCarsData->Parse(data);
 }
@@ -113,7 +113,7 @@ static Value PartsOf(Row<DCar> car, const DCar::Descriptor& look) {
 
 void UserGarageData::AddCar(Row<DCar> carData, const Callback& callback) {
   if (!carData) {
-    QuonLog::LogError("Car data is empty. Please pass valid car data", Importance::Always);
+    QuonLog::LogError("Car data is empty. Please pass valid car data");
     return callback(nullptr, ErrorCode::GARAGE_CAR_INVALID);
   }
   int preset = 0;

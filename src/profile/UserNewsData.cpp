@@ -23,7 +23,7 @@ void UserNewsData::ParseNews(const Value::List& list) {
   news.clear(), criticalNews.clear();
   for (const Value& entry : list) {
     if (!entry.IsMap()) {
-      QuonLog::LogError("UserNewsData::ParseNews newsData element is null / not a dictionary", QuonLog::Importance::Always);
+      QuonLog::LogError("UserNewsData::ParseNews newsData element is null / not a dictionary");
       continue;
     }
     const Item item = engine::MakeShared<NewsDataItem>(entry);

@@ -7,7 +7,6 @@
 #include "profile/server/ErrorCode.h"
 
 using engine::Value;
-using Importance = QuonLog::Importance;
 
 static auto Rules() { return Data_Gameplay::Settings().Globals(); }
 
@@ -36,7 +35,7 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
   const Value& details = item->GetData()["skipDetails"];
   for (const char* key : {"next", "freeAvailable", "numberUsed"})
     if (!details[key].IsNumber())
-      return QuonLog::LogError(std::string("The server's race skips have no number for ") + key, Importance::Always);
+      return QuonLog::LogError(std::string("The server's race skips have no number for ") + key);
   Set("prog_skips_time", skipExpires = DateTimeHelpers::UnixTimeToTicks(details["next"].AsLong()));
   Set("prog_skips_used", skipsUsed = details["numberUsed"].AsInt());
   freeSkips = details["freeAvailable"].AsInt();
@@ -64,7 +63,7 @@ void UserProgressData::ParseLadderProgressWithRounds(const Value& data) {
 void UserProgressData::ParseLadderProgress(const Value& data, const std::string& ladderID) {
   for (auto& [round, progress] : data["progress"].AsMap()) {
     if (round.empty())
-      QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated", Importance::Always);
+      QuonLog::LogError("CRITICAL ERROR - Invalid ladder id: " + ladderID + ". Progress was not updated");
     else if (progress.IsMap()) ladderProgress[round] = progress[progress.Has("userProgress") ? "userProgress" : "progress"].AsInt();
   }
 }

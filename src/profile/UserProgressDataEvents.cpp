@@ -18,8 +18,6 @@ using engine::Shared, engine::Value;
 using UI::Spinner;
 using Mode = Row<DGameMode>;
 
-static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
-
 // The entries that name their event.
 static std::vector<Value> EntriesOf(const Value& table) {
   std::vector<Value> entries;
@@ -139,12 +137,12 @@ bool UserProgressData::ReportIfFailed(Row<DServerCall> item, int error) {
 template <class Info, class Sheet>
 void UserProgressData::ParseEvents(Sheet& sheet, const std::string& id, const Value& data, const char* kind) {
   const auto row = sheet.Item(id);
-  if (!row) return Complain(std::string(kind) + " of ID " + id + " does not exist");
+  if (!row) return QuonLog::LogError(std::string(kind) + " of ID " + id + " does not exist");
   try {
     if (!DoesEventDataExist(row)) AddEventInfo(engine::MakeShared<Info>(row));
     GetEventInfo(row)->ParseServerData(data);
   } catch (const std::exception& e) {
-    Complain(std::string(kind) + " " + id + " can't be read: " + e.what());
+    QuonLog::LogError(std::string(kind) + " " + id + " can't be read: " + e.what());
   }
 }
 
@@ -155,7 +153,7 @@ void UserProgressData::ParseServerChallengeData(Row<DServerCall> item, int error
   const Value& challenges = data.Has("challenges")             ? data["challenges"]
                             : data["events"].Has("challenges") ? data["events"]["challenges"]
                                                                : data;
-  if (!challenges.IsMap()) return Complain("ParseServerChallengeData::challengeItems is null");
+  if (!challenges.IsMap()) return QuonLog::LogError("ParseServerChallengeData::challengeItems is null");
   const bool isWhole = &challenges == &data;           // then other entries stand beside the challenges
   for (auto& [id, challenge] : challenges.AsMap())
     if (!isWhole || challenge.IsMap()) ParseEvents<ChallengeInfo>(Data_Gameplay::Challenges(), id, challenge, "Challenge");

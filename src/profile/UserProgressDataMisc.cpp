@@ -45,7 +45,7 @@ void UserProgressData::ParseMiscData(Row<DServerCall> item, int error) {
     const auto known = miscData.find(id);
     if (known != miscData.end() && text.IsText() && known->second->IsNewerThan(text.AsText(), *item)) known->second->SetServerData(text.AsText());
     else if (text.IsText() || text.IsNone()) ParseMiscDataItem(id, text.IsText() ? text.AsText() : MiscData::Text(), true);
-    else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text", QuonLog::Importance::Always);
+    else QuonLog::LogError("The profile's data \"" + id + "\" came back as something else than text");
   }
 }
 
@@ -57,8 +57,7 @@ void UserProgressData::ParseMiscDataItem(const std::string& id, const MiscData::
     parsed = engine::ReadJson(*data);
   } catch (const std::invalid_argument& e) {
     QuonLog::LogError(
-        "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]",
-        QuonLog::Importance::Always);
+        "UserProgressData::ParseMiscDataItem Cannot Deserialize Json for Data: Exception:[" + std::string(e.what()) + "]");
   }
   if (parsed.IsNone() || parsed.IsText()) parsed = *data;
   else if (!parsed.IsMap() || !parsed.Count()) return;

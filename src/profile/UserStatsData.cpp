@@ -17,13 +17,11 @@
 
 using engine::Value, Norv::Extensions::ParseNumber, UI::Popups::ConversationPopup;
 
-static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
-
 // ---- versions
 
 std::optional<UserStatsData::VersionNumber> UserStatsData::ParseVersion(const std::string& input) {
   const std::vector<std::string> parts = Norv::Extensions::Split(input, '.');
-  const auto fail = [&](const char* why) { return Complain(std::string("Error: ") + why + " in '" + input + "'."), std::nullopt; };
+  const auto fail = [&](const char* why) { return QuonLog::LogError(std::string("Error: ") + why + " in '" + input + "'."), std::nullopt; };
   if (parts.size() < 2 || parts.size() > 4) return fail("Bad number of components");
   int numbers[4] = {};
   for (size_t i = 0; i < parts.size(); ++i) {
@@ -118,13 +116,13 @@ void UserStatsData::ParseStatsData(const Value& data) {
   if (date.IsNumber()) lastDatePlayed = date.AsLong();
   const std::optional<float> number = version.IsNumber() ? version.AsFloat() : ParseNumber<float>(version.AsText());
   if (number) lastVersionPlayed = *number;
-  else Complain("The version last played can't be read: " + version.ToText());
+  else QuonLog::LogError("The version last played can't be read: " + version.ToText());
 }
 void UserStatsData::ParsePlaytimeData(const Value& data) {
   const Value& time = data["time"];
   const std::optional<int64_t> ticks = time.IsNumber() ? time.AsLong() : ParseNumber<int64_t>(data.AsText());
   if (ticks) playTime = *ticks;
-  else Complain("The play time can't be read: " + data.AsText());
+  else QuonLog::LogError("The play time can't be read: " + data.AsText());
 }
 
 // ---- the focus

@@ -2,7 +2,7 @@
 
 using engine::Ref;
 
-static void Error(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
+static void Error(const std::string& text) { QuonLog::LogError(text); }
 
 void PooledObject::destruct() {
   if (_containerPool) _containerPool->FreeObject(this);
@@ -26,15 +26,14 @@ void PooledManagerBase::AddObjectToPool(Ref<PooledObject> object) {
 Ref<PooledObject> PooledManagerBase::NextAvailable() {
   if (_availableObjects.empty()) {
     if (verboseWarningEnabled)
-      QuonLog::LogWarning("DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()),
-                          QuonLog::Importance::Always);
+      QuonLog::LogWarning("DzObjectPool getAvailableObject > ran out of objects - _activeObjects.Count: " + std::to_string(_activeObjects.size()));
     std::erase_if(_activeObjects, [](auto& object) { return !object; });
     if (!_activeObjects.empty()) _activeObjects.front()->destruct();
     if (_availableObjects.empty()) return Error("### PooledManager instance was unable to return an object"), nullptr;
   }
   Ref<PooledObject> first = _availableObjects.front();
   if (first) return first;
-  QuonLog::LogWarning("DzObjectPool getAvailableObject > pooled object was detroyed externally, removing entry from list", QuonLog::Importance::Always);
+  QuonLog::LogWarning("DzObjectPool getAvailableObject > pooled object was detroyed externally, removing entry from list");
   _availableObjects.erase(_availableObjects.begin());
   std::erase_if(_availableObjectHash, [](auto& object) { return !object; });
   return nullptr;

@@ -19,7 +19,7 @@ class ManagerBase : public engine::Component {
   template <class T> engine::Ref<T> createObj(engine::Ref<engine::Transform> prefab) {
     if (!prefab->object->Get<T>())
       QuonLog::LogError("### ERROR: " + engine::ClassName(typeid(T)) + " component not found on " + prefab->object->name +
-                        ". Added component to attempt crash aversion.", QuonLog::Importance::Always);
+                        ". Added component to attempt crash aversion.");
     engine::Ref<engine::SceneObject> copy = prefab->object->Copy();
     engine::Ref<T> part = copy->Get<T>();
     if (!part) part = copy->Add<T>();
@@ -58,7 +58,7 @@ class PooledManagerBase : public ManagerBase {
     if (!next) return nullptr;
     engine::Ref<T> object = next.As<T>();
     if (object) HandOut(next);
-    else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type", QuonLog::Importance::Always);
+    else QuonLog::LogError("DzObjectPool getAvailableObject > couldn't cast  as specified type");
     return object;
   }
   void FreeObject(engine::Ref<PooledObject> object);

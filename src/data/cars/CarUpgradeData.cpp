@@ -19,7 +19,7 @@ CarUpgradeData::CarUpgradeData(int carPI, Row<DCar> car) {
     lowest = float(upgrades->CalculatePI(0));
     highest = float(upgrades->CalculatePI(upgrades->maxUpgradeLevel));
   } else {
-    QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats", QuonLog::Importance::Always);
+    QuonLog::LogWarning("No upgrade data found for car: " + car->id + ". Defaulting to unified stats");
     DUpgradeData::GetPILimits(lowest, highest, eCarType::None);
   }
   const float norm = highest > lowest ? (float(carPI) - lowest) / (highest - lowest) : 0;

@@ -3,7 +3,6 @@
 #include "data/cars/DPart.h"
 #include "engine/core/Colour.h"
 #include "engine/core/Maths.h"
-#include "engine/core/NotBuilt.h"
 
 class DUpgradeData;
 class ICarFilter;
@@ -48,7 +47,7 @@ class DCar : public DPart {
   float mass = 0;                                      // kg
   engine::Vector3 centerOfMass{1};
   float springLength = 0, springUpper = 0, suspensionForce = 0, springDamp = 0;
-  float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;
+  float antiRollStrength = 0, axleConform = 0, xAxisDamp = 0, zAxisDamp = 0;           // nothing reads these
 
   bool IsPlayable = false;                             // players can own it
   bool IsFoundInCase = false;
@@ -96,10 +95,6 @@ class DCar : public DPart {
   std::string HowToUnlock() const;                     // what the player who lacks it can do
   static std::string CarToPopupId(Row<DCar> car);      // "Sport/id"
   static std::string PopupIdToCarId(const std::string& id);
-
-  // ---- pictures of the player's cars, in files on the device
-  static void RefreshLoadedThumb(Row<DCar>, engine::Ref<engine::Texture>) { engine::NotBuilt("DCar::RefreshLoadedThumb"); }    // the one that is shown now
-  static void DeleteAllCachedThumbs() { engine::NotBuilt("DCar::DeleteAllCachedThumbs"); }
 
   // ---- numbers
   static eCarTier GetTierByPI(int pi);

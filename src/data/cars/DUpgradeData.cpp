@@ -13,7 +13,7 @@
 
 Row<DUpgradeData> DUpgradeData::GetUpgradeData(Row<DCar> car) {
   if (Row<DUpgradeData> own = car ? Data_Upgrades::UpgradeData().Item(car->id) : nullptr) return own;
-  QuonLog::LogError("Upgrade data does not exist for " + (car ? car->id : "NULL car"), QuonLog::Importance::Always);
+  QuonLog::LogError("Upgrade data does not exist for " + (car ? car->id : "NULL car"));
   return Data_Upgrades::UpgradeData().Item(Data_Cars::Settings().Globals()->defaultCar);
 }
 

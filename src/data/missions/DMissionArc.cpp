@@ -3,7 +3,7 @@
 
 // A chapter or mission that two arcs want goes to the last one. A reload of the sheet runs this again for the same arc.
 static void Complain(const std::string& what, const std::string& owner, const DMissionArc& arc) {
-  QuonLog::LogError(what + " " + owner + " but is wanted by arc " + arc.id, QuonLog::Importance::Always);
+  QuonLog::LogError(what + " " + owner + " but is wanted by arc " + arc.id);
 }
 
 static void Claim(DMissionArc& arc, DMissionArcChapter& chapter, const std::vector<Row<DMission>>& missions, const std::string& kind,

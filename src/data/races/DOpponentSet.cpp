@@ -38,7 +38,7 @@ Row<DCar> DOpponentSet::GetClosestValidCar(int seedIndex, int pi, float piBuffer
   if (!fitting.empty()) return fitting[seedIndex % fitting.size()];
   static engine::Static<std::set<std::string>> told;   // once for each set: rivals are drawn again with every look at a race
   if (told.insert(id).second)
-    QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car", QuonLog::Importance::Always);
+    QuonLog::LogError("No cars are valid for set " + id + ", for a PI of " + std::to_string(pi) + ". Fallback = random car");
   return Data_Cars::car().Item(validCars[seedIndex % validCars.size()]).Get();
 }
 

@@ -33,7 +33,7 @@ class DRace : public DCopy {
   std::string colorGradeOverride;
   std::string introType = "tacho";
   std::string objectiveCharacter, trackShowcaseOverride;
-  float startSpeedPercentage = 1;
+  float startSpeedPercentage = 1;                      // nothing reads this
   bool isEndless = false;                              // ends when the player fails
 
   int requiredPI = 0, userLevelRequired = 0;
@@ -53,7 +53,7 @@ class DRace : public DCopy {
   std::string carOverride;                             // the car that the player must drive: "Car=suv;Paint=..."
   int carOverrideUpgrade = 0;
   std::string SpawnID, EndID, StoryID;                 // nodes of the track, joined by "_"
-  bool useCheckpoints = false, useDifficultyRamping = false;
+  bool useCheckpoints = false, useDifficultyRamping = false;           // nothing reads these
   float aiDifficulity = 0;
   int proceduralDifficulty = 0;                        // of the track
 
@@ -73,13 +73,14 @@ class DRace : public DCopy {
   float secondsPerTakedown = 0;                        // added to the time
   Row<DEndlessTakedown> endlessTakedownMode;
 
-  float boostRefillRateMultiplier = 0, steeringMultiplier = 0, damageMultiplier = 1;
+  float boostRefillRateMultiplier = 0;                 // nothing reads this: StatsTracking tells what fills the meter
+  float steeringMultiplier = 0, damageMultiplier = 1;
   float missileDamageRadiusMultiplier = 0, furyModeDuration = 0;
   int tutorialIndex = 0;                               // among the versus races of the tutorial
   int civilianMax = 0;                                 // traffic cars at a time
-  float civilianFreqMin = 0, civilianFreqMax = 0;
-  int civilianMin = 0;
-  float civilianSpawnRamp = 0;
+  float civilianFreqMin = 0;
+  float civilianFreqMax = 0, civilianSpawnRamp = 0;    // nothing reads these
+  int civilianMin = 0;                                 // nor this
   int numPursuitVehicles = 0;
   std::vector<float> ghostHeadStart;                   // by ghost
   std::vector<int> aiHeadStart;                        // by rival

@@ -53,7 +53,7 @@ Row<DRewardable> DRewardable::FindRewardOfType(eRewardType type, const std::stri
     case eRewardType::CustomisationPart: return DPart::FindPart(id, false);
     case eRewardType::Powerup: return Data_Upgrades::Powerups().Item(id);
     case eRewardType::Car: return Data_Cars::car().Item(id);
-    default: QuonLog::LogError("Reward " + id + " is unknown", Importance::Always); return nullptr;
+    default: QuonLog::LogError("Reward " + id + " is unknown"); return nullptr;
   }
 }
 

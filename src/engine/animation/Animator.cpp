@@ -3,6 +3,7 @@
 #include "engine/core/Assets.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
@@ -15,11 +16,10 @@ REGISTER(Animator);
 void AdvanceClipPlayers();
 void AdvanceTimelines();
 void UpdateVirtualCameras();
-static std::vector<Animator*>& Animators() { static auto& all = *new std::vector<Animator*>; return all; }
 
 struct AnimationStage {
   static void Advance() {
-    for (Animator* a : std::vector(Animators()))
+    for (Animator* a : std::vector(Living<Animator>()))
       if (!a->IsGone() && a->IsEnabled()) try {
           a->Update(a->unscaled ? Clock::realDelta : Clock::delta);
         } catch (...) { ReportException(a); }
@@ -99,11 +99,11 @@ void Animator::SetController(const std::string& name) {
 }
 void Animator::AtCreation() { if (!known) SetController(controller); }
 void Animator::AtEnable() {
-  Animators().push_back(this);
+  Living<Animator>().push_back(this);
   if (!keepState && known && current.empty()) Rebind();
 }
 void Animator::AtDisable() {
-  std::erase(Animators(), this);
+  std::erase(Living<Animator>(), this);
   if (!keepState && !object->IsActive()) current.clear();              // it begins anew when its object comes back
 }
 

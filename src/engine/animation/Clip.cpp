@@ -1,6 +1,7 @@
 #include "engine/animation/Clip.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
@@ -140,11 +141,10 @@ void CallEvents(const AnimationClip& clip, SceneObject& root, float from, float 
 
 // ---- player
 
-static std::vector<ClipPlayer*>& Players() { static auto& all = *new std::vector<ClipPlayer*>; return all; }
-void AdvanceClipPlayers() { for (ClipPlayer* player : std::vector(Players())) if (!player->IsGone()) player->Advance(Clock::delta); }
+void AdvanceClipPlayers() { for (ClipPlayer* player : std::vector(Living<ClipPlayer>())) if (!player->IsGone()) player->Advance(Clock::delta); }
 
-void ClipPlayer::AtEnable() { Players().push_back(this); }
-void ClipPlayer::AtDisable() { std::erase(Players(), this); }
+void ClipPlayer::AtEnable() { Living<ClipPlayer>().push_back(this); }
+void ClipPlayer::AtDisable() { std::erase(Living<ClipPlayer>(), this); }
 
 void ClipPlayer::SetClip(const AnimationClip* to) {
   clip = to, time = 0, begins = true, playing = playing && to;

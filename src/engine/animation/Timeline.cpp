@@ -3,6 +3,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 
@@ -24,8 +25,7 @@ float Timeline::Duration() const {
 
 // ---- the director
 
-static std::vector<TimelineDirector*>& Directors() { static auto& all = *new std::vector<TimelineDirector*>; return all; }
-void AdvanceTimelines() { for (TimelineDirector* d : std::vector(Directors())) if (!d->IsGone()) d->Advance(Clock::delta); }
+void AdvanceTimelines() { for (TimelineDirector* d : std::vector(Living<TimelineDirector>())) if (!d->IsGone()) d->Advance(Clock::delta); }
 
 // Things that a copied director plays with are copies too, if they stand below it.
 static void CopyField(std::map<std::string, Ref<Object>>& to, std::map<std::string, Ref<Object>>& from, const Copying& copying) {
@@ -38,11 +38,11 @@ void TimelineDirector::Declare(Declaration& d) {
   FIELD(initialTime); FIELD(speed); FIELD(wrap); FIELD(mode); FIELD(playOnAwake);
 }
 void TimelineDirector::AtEnable() {
-  Directors().push_back(this);
+  Living<TimelineDirector>().push_back(this);
   if (playOnAwake) Play();
 }
 void TimelineDirector::AtDisable() {
-  std::erase(Directors(), this);
+  std::erase(Living<TimelineDirector>(), this);
   Stop();
 }
 

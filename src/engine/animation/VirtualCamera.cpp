@@ -1,6 +1,7 @@
 #include "engine/animation/VirtualCamera.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
@@ -55,18 +56,16 @@ const NoiseProfile& NoiseProfile::Handheld() {
 
 // ---- virtual cameras
 
-static std::vector<VirtualCamera*>& Cameras() { static auto& all = *new std::vector<VirtualCamera*>; return all; }
-static std::vector<CameraBrain*>& Brains() { static auto& all = *new std::vector<CameraBrain*>; return all; }
-const std::vector<VirtualCamera*>& VirtualCamera::Running() { return Cameras(); }
+const std::vector<VirtualCamera*>& VirtualCamera::Running() { return Living<VirtualCamera>(); }
 
 void UpdateVirtualCameras() {
-  if (Brains().empty()) return;
-  for (VirtualCamera* camera : std::vector(Cameras())) if (!camera->IsGone()) camera->Update(Clock::delta);
-  for (CameraBrain* brain : std::vector(Brains())) if (!brain->IsGone()) brain->Apply(Clock::delta);
+  if (Living<CameraBrain>().empty()) return;
+  for (VirtualCamera* camera : std::vector(Living<VirtualCamera>())) if (!camera->IsGone()) camera->Update(Clock::delta);
+  for (CameraBrain* brain : std::vector(Living<CameraBrain>())) if (!brain->IsGone()) brain->Apply(Clock::delta);
 }
 
-void VirtualCamera::AtEnable() { Cameras().push_back(this), fresh = true; }
-void VirtualCamera::AtDisable() { std::erase(Cameras(), this); }
+void VirtualCamera::AtEnable() { Living<VirtualCamera>().push_back(this), fresh = true; }
+void VirtualCamera::AtDisable() { std::erase(Living<VirtualCamera>(), this); }
 
 void VirtualCamera::Finish(CameraStage stage, float delta) {
   for (auto& part : object->All<CameraExtension>()) if (part && part->IsEnabled()) part->AfterStage(*this, stage, state, delta);
@@ -97,8 +96,8 @@ void VirtualCamera::Update(float delta) {
 
 // ---- the brain
 
-void CameraBrain::AtEnable() { Brains().push_back(this), hasShown = hasFrom = false; }
-void CameraBrain::AtDisable() { std::erase(Brains(), this); }
+void CameraBrain::AtEnable() { Living<CameraBrain>().push_back(this), hasShown = hasFrom = false; }
+void CameraBrain::AtDisable() { std::erase(Living<CameraBrain>(), this); }
 void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> second, float share) {
   overrides[0] = first, overrides[1] = second, overrideShare = share;
 }
@@ -106,7 +105,7 @@ void CameraBrain::SetOverride(Ref<VirtualCamera> first, Ref<VirtualCamera> secon
 void CameraBrain::Apply(float delta) {
   Ref<VirtualCamera> best = overrides[0];
   if (!best)
-    for (VirtualCamera* camera : Cameras())
+    for (VirtualCamera* camera : Living<VirtualCamera>())
       if (!best || camera->priority >= best->priority) best = camera; // of equals the latest
   if (!best) return;
   if (best != live) {

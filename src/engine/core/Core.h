@@ -8,7 +8,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Mesh.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Object.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Pointers.h"

@@ -1,18 +1,18 @@
 #include "engine/core/Log.h"
 #include <mutex>
+#include "engine/core/Living.h"
 #include "engine/core/Scene.h"
 
 namespace engine {
 
 static std::recursive_mutex mutex;                     // worker threads log too, and listeners may
-static std::vector<LogListener*>& Listeners() { static auto& listeners = *new std::vector<LogListener*>; return listeners; }
 
 void Log(LogLevel level, const std::string& text, const Object* about) {
   std::string line = text;
   if (auto* part = dynamic_cast<const Component*>(about)) line = part->object->Path() + " (" + ClassName(typeid(*part)) + "): " + text;
   else if (auto* object = dynamic_cast<const SceneObject*>(about)) line = object->Path() + ": " + text;
   std::lock_guard lock(mutex);
-  auto& listeners = Listeners();
+  auto& listeners = Living<LogListener>();
   for (size_t i = listeners.size(); i-- > 0;) {
     listeners[i]->hear(level, line);
     if (listeners[i]->way == LogListener::Takes) return;
@@ -23,11 +23,11 @@ void Log(LogLevel level, const std::string& text, const Object* about) {
 
 LogListener::LogListener(Hear hear, Way way) : hear(std::move(hear)), way(way) {
   std::lock_guard lock(mutex);
-  Listeners().push_back(this);
+  Living<LogListener>().push_back(this);
 }
 LogListener::~LogListener() {
   std::lock_guard lock(mutex);
-  std::erase(Listeners(), this);
+  std::erase(Living<LogListener>(), this);
 }
 
 }  // namespace engine

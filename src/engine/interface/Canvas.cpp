@@ -1,5 +1,6 @@
 #include "engine/interface/Canvas.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Painter.h"
 #include "engine/render/Display.h"
@@ -26,10 +27,8 @@ class Canvas::Layer : public Overlay {
   uint64_t shown = 0;                                  // the changes that the painting knows of
 };
 
-static std::vector<Canvas*>& All() { static auto& all = *new std::vector<Canvas*>; return all; }
-
-Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) { rect.parts.canvas = this, All().push_back(this); }
-Canvas::~Canvas() { std::erase(All(), this); }
+Canvas::Canvas() : layer(std::make_unique<Layer>(*this)) { rect.parts.canvas = this, Living<Canvas>().push_back(this); }
+Canvas::~Canvas() { std::erase(Living<Canvas>(), this); }
 
 void Canvas::Declare(Declaration& d) {
   Component::Declare(d);
@@ -76,7 +75,7 @@ void Canvas::FitScreen() {
 }
 
 void Canvas::UpdateAll() {
-  const std::vector<Canvas*> canvases = All();         // a changed shape may bring others
+  const std::vector<Canvas*> canvases = Living<Canvas>();         // a changed shape may bring others
   for (Canvas* canvas : canvases) {
     if (canvas->IsGone() || !canvas->object->IsActive() || !canvas->IsRoot()) continue;
     canvas->FitScreen();
@@ -94,7 +93,7 @@ static const bool begun = (stages[int(Stage::Layout)] = [] {
 
 std::vector<Canvas*> Canvas::Layers() {
   std::vector<Canvas*> layers;
-  for (size_t i = All().size(); i-- > 0;) if (All()[i]->layer->IsShown()) layers.push_back(All()[i]);
+  for (size_t i = Living<Canvas>().size(); i-- > 0;) if (Living<Canvas>()[i]->layer->IsShown()) layers.push_back(Living<Canvas>()[i]);
   std::stable_sort(layers.begin(), layers.end(), [](Canvas* a, Canvas* b) { return a->order > b->order; });
   return layers;
 }

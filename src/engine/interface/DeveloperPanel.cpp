@@ -4,14 +4,13 @@
 #include <imgui/imgui.h>
 #include <imgui/imgui_internal.h>
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/input/Input.h"
 #include "engine/render/Card.h"
 #include "engine/render/Display.h"
 #include "engine/window/Screen.h"
 
 namespace engine {
-
-static std::vector<DeveloperPanel*>& Panels() { static auto& all = *new std::vector<DeveloperPanel*>; return all; }
 
 // ---- what the player does
 
@@ -85,7 +84,7 @@ class Layer : public Overlay {
     letters->Changed();
     ImGui::GetIO().Fonts->SetTexID(letters.get());
   }
-  bool IsShown() const override { return !Panels().empty() && ImGui::GetDrawData(); }
+  bool IsShown() const override { return !Living<DeveloperPanel>().empty() && ImGui::GetDrawData(); }
 
   void Paint(int width, int height) override {
     const ImDrawData& windows = *ImGui::GetDrawData();
@@ -135,11 +134,11 @@ static void (*toCanvases)();
 
 static void Update() {
   bool isTaken = false;
-  if (!Panels().empty()) {
+  if (!Living<DeveloperPanel>().empty()) {
     TellInput(ImGui::GetIO());
     ImGui::NewFrame();
-    for (DeveloperPanel* panel : std::vector(Panels())) {
-      if (std::ranges::find(Panels(), panel) == Panels().end()) continue;              // one before it sent it away
+    for (DeveloperPanel* panel : std::vector(Living<DeveloperPanel>())) {
+      if (std::ranges::find(Living<DeveloperPanel>(), panel) == Living<DeveloperPanel>().end()) continue;              // one before it sent it away
       try { panel->Draw(); } catch (...) { ReportException(panel); }
       ImGui::ErrorCheckEndFrameRecover(nullptr);       // one that threw left its windows open
     }
@@ -168,8 +167,8 @@ static void Begin() {
 
 void DeveloperPanel::AtEnable() {
   if (!ImGui::GetCurrentContext()) Begin();
-  Panels().push_back(this);
+  Living<DeveloperPanel>().push_back(this);
 }
-void DeveloperPanel::AtDisable() { std::erase(Panels(), this); }
+void DeveloperPanel::AtDisable() { std::erase(Living<DeveloperPanel>(), this); }
 
 }  // namespace engine

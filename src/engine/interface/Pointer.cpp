@@ -1,5 +1,6 @@
 #include "engine/interface/Pointer.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/input/Input.h"
 #include "engine/interface/Canvas.h"
@@ -11,8 +12,7 @@ namespace engine {
 REGISTER(PointerDispatcher);
 
 static constexpr float dragThreshold = 12;             // units that a finger may move before its press becomes a drag
-static std::vector<PointerDispatcher*>& Running() { static auto& all = *new std::vector<PointerDispatcher*>; return all; }
-static const bool begun = (Input::toInterface = [] { for (auto* d : std::vector(Running())) d->Dispatch(); }, true);
+static const bool begun = (Input::toInterface = [] { for (auto* d : std::vector(Living<PointerDispatcher>())) d->Dispatch(); }, true);
 
 // ---- who
 
@@ -64,9 +64,9 @@ template <auto Call, class T> static void Send(Ref<SceneObject> to, PointerEvent
 
 // ---- what happens to a pointer
 
-void PointerDispatcher::AtEnable() { Running().push_back(this); }
+void PointerDispatcher::AtEnable() { Living<PointerDispatcher>().push_back(this); }
 void PointerDispatcher::AtDisable() {
-  std::erase(Running(), this);
+  std::erase(Living<PointerDispatcher>(), this);
   for (PointerEvent& event : std::exchange(pointers, {})) Release(event, true);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/FrameValues.h"
@@ -22,8 +23,6 @@ OverLife OverLife::Mirrored() const {
   };
   return {mirrored(low), mirrored(high)};
 }
-
-static std::vector<ParticleSystem*>& All() { static auto& all = *new std::vector<ParticleSystem*>; return all; }
 
 // ---- control
 
@@ -73,7 +72,7 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool restart) {
 
 void ParticleSystem::AtEnable() {
   Renderer::AtEnable();
-  All().push_back(this);
+  Living<ParticleSystem>().push_back(this);
   FindCanvas();
   placed = false;
   Bake();
@@ -81,7 +80,7 @@ void ParticleSystem::AtEnable() {
 }
 
 void ParticleSystem::AtDisable() {
-  std::erase(All(), this);
+  std::erase(Living<ParticleSystem>(), this);
   particles.clear();
   state = State::Stopped;
   Renderer::AtDisable();
@@ -100,8 +99,8 @@ void ParticleSystem::Declare(Declaration& d) {
 // ---- a step
 
 void ParticleSystem::UpdateAll(float seconds) {
-  for (size_t i = 0; i < All().size(); ++i) {
-    ParticleSystem& s = *All()[i];
+  for (size_t i = 0; i < Living<ParticleSystem>().size(); ++i) {
+    ParticleSystem& s = *Living<ParticleSystem>()[i];
     if (s.state == State::Paused) continue;
     s.Place(seconds);
     if (s.state == State::Stopped && s.particles.empty()) continue;

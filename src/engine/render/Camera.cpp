@@ -2,6 +2,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/window/Screen.h"
@@ -11,17 +12,15 @@ namespace engine {
 REGISTER(Camera);
 REGISTER(Skybox);
 
-static std::vector<Camera*>& All() { static auto& all = *new std::vector<Camera*>; return all; }
-
 const std::vector<Camera*>& Camera::Running() {
-  std::stable_sort(All().begin(), All().end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
-  return All();
+  std::stable_sort(Living<Camera>().begin(), Living<Camera>().end(), [](Camera* a, Camera* b) { return a->depth < b->depth; });
+  return Living<Camera>();
 }
-void Camera::AtEnable() { All().push_back(this); }
-void Camera::AtDisable() { std::erase(All(), this); }
+void Camera::AtEnable() { Living<Camera>().push_back(this); }
+void Camera::AtDisable() { std::erase(Living<Camera>(), this); }
 
 Ref<Camera> Camera::Main() {
-  for (Camera* camera : All()) if (camera->object->tag == "MainCamera") return camera;
+  for (Camera* camera : Living<Camera>()) if (camera->object->tag == "MainCamera") return camera;
   return nullptr;
 }
 

@@ -1,13 +1,12 @@
 #include "engine/render/CullingGroup.h"
+#include "engine/core/Living.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
 
 namespace engine {
 
-static std::vector<CullingGroup*>& All() { static auto& all = *new std::vector<CullingGroup*>; return all; }
-
-CullingGroup::CullingGroup() { All().push_back(this); }
-CullingGroup::~CullingGroup() { *std::find(All().begin(), All().end(), this) = nullptr; }
+CullingGroup::CullingGroup() { Living<CullingGroup>().push_back(this); }
+CullingGroup::~CullingGroup() { *std::find(Living<CullingGroup>().begin(), Living<CullingGroup>().end(), this) = nullptr; }
 
 void CullingGroup::SetSpheres(std::vector<Sphere> to) {
   spheres = std::move(to);
@@ -22,8 +21,8 @@ std::vector<int> CullingGroup::Find(bool visible, int band) const {
 }
 
 void CullingGroup::UpdateAll() {
-  for (size_t i = 0; i < All().size(); ++i) if (All()[i] && All()[i]->isEnabled) All()[i]->Update();
-  std::erase(All(), nullptr);
+  for (size_t i = 0; i < Living<CullingGroup>().size(); ++i) if (Living<CullingGroup>()[i] && Living<CullingGroup>()[i]->isEnabled) Living<CullingGroup>()[i]->Update();
+  std::erase(Living<CullingGroup>(), nullptr);
 }
 
 void CullingGroup::Update() {

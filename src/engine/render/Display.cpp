@@ -2,6 +2,7 @@
 #include <array>
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
+#include "engine/core/Living.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/CullingGroup.h"
@@ -18,9 +19,8 @@ static Owned<RenderTexture> screen;                    // what the game draws; t
 static Display::Counts last;
 Display::Counts counts;                                // also written by CameraDrawing
 
-static std::vector<Overlay*>& Overlays() { static auto& all = *new std::vector<Overlay*>; return all; }
-Overlay::Overlay() { Overlays().push_back(this); }
-Overlay::~Overlay() { std::erase(Overlays(), this); }
+Overlay::Overlay() { Living<Overlay>().push_back(this); }
+Overlay::~Overlay() { std::erase(Living<Overlay>(), this); }
 
 // ---- opening and closing
 
@@ -88,7 +88,7 @@ void Display::SavePicture(const std::string& path) {
 static const std::vector<Overlay*>& ShownOverlays(Ref<Camera> camera) {
   static std::vector<Overlay*> shown;
   shown.clear();
-  for (Overlay* o : Overlays()) if (o->camera == camera && o->IsShown()) shown.push_back(o);
+  for (Overlay* o : Living<Overlay>()) if (o->camera == camera && o->IsShown()) shown.push_back(o);
   std::stable_sort(shown.begin(), shown.end(), [](Overlay* a, Overlay* b) { return a->order < b->order; });
   return shown;
 }

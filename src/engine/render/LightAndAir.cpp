@@ -1,4 +1,5 @@
 #include "engine/core/Declaration.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"
@@ -17,10 +18,9 @@ DrawingQuality& Quality() {
   return quality;
 }
 
-static std::vector<Light*>& All() { static auto& all = *new std::vector<Light*>; return all; }
-const std::vector<Light*>& Light::Running() { return All(); }
-void Light::AtEnable() { All().push_back(this); }
-void Light::AtDisable() { std::erase(All(), this); }
+const std::vector<Light*>& Light::Running() { return Living<Light>(); }
+void Light::AtEnable() { Living<Light>().push_back(this); }
+void Light::AtDisable() { std::erase(Living<Light>(), this); }
 
 void Light::Declare(Declaration& d) {
   Component::Declare(d);

@@ -1,5 +1,6 @@
 #include "engine/render/Renderer.h"
 #include "engine/core/Declaration.h"
+#include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 
@@ -7,11 +8,9 @@ namespace engine {
 
 REGISTER(MeshRenderer);
 
-static std::vector<Renderer*>& All() { static auto& all = *new std::vector<Renderer*>; return all; }
-
-void Renderer::AtEnable() { All().push_back(this); }
+void Renderer::AtEnable() { Living<Renderer>().push_back(this); }
 void Renderer::AtDisable() {
-  std::erase(All(), this);
+  std::erase(Living<Renderer>(), this);
   seen = false;
   SetVisible(false);
 }
@@ -26,16 +25,16 @@ void Renderer::SetVisible(bool to) {
 }
 
 void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found, bool byCamera) {
-  for (Renderer* r : All())
+  for (Renderer* r : Living<Renderer>())
     if (layers >> r->object->layer & 1 && IsInside(planes, r->WorldBounds())) r->seen |= byCamera, found.push_back(r);
 }
 
 void Renderer::TellWhoIsVisible() {
   static std::vector<Ref<Renderer>> changed;           // those told may end others
-  for (Renderer* r : All()) if (r->seen != r->visible) changed.push_back(r);
+  for (Renderer* r : Living<Renderer>()) if (r->seen != r->visible) changed.push_back(r);
   for (auto& r : changed) if (r) r->SetVisible(r->seen);
   changed.clear();
-  for (Renderer* r : All()) r->seen = false;
+  for (Renderer* r : Living<Renderer>()) r->seen = false;
 }
 
 Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); }

@@ -77,8 +77,7 @@ Value RewardData::CompileItemsForServer(const Rewards& rewards) {
     if (!reward || !amount) continue;
     const std::string id = GetRewardServerIDString(reward);
     if (id.empty())
-      QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + "will be ignored by inventory update",
-                          Importance::Always);
+      QuonLog::LogWarning("Item " + reward->id + " of type " + NameOf(reward->rewardType) + "will be ignored by inventory update");
     else items.Set(id, items[id].AsLong() + amount);
   }
   return items;
@@ -95,7 +94,7 @@ void RewardData::CompileNewCarsForServer(const std::vector<Row<DCar>>& cars, Val
   carParts = CompileCarPartsForServer(otherParts);
   for (Row<DCar> car : cars) {
     if (newCars.Has(car->id)) {
-      QuonLog::LogError("App tried to submit duplicate cars: " + car->id, Importance::Always);
+      QuonLog::LogError("App tried to submit duplicate cars: " + car->id);
       continue;
     }
     int preset = 0;

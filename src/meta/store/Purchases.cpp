@@ -76,7 +76,7 @@ void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
       PlatformStore::Instance().Finish(transaction);
       return ClaimNext(claiming, call);
     }
-    QuonLog::LogError("What was paid with " + transaction + " isn't there yet: " + std::to_string(error), QuonLog::Importance::Always);
+    QuonLog::LogError("What was paid with " + transaction + " isn't there yet: " + std::to_string(error));
     UI::Spinner::Hide();
     if (!ErrorCode::IsOfGame(error)) refused.insert(transaction);
     Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);

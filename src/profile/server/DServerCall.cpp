@@ -47,8 +47,7 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
     return ReportBlocked();
   }
   if (!CanStartCall()) {
-    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS",
-                        QuonLog::Importance::Always);
+    QuonLog::LogWarning("DServerCall::Call Blocked Another CAll In progress [" + id + "] - Error: CALL_ERROR_ID_CALL_IN_PROGRESS");
     return onLoaded(this, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onLoadedCall = std::move(onLoaded);
@@ -72,8 +71,7 @@ bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCal
 void DServerCall::ReportBlocked() const {
   int count = 0;
   const bool isNew = CanStartCall() && ServerCallFiltering::ServerLoggedQuery(id, count);
-  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" + (count ? " with queries:[" + std::to_string(count) + "]" : ""),
-                    QuonLog::Importance::Always);
+  QuonLog::LogError("ServerCallFiltering::TrackQuery: Blocked! for :[" + id + "]" + (count ? " with queries:[" + std::to_string(count) + "]" : ""));
   if (isNew) Data_Common::ServerCalls().overquery()->Call(Value::List{id, count});
 }
 
@@ -107,7 +105,7 @@ void DServerCall::FallBackToUserStart(int error) {
   const bool canKeepAlive = Data_Common::ServerCalls().sessionKeepAlive()->CanStartCall();
   if (screenFallback || GameEngine::IsInstantiated() || !user.IsLoggedIn() || !user.HasSessionID() || !canKeepAlive) return;
   if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
-  QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]", QuonLog::Importance::Always);
+  QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
   screenFallback = true;
   engine::Tween::Delay(1.47f, {this, [this] {
     screenFallback = false;
@@ -123,20 +121,18 @@ bool DServerCall::isOk() const {
   return engine::EqualIgnoringCase(status, "ok") || engine::EqualIgnoringCase(status, "repeat");
 }
 
-static void Complain(const std::string& text) { QuonLog::LogError(text, QuonLog::Importance::Always); }
-
 const Value& DServerCall::GetItem(std::string_view key) const {
-  if (!ContainsKey(key)) Complain("The key '" + std::string(key) + "' does not exist inside '" + id + "'");
+  if (!ContainsKey(key)) QuonLog::LogError("The key '" + std::string(key) + "' does not exist inside '" + id + "'");
   return loadedData[key];
 }
 
 const Value* DServerCall::Typed(std::string_view key, Value::Kind kind, const char* by) const {
   static constexpr const char* names[] = {"nothing", "bool", "long", "double", "text", "list", "map"};
-  if (!loadedData.Count()) return Complain("null!!, Get <T> of '" + std::string(key) + "'"), nullptr;
-  if (key.empty()) return Complain("null key supplied."), nullptr;
+  if (!loadedData.Count()) return QuonLog::LogError("null!!, Get <T> of '" + std::string(key) + "'"), nullptr;
+  if (key.empty()) return QuonLog::LogError("null key supplied."), nullptr;
   const Value& item = GetItem(key);
   if (item.GetKind() == kind) return &item;
   if (ContainsKey(key))
-    Complain(std::string(by) + "[" + std::string(key) + "] type is invalid. T: " + names[int(kind)] + ", Expected: " + names[int(item.GetKind())]);
+    QuonLog::LogError(std::string(by) + "[" + std::string(key) + "] type is invalid. T: " + names[int(kind)] + ", Expected: " + names[int(item.GetKind())]);
   return nullptr;
 }

@@ -16,8 +16,7 @@ int64_t Server::NumberChange() { return ++numbered.value; }
 
 void Server::Call(Row<DServerCall> row, bool allowRetry, const Value& parameters, Returned onReturn) {
   if (!CanStartCall()) {
-    QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion",
-                      QuonLog::Importance::Always);
+    QuonLog::LogError("Server Call In Progress: '" + LastCall()->id + "'. Use Abort() on existing call, or wait for completion");
     return onReturn({}, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
   }
   onCallDataReturned = std::move(onReturn);
@@ -32,7 +31,7 @@ void Server::OnServerCallReturned(Row<DServerCall> row, int error, const Value& 
 
   if (error != ErrorCode::SUCCESS && !IsSilentError(error)) {
     QuonLog::LogError("Server::OnServerCallReturned Error:[" + std::to_string(error) + "] ServerCall:['" + row->id + "'] Message:[" +
-                      LastErrorMessage() + "]", QuonLog::Importance::Always);
+                      LastErrorMessage() + "]");
     const bool isTold = ErrorCode::IsOfGame(error) && !row->suppressErrors && UIPopupManager::IsInstantiated();
     if (isTold) UIPopupManager::ShowUnhandledError(row, error, nullptr, {});
   }

@@ -49,7 +49,7 @@ void ServerSession::TrackDuration(double seconds) const {
 
 void ServerSession::AbortCall() {
   if (callId.empty()) return;
-  QuonLog::Log("Abort Call Requested", QuonLog::Importance::Always);
+  QuonLog::Log("Abort Call Requested");
   SetError(ErrorCode::CALL_ERROR_ID_ABORTED, "Aborted");
   onCallFinished = nullptr;
   pendingRetry = false;
@@ -125,7 +125,7 @@ void ServerSession::ProcessSuccess(const Value& reply) {
   settings.SetIsMaintenanceMode(false);
   if (const std::string& session = reply["s"]["s"].AsText(); !session.empty()) settings.SetSessionID(session);
   if (std::exchange(reInitialising, false)) {
-    QuonLog::Log("Resending initial request", QuonLog::Importance::Always);
+    QuonLog::Log("Resending initial request");
     return SendAgain();
   }
   callStatus = CallStatus::OK, lastErrorID = ErrorCode::SUCCESS, lastErrorMessage = "";
@@ -153,7 +153,7 @@ void ServerSession::ProcessTransportError(const HttpRequest& answered) {
   }
   const std::string alternative = lastCall->altCallID.empty() ? "" : " (" + lastCall->altCallID + ")";
   QuonLog::LogError("Call error. Call: [" + lastCall->id + "]" + alternative + " \nError:[" + std::to_string(lastErrorID) +
-                    "]\nMessage: " + lastErrorMessage, QuonLog::Importance::Always);
+                    "]\nMessage: " + lastErrorMessage);
 }
 
 void ServerSession::SetError(int code, std::string message) {

@@ -122,7 +122,7 @@ void ServerSession::ApplyRefreshList(const Value& reply) {
   static constexpr const char* flags[] = {"hideGarage", "hideGifts", "hideUpgradeCards", "hideMisc", "hideMissions",
                                           "hideInventory", "hideSkip", "hideCases", "hideSpecialEvents"};
   const Value& list = reply["result"]["extra"]["refresh"];
-  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list", QuonLog::Importance::Always);
+  if (!list.IsList() && !list.IsNone()) QuonLog::LogError("the server's list of sections to refresh is no list");
   for (const char* flag : flags) if (std::ranges::count(list.AsList(), Value(flag))) Storage::Set(flag, 0);
   if (list.Count()) Storage::Set("hideFlagsUpdate", 1);
 }
@@ -131,8 +131,8 @@ void ServerSession::LogServerError(int code) const {
   const std::string alternative = lastCall->altCallID.empty() ? "" : " altCallID:[" + lastCall->altCallID + "]";
   const std::string line = "ServerSession::ProcessError: ServerCall:[" + lastCall->id + "]" + alternative + " Error:[" + std::to_string(code) +
                            "] Message: [" + lastErrorMessage + "]";
-  if (Server::IsSilentError(code) && alternative.empty()) QuonLog::LogWarning(line, QuonLog::Importance::Always);
-  else QuonLog::LogError(line, QuonLog::Importance::Always);
+  if (Server::IsSilentError(code) && alternative.empty()) QuonLog::LogWarning(line);
+  else QuonLog::LogError(line);
 }
 
 // ---- asking the player to try again. One yes is for all calls that wait.

@@ -17,7 +17,7 @@
 using engine::Ref, engine::Shared, KovraEngine::Vehicles::VehicleDescriptor;
 
 void DGameMode::ShowCarSelectAndStartRace(Row<DRace> race, engine::Callback<> onCarSelectAborted, bool popupClosesOnSelection) {
-  if (!race) return QuonLog::Log("Cannot show car select, race is null", QuonLog::Importance::Always);
+  if (!race) return QuonLog::Log("Cannot show car select, race is null");
   carSelectedCallback = nullptr;
   selectedCar = nullptr;
   carSelectAbortedCallback = std::move(onCarSelectAborted);

@@ -20,7 +20,6 @@ using engine::Files, engine::Routine, engine::Shared, engine::Task, engine::Valu
 namespace KovraEngine::Replays {
 
 static constexpr const char* persistentPrefix = "[PERSIST]_";
-static constexpr auto always = QuonLog::Importance::Always;
 
 struct SaveJob {
   std::string raceId;
@@ -91,8 +90,8 @@ engine::Ref<engine::RunningRoutine> GhostReplay::LoadAsyncFromDisk(const std::st
 // ---- saving
 
 static void OnSaveJobResult(int error, const SaveJob& job) {
-  if (error == ErrorCode::NO_ERROR) QuonLog::Log("[GhostReplay] Replay saved successfully for race: " + job.raceId, always);
-  else QuonLog::LogError("[GhostReplay] Replay save failed for race " + job.raceId + " with error " + std::to_string(error), always);
+  if (error == ErrorCode::NO_ERROR) QuonLog::Log("[GhostReplay] Replay saved successfully for race: " + job.raceId);
+  else QuonLog::LogError("[GhostReplay] Replay save failed for race " + job.raceId + " with error " + std::to_string(error));
   job.callback(error, job.raceId);
 }
 
@@ -172,17 +171,17 @@ static Routine LoadReplayData(std::string url, std::string replayId, GhostReplay
   co_await request;
   const std::string where = "url=" + url + ", responseCode=" + std::to_string(request->Status());
   if (!request->Error().empty() || request->Status() >= 400) {
-    QuonLog::LogError("[GhostReplay] Failed to load ghost. " + where, always);
+    QuonLog::LogError("[GhostReplay] Failed to load ghost. " + where);
     callback(url, nullptr);
     co_return;
   }
-  QuonLog::Log("[GhostReplay] Ghost loaded. " + where, always);
+  QuonLog::Log("[GhostReplay] Ghost loaded. " + where);
   auto ghost = engine::MakeShared<DGhost>();
   ghost->serverReplayID = replayId;
   Shared<Task<Shared<Replay>>> decoding;
   try { decoding = ReadGhost(*ghost, request->Body()); }
   catch (const std::exception& e) {                    // whoever loads several waits for each
-    QuonLog::LogError("[GhostReplay] " + url + ": " + e.what(), always);
+    QuonLog::LogError("[GhostReplay] " + url + ": " + e.what());
     ghost = nullptr;
   }
   co_await decoding;

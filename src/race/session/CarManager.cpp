@@ -23,7 +23,6 @@ using engine::Ref, engine::Transform, engine::Vector3, KovraEngine::DriftCar;
 
 REGISTER(CarManager);
 
-static constexpr auto always = QuonLog::Importance::Always;
 static constexpr float snapLength = 25;                // m
 
 static void KeepSpawnPose(DriftCar& car) {
@@ -44,9 +43,9 @@ CarManager::Car CarManager::SetupPlayer(Car prefab, Ref<GenericEventNode> starti
   car->IsPlayer = true;
   if (startingNode) Place(*car, *startingNode->object->Transform());
   else {
-    QuonLog::LogError("### SetupPlayer() startingNode is null", always);
+    QuonLog::LogError("### SetupPlayer() startingNode is null");
     const auto& pieces = level->trackManager ? level->trackManager->ActiveTrackPieces() : std::vector<Ref<KovraEngine::TrackPiece>>();
-    QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " + std::to_string(pieces.size()), always);
+    QuonLog::Log("############ using fallback spawnpoint > GameEngine.Instance.Level.trackManager.ActiveTrackPieces.Count: " + std::to_string(pieces.size()));
     const Vector3 entrance = pieces.empty() ? engine::Vector3Zero : pieces[0]->Entrance->Position();
     car->object->Transform()->SetPositionAndRotation(entrance + Vector3(0, 1, 4.5f * float(++_backupSpawnOffset)), {1, 0, 0, 0});
   }
@@ -92,7 +91,7 @@ static bool TakePlaceOfRollingStart(Vector3& place) {
 
 CarManager::Car CarManager::CreateAIRaceRival(Car prefab, Ref<GenericEventNode> spawnNode, int, engine::Shared<RaceOpponent> opponent, int racePI, int playerPI,
                                               bool isTakedown, int headStartProgress, float, float ghostHeadstart) {
-  if (!prefab) return QuonLog::LogError("No AI car prefab is set on this level", always), nullptr;
+  if (!prefab) return QuonLog::LogError("No AI car prefab is set on this level"), nullptr;
   const Transform* start = spawnNode ? spawnNode->object->Transform().Get() : nullptr;
   Car car = MakeRival(prefab, start, opponent, racePI, playerPI, isTakedown, float(headStartProgress), ghostHeadstart);
   _rivalCars.push_back(car);
@@ -114,7 +113,7 @@ CarManager::Car CarManager::CreateGhostDriver(Car prefab, engine::Shared<DGhost>
 }
 
 void CarManager::RemoveRival(Car car) {
-  if (!car) return QuonLog::Log("CarManager::RemoveRival driftCar is null", always);
+  if (!car) return QuonLog::Log("CarManager::RemoveRival driftCar is null");
   std::erase(_rivalCars, car);
   OnRivalRemoved(car);
 }

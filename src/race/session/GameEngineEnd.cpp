@@ -46,7 +46,7 @@ void GameEngine::ShowExtenderPopup(bool force) {
 }
 
 void GameEngine::RaceExtenderAccept(float healthPercent) {
-  QuonLog::Log("RaceExtenderAccept()", QuonLog::Importance::Always);
+  QuonLog::Log("RaceExtenderAccept()");
   _hasShownExtenderPrompt = false;
   Car player = PlayerCar();
   player->Respawn(true);

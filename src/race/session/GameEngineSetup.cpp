@@ -46,7 +46,6 @@
 using engine::Ref, engine::SceneObject, engine::Vector3, KovraEngine::DriftCar;
 using enum ENGINESTATE;
 
-static constexpr auto always = QuonLog::Importance::Always;
 static constexpr float least_takedown_time = 60;       // s, of a race for takedowns that names none
 
 StatsTrackingManager& GameEngine::StatsTracking() {
@@ -218,7 +217,7 @@ void GameEngine::PlaceFinishLine() {
   Ref<engine::Transform> line = _currentLevel->IsEndless() ? nullptr : _currentLevel->GetFinishLine();
   if (!line) return;
   const engine::RaycastHit ground = engine::Physics::Raycast(line->Position() + engine::Vector3Up, -engine::Vector3Up, 25);
-  if (!ground) QuonLog::Log("Finish line raycast failed", always);
+  if (!ground) QuonLog::Log("Finish line raycast failed");
   finishMeshParent->Transform()->SetPositionAndRotation(ground ? ground.point : line->Position(), line->Rotation() * engine::Euler(0, -90, 0));
 }
 
@@ -236,7 +235,7 @@ int GameEngine::FreeGridSlot() const {
   std::vector<int> taken;
   for (auto& ghost : overrideGhostsPassedIn) {
     if (ghost) taken.push_back(ghost->gridPosition);
-    else QuonLog::LogError("a ghost car failed to load", always);
+    else QuonLog::LogError("a ghost car failed to load");
   }
   for (int slot = 0; slot <= int(overrideGhostsPassedIn.size()); ++slot) if (std::ranges::find(taken, slot) == taken.end()) return slot;
   return 0;
@@ -291,7 +290,7 @@ void GameEngine::SpawnTruckBoss(int opponentIndex) {
 template <class T> static T Entry(const std::vector<T>& list, int index) { return index < int(list.size()) ? list[index] : T(); }
 
 GameEngine::Car GameEngine::SpawnAIRival(int opponentIndex, bool overrideAllTakedownTargets, bool setActive) {
-  if (!aiCar) return QuonLog::LogError("No rival car prefab is set on this level", always), nullptr;
+  if (!aiCar) return QuonLog::LogError("No rival car prefab is set on this level"), nullptr;
   const int headStart = Entry(currentRace->aiHeadStart, opponentIndex), required = currentRace->requiredTakedowns;
   Ref<GenericEventNode> start = required >= 1 ? _currentLevel->getNextTakedownSpawnPoint() : headStart == 0 ? _currentLevel->getNextSpawnPoint() : nullptr;
   if (!start) start = GetNextFallbackSpawnPoint();

@@ -53,7 +53,7 @@ float LevelGoalCheck::SurvivalTime() {
 
 bool LevelGoalCheck::Fail(ENUM_FailReason reason, const std::string& why) {
   failReason = reason;
-  if (LogFailCondition) QuonLog::Log("Fail " + why, QuonLog::Importance::Always);
+  if (LogFailCondition) QuonLog::Log("Fail " + why);
   return true;
 }
 
@@ -81,7 +81,7 @@ bool LevelGoalCheck::IsLevelFailed() {
 // ---- passed
 
 bool LevelGoalCheck::Passes(bool holds, const std::string& goal) {
-  if (!holds && LogWinCondition) QuonLog::Log("Cannot pass " + goal, QuonLog::Importance::Always);
+  if (!holds && LogWinCondition) QuonLog::Log("Cannot pass " + goal);
   return holds;
 }
 
@@ -136,7 +136,7 @@ void LevelGoalCheck::SetDistance(float distance) {
 
 // ---- for developers
 
-void LevelGoalCheck::DebugWin(int) { QuonLog::Log("DebugWin", QuonLog::Importance::Always); }
+void LevelGoalCheck::DebugWin(int) { QuonLog::Log("DebugWin"); }
 void LevelGoalCheck::DebugLose() {
   Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
   if (!controller) return;

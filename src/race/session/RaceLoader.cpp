@@ -32,7 +32,6 @@
 
 using namespace engine;
 using KovraEngine::RaceCinematics;
-using Importance = QuonLog::Importance;
 
 Ref<RunningRoutine> RaceLoader::LoadRaceAndStart(Row<DRace> race, const RaceLoadOptions& options) {
   Ref<RaceLoader> me = Instance();
@@ -114,7 +113,7 @@ Routine RaceLoader::ShowLoadingScreen(Row<DRace> race) {
 
 Routine RaceLoader::SendRaceStart() {
   if (Storage::User().TutorialData().IsTutorialInProgress(Tutorial::Training))
-    QuonLog::LogError("Race not active. App must re-send race start call to server.", Importance::Always);
+    QuonLog::LogError("Race not active. App must re-send race start call to server.");
   const auto isWaiting = std::make_shared<bool>(true);
   const delegateLoaded answered(this, [isWaiting](Row<DServerCall>, int) { *isWaiting = false; });     // an error too: the mode tells of it
   Progress().currentGameMode->StartRace(answered);
@@ -149,7 +148,7 @@ Routine RaceLoader::TransitionToRace() {
   co_await ClearUnusedResourcesAndMemory(true);
   GameEngine::Instance()->CarManager()->SetupCarMaterials();
   co_await ClearUnusedResourcesAndMemory(false);
-  if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close", Importance::Always);
+  if (Splash::IsInstantiated()) QuonLog::Log("Race Loader is waiting for splash screen to close");
   while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
   co_await Seconds(.25f);
   UI::Fader::FadeToClear(.5f);

@@ -71,7 +71,7 @@ void AISteeringNode::executeLinkedResets() {
   auto reset = [](auto& list) {
     for (auto& part : list) {
       if (part) part->Reset();
-      else QuonLog::Log("executeLinkedResets() > SPA was null", QuonLog::Importance::Always);
+      else QuonLog::Log("executeLinkedResets() > SPA was null");
     }
   };
   reset(resetAnimationsOnRespawn);
@@ -92,10 +92,10 @@ void AISteeringNode::ValidateNodeChain() {
   }
   if (nextNode.Get() == this) {
     nextNode = nullptr;
-    QuonLog::LogError("### removed self-linking nextNode", QuonLog::Importance::Always);
+    QuonLog::LogError("### removed self-linking nextNode");
   } else if (nextNode && nextNode->nextNode.Get() == this) {
     nextNode->nextNode = nullptr;
-    QuonLog::LogError("### removed circular-linking nextNode", QuonLog::Importance::Always);
+    QuonLog::LogError("### removed circular-linking nextNode");
   }
   object->Transform()->SetRotation(nextNode ? engine::LookRotation(nextNode->Place() - Place()) : engine::Quaternion(1, 0, 0, 0));
   UpdateWidth();

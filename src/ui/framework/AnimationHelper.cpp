@@ -48,7 +48,7 @@ void AnimationHelper::AnimateOutPanel(Rect panel, int panelIndex, int verticalDi
       ->SetId(panelAnimTweenId)
       ->OnComplete(std::move(callback));
   const Ref<CanvasGroup> group = panel->object->Get<CanvasGroup>();
-  if (!group) return QuonLog::LogWarning("Could not find a canvasGroup on " + panel->object->name, QuonLog::Importance::Always);
+  if (!group) return QuonLog::LogWarning("Could not find a canvasGroup on " + panel->object->name);
   group->SetAlpha(1);
   With(fade, Tween::Fade(group, 0, fade.duration))->SetDelay(fade.delay * float(panelIndex))->SetId(panelAnimTweenId);
 }

@@ -246,6 +246,6 @@ void UIPopupManager::ShowUnhandledError(const std::string& message, int error, c
 void UIPopupManager::OnErrorClosed(Ref<UIPopupBase> popup) {
   auto answered = popup.As<UI::Popups::MessagePopup>();
   if (answered && answered->Response() == UI::Popups::MessagePopup::MessageResponse::Other)
-    QuonLog::LogError(ErrorReport::Write(lastError.call, lastError.message, lastError.id), QuonLog::Importance::Always);
+    QuonLog::LogError(ErrorReport::Write(lastError.call, lastError.message, lastError.id));
   lastError.callback();
 }

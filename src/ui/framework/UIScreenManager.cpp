@@ -61,7 +61,7 @@ void UIScreenManager::MakeScreens() {
     const UIScreenType type = UIScreenType(i);
     auto path = screenTemplates.find(type);
     if (path == screenTemplates.end()) {
-      QuonLog::LogError("Screen prefab is missing " + NameOf(type), QuonLog::Importance::Always);
+      QuonLog::LogError("Screen prefab is missing " + NameOf(type));
       continue;
     }
     if (!GetScreen(type)) RegisterScreen(type, path->second);
@@ -74,8 +74,7 @@ void UIScreenManager::MakeScreens() {
 
 Ref<UIScreenBase> UIScreenManager::RegisterScreen(UIScreenType type, const std::string& path) {
   if (Ref<UIScreenBase> there = GetScreen(type)) {
-    QuonLog::LogError("Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + there->object->name,
-                      QuonLog::Importance::Always);
+    QuonLog::LogError("Failed registering screen of type " + NameOf(type) + " in " + path + ". Already defined in " + there->object->name);
     return nullptr;
   }
   Ref<UIScreenBase> screen = Assets::LoadAndInstantiate<UIScreenBase>(path, canvas->object);
@@ -165,7 +164,7 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
   if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) UI::Fader::SetFadeDelay(.05f), UI::Fader::FadeToClear(.5f);
   if (Splash::IsInstantiated() && Splash::ReadyToClose) {
     Splash::CloseSplashScreen();
-    if (!Splash::MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close", QuonLog::Importance::Always);
+    if (!Splash::MinimumTimeMet()) QuonLog::Log("Screen manager is waiting for splash screen to close");
     while (Splash::IsInstantiated() && !Splash::MinimumTimeMet()) co_await NextFrame();
   }
   if (newScreen) {

@@ -89,7 +89,7 @@ void CarRevealModule::AtDestruction() {
 void CarRevealModule::GetRevealCar() {
   goToGarage = wasInGarage = false;
   if (revealCars.empty()) {
-    QuonLog::LogError("Got to car reveal without a car. How did this happen?", QuonLog::Importance::Always);
+    QuonLog::LogError("Got to car reveal without a car. How did this happen?");
     return UIScreenManager::SwitchScreen(UIScreenType::Home, true, false);
   }
   currentRevealCar = revealCars.front();

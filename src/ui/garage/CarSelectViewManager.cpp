@@ -148,9 +148,9 @@ Routine CarSelectViewManager::HoldInput() {
 
 Routine CarSelectViewManager::EnterCustomizationMode() {
   if (inCustomizationMode) co_return;
-  if (!customizeGarageView) co_return QuonLog::LogWarning("[CarSelectViewManager] Garage has not been loaded.", QuonLog::Importance::Always);
+  if (!customizeGarageView) co_return QuonLog::LogWarning("[CarSelectViewManager] Garage has not been loaded.");
   while (carView->IsLoading()) co_await NextFrame();
-  if (!carView->Vehicle()) co_return QuonLog::LogWarning("[CarSelectViewManager] Car is not ready.", QuonLog::Importance::Always);
+  if (!carView->Vehicle()) co_return QuonLog::LogWarning("[CarSelectViewManager] Car is not ready.");
   inCustomizationMode = true;
   ResetCamera();
   VehicleBuildOptions options;

@@ -23,19 +23,18 @@ bool FavouritePreset::LoadThumbnail() {
   try {
     thumb = engine::Texture::Decode(Files::ReadAllBytes(path));
   } catch (const std::runtime_error& e) {
-    QuonLog::LogError(std::string("FavouritePreset:: Loading favourite thumbnail failed: ") + e.what(),
-                      QuonLog::Importance::Always);
+    QuonLog::LogError(std::string("FavouritePreset:: Loading favourite thumbnail failed: ") + e.what());
   }
   return bool(thumb);
 }
 
 void FavouritePreset::SaveThumbnail(const VehicleDescriptor& descriptor, engine::Ref<engine::Texture> texture) {
   const std::string failed = "FavouritePreset::SaveThumbnail:: Saving favourite thumbnail failed";
-  if (!texture) return QuonLog::LogError(failed + " (thumbnail == null)", QuonLog::Importance::Always);
+  if (!texture) return QuonLog::LogError(failed + " (thumbnail == null)");
   try {
     Files::WriteAllBytes(FavouriteThumbsFilePath(descriptor), VehicleThumbnails::Encode(*texture));
   } catch (const std::runtime_error& e) {
-    QuonLog::LogError(failed + ": " + e.what(), QuonLog::Importance::Always);
+    QuonLog::LogError(failed + ": " + e.what());
   }
 }
 

@@ -121,7 +121,7 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
     row->ShowCarSelectAndStartRace(row->race, {}, false);
   } else if (row->MissionType == Type::GameModeMission) {
     const Row<DGameMode> mode = mission->RestrictedGameMode();
-    if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + row->gameMode, QuonLog::Importance::Always);
+    if (!mode) return QuonLog::LogError("Cannot find Misison game mode: " + row->gameMode);
     progress.currentMission = mission;
     if (mode->GameMode() == eGameMode::Challenge || mode->GameMode() == eGameMode::Versus) ClosePopup();
   } else {

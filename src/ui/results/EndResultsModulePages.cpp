@@ -65,7 +65,7 @@ void EndResultsModule::SetupGameModeSpecificUI() {
   if (race->IsModeTimeTrial()) return SetTimeTrialData(Player().FinishedLaptime());
   if (race->IsModeSurvival()) return SetSurvivalData();
   if (race->IsModeCollection()) return SetTimeTrialData(Player().ElapsedTime);
-  QuonLog::LogError("Couldn't decide which type of results page to show: game mode is " + race->GetApplicableRaceModesString(), QuonLog::Importance::Always);
+  QuonLog::LogError("Couldn't decide which type of results page to show: game mode is " + race->GetApplicableRaceModesString());
 }
 
 // ---- races

@@ -65,7 +65,7 @@ void GameEndScreen::OpenGameOver(StatsTrackingManager& stats, const Cars& racers
   StatsFromRace = &stats, Racers = racers, Player = player, DidPlayerCrash = didPlayerCrash;
   if (const auto car = progress.currentGameMode ? progress.currentGameMode->GetPlayerCarData(progress.currentRace) : nullptr) car->SetNew(false);
   QuonLog::Log("Game Mode: " + (progress.currentGameMode ? progress.currentGameMode->id : "") + ". Race Complete: " +
-               (progress.currentRace ? progress.currentRace->id : ""), QuonLog::Importance::Always);
+               (progress.currentRace ? progress.currentRace->id : ""));
   if (!progress.currentRaceServerID.empty()) progress.previousRaceServerID = progress.currentRaceServerID;
   else if (progress.previousRaceServerID.empty()) LogError("DGameMode::ParseRaceEndData::currentRaceServerID and previousRaceServerID is null or empty");
 

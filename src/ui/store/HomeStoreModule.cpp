@@ -82,7 +82,7 @@ void HomeStoreModule::CreateOfferPacks() {
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);          // its time begins when it is seen
     if (!offer->IsAvailable() || !offer->OfferPack) continue;
     if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
-    else QuonLog::LogError("The store can't show the offer " + offer->Name, QuonLog::Importance::Always);
+    else QuonLog::LogError("The store can't show the offer " + offer->Name);
   }
 }
 

@@ -78,7 +78,7 @@ void StoreOfferPackCommonScrollItem::InitData() {
   const auto& cases = OfferData()->Rewards.Cases;
   caseLabel->object->Parent()->SetActive(!cases.empty()), caseImage->object->SetActive(!cases.empty());
   if (!cases.empty()) caseLabel->SetText(cases[0]->GetCopyText()), ShowPicture(caseImage, cases[0]->GetTexture());
-  else QuonLog::Log("The offer " + OfferData()->Name + " has no case", QuonLog::Importance::Always);
+  else QuonLog::Log("The offer " + OfferData()->Name + " has no case");
   valueHeadline->Animate(.35f, true);
   LoadBackground("OfferPackCommonBackground");
 }

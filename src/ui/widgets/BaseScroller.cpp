@@ -34,7 +34,7 @@ void BaseScroller::AtEnable() { if (ResetScrollOnEnable) if (auto contents = Con
 
 void BaseScroller::AtFirstFrame() {
   const int wanted = itemCount();
-  if (!itemTemplate) return QuonLog::LogError(object->name + " has no item template", QuonLog::Importance::Always);
+  if (!itemTemplate) return QuonLog::LogError(object->name + " has no item template");
   if (wanted == 0) itemTemplate->object->SetActive(false);
   if (int(items.size()) >= wanted) return;
   while (int(items.size()) < wanted) {

@@ -1,7 +1,6 @@
 #pragma once
 #include "data/cars/DCar.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Routine.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"

@@ -6,7 +6,6 @@
 #include "core/extensions/SceneExtensions.h"
 #include "data/sheets/cars/car.h"
 #include "engine/core/Declaration.h"
-#include "engine/core/NotBuilt.h"
 #include "engine/core/Register.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "profile/UserData.h"

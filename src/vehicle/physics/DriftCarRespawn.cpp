@@ -190,7 +190,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   if (isTakedownTarget) takedownEvasionTimer = std::max(takedownEvasionTimer, 7.5f);
   Ref<GameEngine> race = GameEngine::Instance();
   if (IsReplayMode()) return _ghostDriver->SetReplayTime(race->TimeElapsed() - 5);
-  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data", QuonLog::Importance::Always);
+  if (_snapshots.empty()) return QuonLog::LogError("### can't rewind, no data");
   const int index = std::max(0, int(_snapshots.size()) - 1 - int(rewindSecondsMultiplier * rewindSeconds / snapshotInterval));
   const StateSnapshot then = _snapshots[index];
   _snapshots.resize(index);

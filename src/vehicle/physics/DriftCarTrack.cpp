@@ -92,8 +92,8 @@ void DriftCar::SetCarHeadstart(int headStartProgress, Vector3 fallbackPosition, 
     const float share = engine::InverseLerp(before->trackProgressValue, node->trackProgressValue, HeadStartProgress);
     position = engine::Lerp(before->Place(), node->Place(), share);
     rotation = engine::Slerp(TurnOf(before), TurnOf(node), share);
-  } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE", QuonLog::Importance::Always);
-  if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED", QuonLog::Importance::Always);
+  } else QuonLog::LogError("node.prevNode is NULL! SPAWNING AT STARTLINE");
+  if (object->Transform()->Position() == position) QuonLog::LogError("Forward spawning of AI car FAILED");
   object->Transform()->SetPositionAndRotation(position, rotation);
 }
 
