@@ -11,6 +11,7 @@
 #include "engine/render/Light.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Shapes.h"
+#include "engine/window/Screen.h"
 
 using namespace engine;
 using namespace content;
@@ -61,15 +62,17 @@ struct Race {
 void Drawing(benchmark::State& state) {
   if (!Display::IsOpen()) Display::Open(Display::Kind::OffScreen);
   Race race(4);
+  Screen::SetSize(int(state.range(2)), int(state.range(2)) * 9 / 16);
   Quality().level = int(state.range(0)), Quality().samples = int(state.range(1));
   auto frame = [] { RunFrame(1 / 60.), glFinish(); };
   for (int i = 0; i < 3; ++i) frame();
   const std::clock_t before = std::clock();
   for (auto _ : state) frame();
   state.counters["all cores, ms"] = double(std::clock() - before) / CLOCKS_PER_SEC * 1000 / double(state.iterations());
+  state.counters["pixels"] = Screen::Width() * Screen::Height();
   state.counters["draws"] = Display::Last().draws, state.counters["triangles"] = Display::Last().triangles;
 }
-BENCHMARK(Drawing)->ArgNames({"level", "samples"})->Args({2, 0})->Args({3, 0})->Args({5, 4})->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Drawing)->ArgNames({"level", "samples", "width"})->Args({0, 0, 640})->Args({0, 0, 960})->Args({0, 0, 1280})->Args({3, 0, 1280})->Args({5, 4, 1280})->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // Culling, sorting and 5,000 living particles.
 void Processor(benchmark::State& state) {

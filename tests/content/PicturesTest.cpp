@@ -22,7 +22,7 @@
 #include "data/sheets/ui/Character.h"
 #include "data/sheets/upgrades/Powerups.h"
 #include "engine/interface/Sprites.h"
-#include "engine/render/Texture.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
 #include "tests/World.h"
 using namespace engine;
@@ -74,6 +74,7 @@ TEST(Pictures, BadgesSmokeAndLeaguesCanBeToldApart) {
   const auto isNew = [&](const std::string& path) {
     const Ref<Texture> texture = Resources::Load<Texture>(path);
     if (!texture) return ADD_FAILURE() << path << " is painted by nobody", void();
+    if (const auto later = texture.As<LaterTexture>()) later->Begin();
     std::vector<uint32_t> pixels;
     for (int y = 0; y < texture->Height(); y += 4) for (int x = 0; x < texture->Width(); x += 4) pixels.push_back(texture->At(x, y));
     const auto [same, added] = seen.try_emplace(std::move(pixels), path);

@@ -108,7 +108,7 @@ const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background
 
 constexpr int cardWidth = 512, cardHeight = 384;
 Owned<Texture> CardWithCar(std::string_view id, std::function<Owned<Texture>()> make) {        // between its name and its bar
-  return MakeLater(cardWidth, cardHeight, [make, car = std::shared_ptr<Texture>(CarPicture(id))] {
+  return MakeOnceLater(cardWidth, cardHeight, [make, car = std::shared_ptr<Texture>(CarPicture(id))] {
     Owned<Texture> card = make();
     if (car) Lay(*card, *car, 140, 92, 260);
     return card;
@@ -134,7 +134,7 @@ const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card), chain
 Owned<Texture> OnShadow(std::string_view id) {
   const std::shared_ptr<Texture> car = CarPicture(id);
   if (!car) return nullptr;
-  return MakeLater(car->Width(), car->Height(), [car] {
+  return MakeOnceLater(car->Width(), car->Height(), [car] {
     Owned<Texture> whole = PaintedNow("event/shadow", car->Width(), car->Height());
     Lay(*whole, *car, 0, 0, float(car->Width()));
     return whole;

@@ -2,19 +2,20 @@
 #include "engine/core/Frame.h"
 #include "engine/core/Task.h"
 #include "engine/render/Card.h"
+#include "engine/render/Display.h"
 
 namespace engine {
 
-LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make)
-    : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
+LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make, bool isMadeOnce)
+    : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)), isMadeOnce(isMadeOnce) {
   wrap = TextureWrap::Clamp;
-  Begin();
+  if (isMadeOnce || Display::IsOpen()) Begin();        // else nobody will see it
 }
 
 void LaterTexture::Begin() {
   static Workers painters("Painter", 2);
-  if (std::exchange(isUnderWay, true)) return;
-  const auto paint = [make = make] {
+  if (!make || std::exchange(isUnderWay, true)) return;
+  const auto paint = [make = isMadeOnce ? std::exchange(make, nullptr) : make] {
     const Owned<Texture> made = make();
     return made ? std::move(made->pixels) : std::vector<uint32_t>();
   };
@@ -33,6 +34,7 @@ void LaterTexture::Begin() {
 }
 
 bool LaterTexture::Unload() {
+  if (isMadeOnce) return Texture::Unload();
   constexpr int64_t recently = 120;                    // frames
   if (isUnderWay || (onCard && Clock::frame - onCard->usedIn < recently)) return true;
   onCard.reset(), pixels = {};
@@ -40,7 +42,10 @@ bool LaterTexture::Unload() {
 }
 
 Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make) {
-  return Owned<Texture>(new LaterTexture(width, height, std::move(make)));
+  return Owned<Texture>(new LaterTexture(width, height, std::move(make), false));
+}
+Owned<Texture> MakeOnceLater(int width, int height, std::function<Owned<Texture>()> make) {
+  return Owned<Texture>(new LaterTexture(width, height, std::move(make), true));
 }
 
 }  // namespace engine

@@ -12,7 +12,6 @@
 #include "profile/Profile.h"
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
-#include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
@@ -184,12 +183,11 @@ void RaceLoader::UnloadGameEngine() {
   controller->object->Destroy();
 }
 
-// Models of cars that stand nowhere, and that the player doesn't own.
+// Models of cars that stand nowhere any more.
 static void UnloadIdleCars() {
   std::set<std::string> needed;
   for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(true)) needed.insert(car->m_CarDataId);
-  for (Row<DCar> car : DCar::AllCars())
-    if (!needed.contains(car->id) && !Storage::User().GarageData().IsCarInGarage(car, true)) Resources::UnloadFolder(ResourceDirectory::vehicleModel + car->id);
+  for (Row<DCar> car : DCar::AllCars()) if (!needed.contains(car->id)) Resources::UnloadFolder(ResourceDirectory::vehicleModel + car->id);
 }
 
 Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {

@@ -12,6 +12,7 @@
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/session/GameEngine.h"
 #include "race/setpieces/BlackHawkMissile.h"
+#include "race/setpieces/PyrotechnicsManager.h"
 #include "race/track/AISteeringNode.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
@@ -194,6 +195,7 @@ void BlackHawkMissileOld::Declare(engine::Declaration& d) {
   FIELD(seekerStrength);
   FIELD(shakemultiplier);
   OPTIONAL(missileTrail);
+  OPTIONAL(explosionTemplate);
 }
 void BlackHawkMissileOld::EachFrame() {
   constexpr float armedAfter = .5f, trailAfter = .1f;  // s
@@ -221,6 +223,10 @@ void BlackHawkMissileOld::EachFrame() {
 void BlackHawkMissileOld::Explode() {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->Camera()) race->Camera()->WallKnock(shakemultiplier * 2, 0, true, true, 1);
+  if (explosionTemplate && PyrotechnicsManager::IsInstantiated()) {
+    const Ref<Explosion> seen = PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, engine::PlaceOf(*this), {0, 0, false, false, 0});
+    if (seen) Data_Audio::sounds().HelicopterMissileExplode()->Play(seen->object);
+  }
   object->DestroyAtFrameEnd();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "race/effects/Explosion.h"
 #include "race/session/GameEvents.h"
 #include "race/setpieces/BlackHawk.h"
 
@@ -56,7 +57,7 @@ class BlackHawkOld : public engine::Component {
   float _lateralSpeed = 0, _idealHoverHeightEased = 25;                // m/s; m in the world
 };
 
-// Follows a point ahead of the player, dives at the road, and is gone there with a knock.
+// Follows a point ahead of the player, dives at the road, and is gone there with a knock; an explosion is only to look at.
 class BlackHawkMissileOld : public engine::Component {
  public:
   engine::Vector3 targetPoint{0};
@@ -64,6 +65,7 @@ class BlackHawkMissileOld : public engine::Component {
   float leadDistance = 67, seekerStrength = 1;         // m
   float shakemultiplier = 1;
   engine::Ref<engine::TrailRenderer> missileTrail;
+  engine::Ref<Explosion> explosionTemplate;            // may be none
   void SetSpeed(float to) { _speed = to; }             // m/s
   void Explode();
   void Declare(engine::Declaration& d) override;

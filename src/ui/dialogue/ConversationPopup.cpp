@@ -53,7 +53,7 @@ Ref<ConversationPopup> ConversationPopup::Create(const ConversationLine& line, c
     if (popup) popup->pointer->Release(false);
     closed(it);
   }});
-  popup->line = line, popup->next = line.Next(), popup->convoParams = params, popup->settings = settings;
+  popup->line = line, popup->next = line.Next(), popup->convoParams = params, popup->settings = settings, popup->settings.OnClosed = nullptr;
   popup->ButtonRule = settings.ButtonRule;
   popup->SetAllowModalClickToClose(settings.AllowModalClickToClose);
   popup->pointer->Pressed.Add<&ConversationPopup::SetTutorialConditionMet>(popup.Get());

@@ -25,6 +25,7 @@ void UIPopupBase::AtCreation() {
 void UIPopupBase::AtDestruction() {
   Destroyed(this);
   Destroyed.RemoveAll();
+  onClosedCallback = nullptr, onCheckCanClose = nullptr;               // or the popup would keep itself for good
 }
 
 void UIPopupBase::OnInitialise(ClosedCallback closeCallback) {

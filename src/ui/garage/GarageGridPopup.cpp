@@ -32,7 +32,7 @@ void GarageGridPopup::AtCreation() {
 }
 
 void GarageGridPopup::Initialize(const GarageGridPopupSettings& settings) {
-  mSettings = settings;
+  mSettings = settings, mSettings.OnClosed = nullptr;
   OnInitialise(settings.OnClosed);
   m_ButtonClose->object->SetActive(settings.CanClose);
   SetAllowModalClickToClose(settings.CanClose);

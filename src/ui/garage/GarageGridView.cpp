@@ -31,6 +31,7 @@ void GarageGridView::AtDisable() {
   ResponsiveOrientationTrigger::OnChanged.Remove<&GarageGridView::TriggerResponse>(this);
   m_GridList->StopScrolling();
 }
+void GarageGridView::AtDestruction() { garageCarPopupSettings = {}, GarageCarPopupOpened = GarageCarPopupClosed = nullptr; }           // or it would keep itself
 void GarageGridView::TriggerResponse(bool) { if (Storage::User().TutorialData().IsCarRestricted()) PointAtCar(false); }
 
 // ---- parts

@@ -21,6 +21,7 @@ class GarageGridView : public engine::Component {
   void AtCreation() override;
   void AtEnable() override;
   void AtDisable() override;
+  void AtDestruction() override;
   void Declare(engine::Declaration& d) override;
 
  private:
