@@ -1,3 +1,4 @@
+#include "engine/animation/Animator.h"
 #include "engine/core/Assets.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
@@ -95,6 +96,19 @@ TEST_F(GameHud, AHintEndsByItsButtonOrWhenAMoreUrgentOneComes) {
   ASSERT_TRUE(button && button->Get<Button>()->IsInteractable());
   Tell(HUD_EVENT_TYPE::tutorial_drivingTrouble), Frames(2);
   EXPECT_TRUE((!brake || brake->IsClosing()) && shown() && shown() != brake);
+}
+
+// A swipe is shown until the player makes it, also after a pause.
+TEST_F(GameHud, ArrowsShowTheWayToSwipeUntilItIsDone) {
+  const Ref<SceneObject> swipes = Find("TutorialAnimator"), up = swipes->Child("Up/Arrows"), down = swipes->Child("Down/Arrows");
+  const Ref<Animator> animator = swipes->Get<Animator>();
+  swipes->SetActive(true);
+  animator->SetBool("boost", true), animator->Play("SwipeUp"), Frames(3);
+  EXPECT_TRUE(up->IsActive() && !down->IsActive());
+  swipes->SetActive(false), swipes->SetActive(true);
+  EXPECT_TRUE(up->IsActive() && animator->GetBool("boost"));
+  animator->Play("SwipeUp"), animator->SetBool("boost", false), Frames(60);
+  EXPECT_FALSE(up->IsActive());
 }
 
 TEST_F(GameHud, AWeakerShakeWaitsForAStrongerOne) {
