@@ -258,7 +258,11 @@ static void AddResources(TrackPiece& piece, const Piece& made, uint32_t recipeSe
   piece.resourceObjects = resources;
 }
 
-bool CanFollow(Shape before, Shape shape) { return (before != Shape::Jump && before != Shape::Crest) || (shape != Shape::Chicane && shape != Shape::Tunnel); }
+bool CanFollow(Shape before, Shape shape) {
+  using enum Shape;
+  if (before == Jump && (shape == BendLeft || shape == BendRight)) return false;
+  return (before != Jump && before != Crest) || (shape != Chicane && shape != Tunnel);
+}
 
 // An endless road is as its story needs it: wide for a hunt, open for who flies over it, or full of ramps.
 static void ListFollowers(TrackPiece& piece, Area area, Shape before) {

@@ -22,7 +22,7 @@ std::string PrerollOf(Area area);                      // the same road without 
 std::string PostrollOf(Area area);                     // behind the finish
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
-bool CanFollow(Shape before, Shape shape);             // else who flies off the one lands behind a barrier of the other, or on a roof
+bool CanFollow(Shape before, Shape shape);             // else who flies off the one lands beside the other, behind a barrier or on a roof
 inline constexpr int variants = 3;                     // of each shape
 
 }  // namespace content
