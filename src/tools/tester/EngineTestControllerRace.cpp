@@ -137,6 +137,7 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
   TrackManager::quicktestTrack = TrackManager::QuickTestTrack();
   Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
+  else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
     if (!mission->gameMode) mission->gameMode = Data_Missions::RandomMissions().Item(0);
     const float any = RandomNorv::Range(0.f, 1.f, true);
