@@ -63,11 +63,11 @@ Owned<SceneObject> FallingBridge::Make() {
   scene->Transform()->SetLocalEulerAngles({0, piece.Yaw(z) * Rad2Deg, 0});
   AddHalf(*scene, "standing", -1);
   const Ref<Transform> falling = AddHalf(*scene, "falling", 1)->Transform();
-  std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;       // what stood on it
+  std::vector<KovraEngine::CinematicAssetLinker::CALink>& drops = scene->Add<KovraEngine::CinematicAssetLinker>()->instatiatorList;       // what stood on it, beside the road
   for (int i = 0; i < 5; ++i) {
     drops.emplace_back();
     drops.back().caTransform = falling, drops.back().caTemplate = Resources::Load<SceneObject>(i % 2 ? "Track/Things/carton" : "Track/Things/redBarrel")->Transform();
-    drops.back().localPositionOffset = {-3 - 1.5f * float(i), .3f, .4f * float(i % 3 - 1)};
+    drops.back().localPositionOffset = {-.6f - .55f * float(i), .3f, .4f * float(i % 3 - 1)};
   }
   Owned<Mesh> towers(new Mesh);
   MeshBuilder to(*towers);
