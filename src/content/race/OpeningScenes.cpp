@@ -100,6 +100,8 @@ void AddOpeningScene(SceneObject& level) {
   const Ref<engine::VirtualCamera> road = AddEye(*arrival->object, "Road", 44), beside = AddEye(*arrival->object, "Beside", 50);
   road->lookAt = beside->lookAt = hook->Transform();
   beside->follow = helicopter->Transform(), beside->followOffset = {-12, -5, -15};
+  const auto addBlast = [&](const char* name, Vector3 at) { SceneObject::Create(name, arrival->object)->Transform()->SetLocalPosition(at); };
+  addBlast("near blast", {-13, 7, -150}), addBlast("far blast", {-30, 14, -215}), addBlast("far blast", {14, 12, -230});          // behind the helicopter
   Film(*arrival, "openingArrival", {{road}, {beside, 2.5f}});
   arrival->vorlanCableSnap = pilot;
   arrival->cableSparks = MakeEffect("knockSparks", hook), arrival->cableSparks->object->Transform()->SetLocalPosition({0, below - 1, 0});
@@ -119,7 +121,7 @@ void AddOpeningScene(SceneObject& level) {
   Wire(*fall, {{"UnBind", load}, {"TriggerAnimation", arrival->object}});
   const Ref<TriggerSceneObjectActivation> hunter = SceneObject::Create("Hunter", fall->object)->Add<TriggerSceneObjectActivation>();
   hunter->m_Items = {{HoldBackGunship(level)}}, hunter->m_TriggerOnEnable = true;
-  scene->skipToShot = waiting;
+  scene->skipToShot = scene->knownFromShot = waiting;
 }
 
 // ---- how the gunship shows up
@@ -164,7 +166,7 @@ void AddGunshipEntrance(SceneObject& level) {
   Wire(*approach, cards ? std::vector<DirectorActionDelegate::Action>() : std::vector<DirectorActionDelegate::Action>{{"sendOverlayRequest(elSegundoIntroTitle)", scene->object}});
   const Ref<CinematicShot> end = AddShot<CinematicShot>(*scene, "End");
   Animate(*end, "sceneEnd");
-  scene->skipToShot = cards ? cards : end;
+  scene->skipToShot = cards ? cards : end, scene->knownFromShot = end;
   end->enableObjectsOnPlay = {HoldBackGunship(level)};                 // it comes after its double
 }
 

@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/setpieces/PyrotechnicsManager.h"
 #include "race/setpieces/TriggerableSetPiece.h"
 #include "race/track/LevelController.h"
 #include "race/track/TrackManager.h"
@@ -28,6 +29,7 @@ void CinematicShot::Declare(engine::Declaration& d) {
   Component::Declare(d);
   OPTIONAL(anim);
   FIELD(SPAList);
+  OPTIONAL(explosionTemplate);
   FIELD(cameraList);
   FIELD(enableObjectsOnPlay);
   FIELD(disableObjectsOnExit);
@@ -35,6 +37,7 @@ void CinematicShot::Declare(engine::Declaration& d) {
   FIELD(customFogDist);
   CALL(Cut);
   CALL(TriggerSPAByID);
+  CALL(TriggerExplosion);
   CALL(PlayAudio);
   CALL(StopAudio);
 }
@@ -68,6 +71,11 @@ void CinematicShot::TriggerSPAByID(const std::string& id) {
     else if (piece->triggerID == id) piece->Trigger();
   }
 }
+void CinematicShot::TriggerExplosion(const std::string& id) {
+  constexpr float radius = 15;                         // m
+  for (const auto& place : object->Children())
+    if (place->name == id) PyrotechnicsManager::Instance()->CreateExplosion(explosionTemplate, place->Transform()->Position(), true, radius);
+}
 void CinematicShot::PlayAudio(const std::string& id) { KovraAudio::AudioManager::Play(id); }
 void CinematicShot::StopAudio(const std::string& id) { KovraAudio::AudioManager::Stop(id); }
 
@@ -78,6 +86,8 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   FIELD(shotList);
   OPTIONAL(skipToShot);
   FIELD(skipAllowIndex);
+  OPTIONAL(knownFromShot);
+  FIELD(GlobalCarSpeed);
   FIELD(followonState);
   FIELD(disableLevelAndCarsWhileActive);
   FIELD(hideMainCameraDuringPlayback);
@@ -85,11 +95,12 @@ void CinematicCutscene::Declare(engine::Declaration& d) {
   CALL(sendOverlayRequest);
 }
 
-void CinematicCutscene::Play() {
+void CinematicCutscene::Play(bool isKnown) {
   if (shotList.empty()) {
     engine::LogError("### Cinematic sequence has no shots in list");
     return cutSceneDone();                             // or the race would never begin
   }
+  if (const size_t from = IndexOf(knownFromShot); isKnown && from < shotList.size()) _shotIndex = from;
   for (size_t i = 0; i < shotList.size(); ++i) shotList[i]->SetParent(this), shotList[i]->object->SetActive(i == _shotIndex);
   _isPlaying = true;
   shotList[_shotIndex]->Play();
@@ -134,7 +145,7 @@ void CinematicCutscene::SwapShots() {
 
 // ---- skipping
 
-size_t CinematicCutscene::SkipIndex() const { return skipToShot ? size_t(std::ranges::find(shotList, skipToShot) - shotList.begin()) : shotList.size(); }
+size_t CinematicCutscene::IndexOf(const Ref<CinematicShot>& shot) const { return shot ? size_t(std::ranges::find(shotList, shot) - shotList.begin()) : shotList.size(); }
 
 // Those of the game's opening, which go on by themselves.
 static void StopSounds() {
@@ -146,7 +157,7 @@ static void StopSounds() {
 
 void CinematicCutscene::CheckForSkip() {
   if (!_isPlaying || !engine::Input::IsMousePressed()) return;
-  const size_t target = SkipIndex();
+  const size_t target = IndexOf(skipToShot);
   if (int(_shotIndex) < skipAllowIndex || target >= shotList.size() || _shotIndex >= target) return;
   StopSounds();
   auto& sounds = Data_Audio::sounds();
@@ -154,7 +165,7 @@ void CinematicCutscene::CheckForSkip() {
   shotList[_shotIndex]->CutShot(true);
 }
 void CinematicCutscene::Skip() {
-  const size_t target = SkipIndex();
+  const size_t target = IndexOf(skipToShot);
   if (target >= shotList.size() || target <= _shotIndex) return PlayNextShot();
   _exitingShot = shotList[_shotIndex];
   PlayShot(target);

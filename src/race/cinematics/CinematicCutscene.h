@@ -3,6 +3,7 @@
 #include "engine/core/Static.h"
 #include "race/session/GameEvents.h"
 
+class Explosion;
 namespace engine { class Camera; }
 
 namespace KovraEngine {
@@ -22,12 +23,14 @@ class CinematicShot : public engine::Component {
 
   // ---- for its animation
   void TriggerSPAByID(const std::string& id);
+  void TriggerExplosion(const std::string& id);        // at each of its children of that name; hurts the player within 15 m
   void PlayAudio(const std::string& id);
   void StopAudio(const std::string& id);
 
   // ---- set in the scene
   engine::Ref<engine::Animator> anim;                  // begins anew each time that it plays
   std::vector<engine::Ref<TriggerableSetPiece>> SPAList;
+  engine::Ref<Explosion> explosionTemplate;            // none: the usual one
   std::vector<engine::Ref<engine::Camera>> cameraList;
   std::vector<engine::Ref<engine::SceneObject>> enableObjectsOnPlay, disableObjectsOnExit;
   bool useCustomFogDist = false;
@@ -53,7 +56,7 @@ class CinematicCutscene : public engine::Component {
   static engine::Static<engine::Event<float>> CloseCinematicOverlays;                  // s of real time, until they go
   engine::Event<ENGINESTATE> CinematicDone;            // what the race goes on with
 
-  void Play();
+  void Play(bool isKnown = false);                     // isKnown: who drives the race again sees only how it ends
   bool IsPlaying() const { return _isPlaying; }
   void PlayNextShot();
   void PlayShot(size_t index);
@@ -66,6 +69,8 @@ class CinematicCutscene : public engine::Component {
   std::vector<engine::Ref<CinematicShot>> shotList;
   engine::Ref<CinematicShot> skipToShot;               // none: nobody can skip
   int skipAllowIndex = 0;                              // from this shot on
+  engine::Ref<CinematicShot> knownFromShot;            // with this one it begins for those who know it; none: all of it
+  float GlobalCarSpeed = 1;                            // factor for all cars, until the race has begun
   ENGINESTATE followonState = ENGINESTATE::raceIntro;
   bool disableLevelAndCarsWhileActive = true, hideMainCameraDuringPlayback = false;
 
@@ -77,7 +82,7 @@ class CinematicCutscene : public engine::Component {
  private:
   void CheckForSkip();
   void SwapShots();
-  size_t SkipIndex() const;                            // beyond the last one: there is none
+  size_t IndexOf(const engine::Ref<CinematicShot>& shot) const;        // beyond the last one: it isn't there
   size_t _shotIndex = 0;
   int _cutFrameDelayBuffer = 0;                        // frames since the cut
   engine::Ref<CinematicShot> _exitingShot, _pendingShot;

@@ -8,6 +8,7 @@
 #include "profile/UserData.h"
 #include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cinematics/CinematicCutscene.h"
 #include "race/cinematics/HollywoodTime.h"
 #include "race/cinematics/OutOfBoundsCinematic.h"
 #include "race/cinematics/TakedownSequenceSelector.h"
@@ -99,7 +100,10 @@ bool GameEngine::HasCollidableOpponents() const {
 }
 bool GameEngine::HasVictoryLossState() const { return !currentRace.Get() || (!currentRace->IsModeEndless() && !currentRace->IsFirstTutorialRace()); }
 float GameEngine::GetPlayerProgress() const { return _currentLevel && PlayerCar() ? engine::Clamp01(PlayerCar()->TrackProgressP()) : 0; }
-float GameEngine::GlobalCarSpeed() const { return _currentScriptedSequence ? _currentScriptedSequence->CarSpeedCurrent() : 1; }
+float GameEngine::GlobalCarSpeed() const {
+  if (_currentLevel && _currentLevel->cinematicIntro) return _currentLevel->cinematicIntro->GlobalCarSpeed;
+  return _currentScriptedSequence ? _currentScriptedSequence->CarSpeedCurrent() : 1;
+}
 float GameEngine::ViewDistance() const { return _currentCamera && _currentCamera->Camera() ? _currentCamera->Camera()->farPlane : 500; }
 
 // ---- states

@@ -23,6 +23,7 @@
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
+#include "race/session/RaceLoader.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/session/intros/OpponentRevealRaceIntro.h"
 #include "race/session/intros/RaceIntro.h"
@@ -188,7 +189,8 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   for (Car car : ::CarManager::Cars(_carManager->GetAllCarsNonAlloc())) if (car) car->object->SetActive(true);
   co_await engine::NextFrame();
   SetEnabled(true);
-  if (std::exchange(preppedAutoRestart, false)) StartRace();
+  if (preppedAutoRestart) StartRace();
+  preppedAutoRestart = false;
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->RemoveGarageScheme();
   co_await engine::NextFrame();
   setupState = RaceSetupState::Complete;
@@ -353,7 +355,8 @@ void GameEngine::StartRace() {
     SetEngineState(cinematic);
     ShowForCutscene(*scene, false);
     scene->object->SetActive(true);
-    scene->Play();
+    const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault();
+    scene->Play(preppedAutoRestart || (loader && loader->IsRetry()));
   } else SetEngineState(raceIntro);
   TrackStart();
 }

@@ -63,6 +63,7 @@ Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
   if (mCurrentRace) co_await InternalUnloadRace(false);
+  mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;
   mRaceLoaded = false, mCurrentRace = race, mCurrentMission = Progress().currentMission;
   if (!Progress().IsServerAwareOfRace()) co_await SendRaceStart();
 

@@ -27,6 +27,7 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   bool RaceActive() const { return mRaceActive; }      // it loads or is played
   Row<DRace> CurrentRace() const { return mCurrentRace; }
   engine::Shared<MissionData> CurrentMission() const { return mCurrentMission; }
+  bool IsRetry() const { return mIsRetry; }            // of the race before: who drives it knows its films and what is said
   bool CurrentRaceHasLoaded() const { return mCurrentRace && mRaceLoaded; }
   engine::Event<Row<DRace>> RaceLoaded, RaceUnloaded;
 
@@ -49,5 +50,5 @@ class RaceLoader : public MonoSingleton<RaceLoader>::Default {
   engine::Ref<engine::RunningRoutine> mLoadRaceRoutine;
   engine::Shared<MissionData> mCurrentMission;
   Row<DRace> mCurrentRace;
-  bool mRaceLoaded = false, mRaceActive = false;
+  bool mRaceLoaded = false, mRaceActive = false, mIsRetry = false;
 };

@@ -1,4 +1,4 @@
-// The films before a race lead into it, whether somebody taps or nobody does, however slow the device is, and again each time.
+// The films before a race lead into it, whether somebody taps or nobody does, however slow the device is; sooner when it is driven again.
 #include "engine/input/Input.h"
 #include "race/cinematics/CinematicCutscene.h"
 #include "race/track/LevelController.h"
@@ -41,13 +41,15 @@ TEST(OpeningScenes, EndWithTheCarOnTheRoadAndInThePlayersHands) {
         DriftCar& car = whole.Player();
         EXPECT_EQ(car.vehicle->object->Parent(), car.object);
         EXPECT_LT(Magnitude(car.vehicle->object->Transform()->LocalPosition()), .1f);
-        if (level == std::string("track_LA_FWY_freewayChopperShowdown")) EXPECT_TRUE(car.CInput()->IsEnabled());         // in the other one a lesson begins
+        if (level == std::string("track_LA_FWY_freewayChopperShowdown")) { EXPECT_TRUE(car.CInput()->IsEnabled()); }     // in the other one a lesson begins
         EXPECT_FALSE(car.DidCrash);
         world::Play(1);
         EXPECT_GT(car.Handling()->VelocityMagnitude(), 5);
         EXPECT_EQ(whole.race->EngineState(), running);
-        whole.race->Reset();                                           // again from the beginning
-        for (int i = 0; i < 600 && whole.race->EngineState() != cinematic; ++i) world::Frames();
-        EXPECT_EQ(whole.race->EngineState(), cinematic);
+        whole.race->Reset();                                           // again: the film is known
+        ASSERT_NE(whole.race->EngineState(), running);
+        EXPECT_LT(Watch(whole, taps, frame), taps ? 14 : time - 3);
+        EXPECT_EQ(whole.race->EngineState(), running);
+        EXPECT_EQ(whole.Player().vehicle->object->Parent(), whole.Player().object);
       }
 }

@@ -13,6 +13,7 @@
 #include "race/effects/CameraWeatherFx.h"
 #include "race/modes/DTraining.h"
 #include "race/session/GameEngine.h"
+#include "race/session/RaceLoader.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/UIPopupManager.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -26,6 +27,7 @@ REGISTER(TrackShowcaseRaceIntro);
 static const engine::Vector3 stage(-5000, -5000, 5000);
 
 bool TrackShowcaseRaceIntro::IsHidden() {
+  if (const Ref<RaceLoader> loader = RaceLoader::InstanceOrDefault(); loader && loader->IsRetry()) return true;
   const UserProgressData& progress = Storage::User().ProgressData();
   auto* training = dynamic_cast<DTraining*>(progress.currentGameMode.Get());
   return progress.eGameMode == eGameMode::Training && training && training->HideDialogue;

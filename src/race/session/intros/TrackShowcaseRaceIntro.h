@@ -14,7 +14,7 @@ namespace Vehicles { class Vehicle; }
 // With a conversation it lasts until that is closed, else until its animation says so.
 class TrackShowcaseRaceIntro : public RaceIntro {
  public:
-  static bool IsHidden();                              // the training has shown it already
+  static bool IsHidden();                              // the training, or the race before, has shown it already
   void SetVehicle(engine::Ref<Vehicles::Vehicle> vehicle);
   bool HasDialog() const { return bool(mDialogPopup); }
   void SkipToEnd();
