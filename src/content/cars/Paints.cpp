@@ -3,6 +3,7 @@
 #include "content/tracks/MeshBuilder.h"
 #include "core/TextHash.h"
 #include "engine/core/Text.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/render/Material.h"
 #include "engine/storage/Resources.h"
 
@@ -76,9 +77,7 @@ static float Wrapped(const std::string& name, uint32_t seed, float x, float y) {
   return Noise(x * 5, y * 12 - std::abs(x - .5f) * 6, seed) > .12f ? 1 : 0;              // flames and splashes
 }
 
-static const ResourceMaker decals("Vehicle/Decal/*", [](const std::string& path) {
-  constexpr int length = 512, width = 256;
-  const std::string name = NameIn(path);
+static Owned<Texture> PaintDecal(const std::string& name, int length, int width) {
   const Stripes stripes = Read(name);
   const bool isWrap = Has(name, "wrap") || Has(name, "gradient") || Has(name, "flame") || Has(name, "bird") || Has(name, "camo");
   Colour colour = ColourNamed(name);
@@ -87,12 +86,15 @@ static const ResourceMaker decals("Vehicle/Decal/*", [](const std::string& path)
   Owned<Texture> texture = Texture::Create(length, width);
   for (int y = 0; y < width; ++y)
     for (int x = 0; x < length; ++x) {
-      const float across = (float(y) + .5f) / width, along = (float(x) + .5f) / length;
+      const float across = (float(y) + .5f) / float(width), along = (float(x) + .5f) / float(length);
       const float cover = isWrap ? Wrapped(name, seed, across, along) : float(IsStriped(stripes, across - .5f));
       texture->At(x, y) = ink | uint32_t(cover * 255) << 24;
     }
   return texture;
-}, ResourceSource::Anywhere);
+}
+static const ResourceMaker decals("Vehicle/Decal/*", [](const std::string& path) {
+  return MakeLater(512, 256, [name = NameIn(path)] { return PaintDecal(name, 512, 256); });
+});
 
 // ---- everything else has its colours in its vertices
 

@@ -50,10 +50,11 @@ static const ResourceMaker shapes("Vehicle/Shape/*", [](const std::string& path)
 
 // Only the last few are kept: models that were made no longer need them.
 static const Car& ShapeAt(const std::string& path) {
-  static Static<std::list<std::string>> recent;
-  recent.remove(path), recent.push_front(path);
-  if (recent.size() > 12) Resources::Unload(Resources::Load<CarShape>(recent.back())), recent.pop_back();
-  return Resources::Load<CarShape>(path)->car;
+  static Static<std::list<Ref<CarShape>>> recent;
+  const Ref<CarShape> shape = Resources::Load<CarShape>(path);
+  recent.remove(shape), recent.push_front(shape);
+  if (recent.size() > 12) Resources::Unload(recent.back()), recent.pop_back();
+  return shape->car;
 }
 static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") { return ShapeAt(ShapePath(id, slot, style)); }
 

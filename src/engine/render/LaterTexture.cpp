@@ -26,18 +26,24 @@ void LaterTexture::Begin() {
   }
   painters.Run([paint, to = Ref<LaterTexture>(this)] {
     MainThread::Later([to, made = paint()]() mutable {
-      if (!to) return;
+      if (!to || !to->isUnderWay) return;              // someone couldn't wait
       to->isUnderWay = made.empty();                   // what failed isn't tried again
       to->pixels = std::move(made), to->Changed();
     });
   });
 }
 
+void LaterTexture::PaintNow() {
+  if (!make || !pixels.empty() || (onCard && !isUnderWay)) return;
+  pixels = std::move(make()->pixels), isUnderWay = false;
+  Changed();
+}
+
 bool LaterTexture::Unload() {
   if (isMadeOnce) return Texture::Unload();
   constexpr int64_t recently = 120;                    // frames
   if (isUnderWay || (onCard && Clock::frame - onCard->usedIn < recently)) return true;
-  onCard.reset(), pixels = {};
+  onCard.reset(), pixels = std::vector<uint32_t>();       // "{}" would keep the memory
   return true;
 }
 

@@ -15,6 +15,7 @@ class LaterTexture : public Texture {
   LaterTexture(int width, int height, std::function<Owned<Texture>()> make, bool isMadeOnce);
   bool CanComeBack() const { return !isMadeOnce; }
   bool Unload() override;
+  void PaintNow();                                     // for who can't wait; nothing when it is painted
   void Begin();                                        // to make it, unless that is under way; without a display nobody else does
  private:
   std::function<Owned<Texture>()> make;                // none: it was made for good

@@ -16,7 +16,7 @@ const LoadedSound* SoundBank::Find(const std::string& path) {
   }
   awaited.erase(path);
   if (sound.IsEngine()) return &sound;
-  for (Recording& layer : sound.layers) sound.clips.push_back(std::make_unique<AudioClip>(layer)), layer.samples = {};
+  for (Recording& layer : sound.layers) sound.clips.push_back(std::make_unique<AudioClip>(layer)), layer.samples = std::vector<int16_t>();     // "{}" would keep the memory
   return &sound;
 }
 

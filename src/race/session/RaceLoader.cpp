@@ -27,6 +27,7 @@
 #include "ui/results/RewardCardTextures.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleMaterialCache.h"
 
 using namespace engine;
@@ -184,13 +185,6 @@ void RaceLoader::UnloadGameEngine() {
   controller->object->Destroy();
 }
 
-// Models of cars that stand nowhere any more.
-static void UnloadIdleCars() {
-  std::set<std::string> needed;
-  for (auto& car : SceneObject::AllInScenes<KovraEngine::Vehicles::Vehicle>(true)) needed.insert(car->m_CarDataId);
-  for (Row<DCar> car : DCar::AllCars()) if (!needed.contains(car->id)) Resources::UnloadFolder(ResourceDirectory::vehicleModel + car->id);
-}
-
 Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   mGhostLoader->ClearTasks();
   if (RaceCinematics::IsInstantiated()) RaceCinematics::Instance()->Unload();
@@ -203,7 +197,10 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   if (ColorGradeManager::IsInstantiated()) ColorGradeManager::Instance()->Clear();
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
-  if (deactivateRace) Resources::UnloadFolder("Development/Trackpieces"), Resources::UnloadFolder("Track"), UnloadIdleCars();      // most of a race's memory; the next one has others
+  if (deactivateRace) {                                // most of a race's memory; the next one has others
+    Resources::UnloadFolder("Development/Trackpieces"), Resources::UnloadFolder("Track");
+    KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
+  }
   co_await ClearUnusedResourcesAndMemory(true);
   const Row<DRace> race = mCurrentRace;
   if (deactivateRace) mRaceLoaded = mRaceActive = false, mCurrentMission = nullptr, mCurrentRace = nullptr;

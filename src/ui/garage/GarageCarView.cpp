@@ -13,6 +13,7 @@
 #include "ui/results/RewardCardTextures.h"
 #include "ui/widgets/KovraButton.h"
 #include "ui/workshop/GarageCarViewCustomize.h"
+#include "vehicle/assembly/VehicleAssetManager.h"
 
 using namespace engine;
 
@@ -56,6 +57,7 @@ void GarageCarView::OnUnbinding(Shared<GarageCarViewData>) {
   m_LevelUpAnimation->TrySkip();
   mCarList.clear(), mActiveCarData = nullptr, mActiveUserCarData = nullptr;
   UI::RewardCardTextures::UnloadUnused();
+  KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
 }
 
 void GarageCarView::SetActiveCar(Row<DCar> car) {

@@ -48,7 +48,7 @@ void PartButton::InitData() {
   const Row<DPart> part = Data<Row<DPart>>();
   ShowPicture(part), ShowState(part);
 }
-void PartButton::UnloadData() { decal->SetTexture(nullptr); }
+void PartButton::UnloadData() { Assets::UnloadResourcesTexture(decal); }
 bool PartButton::OnSelected(bool) {
   if (Data()) ShowState(Data<Row<DPart>>());
   return true;

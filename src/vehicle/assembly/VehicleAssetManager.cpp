@@ -1,34 +1,38 @@
 #include "vehicle/assembly/VehicleAssetManager.h"
-#include "engine/render/Renderer.h"
+#include <list>
+#include "engine/core/Static.h"
 #include "engine/storage/Resources.h"
-#include "vehicle/assembly/Vehicle.h"
 
-using engine::Mesh, engine::MeshRenderer, engine::Ref, engine::SceneObject;
+using engine::Ref, engine::SceneObject;
 
 namespace KovraEngine::Vehicles {
 
-engine::Static<std::unordered_map<Ref<Mesh>, std::unordered_set<Ref<Vehicle>>>> VehicleAssetManager::users;
-engine::Static<std::vector<engine::Owned<Mesh>>> VehicleAssetManager::combined;
+struct WornModel { Ref<SceneObject> model; std::shared_ptr<void> wearers; };
+static engine::Static<std::list<WornModel>> worn;      // the last one that was put on comes first
 
-void VehicleAssetManager::Register(Ref<Vehicle> vehicle, Ref<Mesh> mesh) { if (vehicle && mesh) users[mesh].insert(vehicle); }
-void VehicleAssetManager::Register(Ref<Vehicle> vehicle, Ref<SceneObject> root) {
-  for (Ref<MeshRenderer> renderer : root->All<MeshRenderer>(engine::Reach::Below, true)) Register(vehicle, renderer->mesh);
+struct Wearer : engine::Component { std::shared_ptr<void> of; };
+struct MeshOwner : engine::Component { engine::Owned<engine::Mesh> mesh; };
+
+void VehicleAssetManager::Register(SceneObject& copy, Ref<SceneObject> model) {
+  auto found = std::ranges::find(worn, model, &WornModel::model);
+  if (found == worn.end()) found = worn.insert(worn.begin(), {model, std::make_shared<int>()});
+  else worn.splice(worn.begin(), worn, found);
+  copy.Add<Wearer>()->of = found->wearers;
+  UnloadIdle(mostIdle);
 }
-void VehicleAssetManager::Unload(Ref<Vehicle> vehicle, Ref<Mesh> mesh) {
-  auto found = vehicle && mesh ? users.find(mesh) : users.end();
-  if (found == users.end()) return;
-  found->second.erase(vehicle);
-  if (!found->second.empty()) return;
-  users.erase(found);
-  if (!std::erase_if(combined, [&](auto& own) { return own.get() == mesh.Get(); })) engine::Resources::Unload(mesh);
+
+Ref<engine::Mesh> VehicleAssetManager::Own(engine::Owned<engine::Mesh> mesh, SceneObject& by) {
+  return (by.Add<MeshOwner>()->mesh = std::move(mesh)).get();
 }
-void VehicleAssetManager::Unload(Ref<Vehicle> vehicle, Ref<SceneObject> root) {
-  for (Ref<MeshRenderer> renderer : root->All<MeshRenderer>(engine::Reach::Below, true)) Unload(vehicle, renderer->mesh);
+
+void VehicleAssetManager::UnloadIdle(size_t most) {
+  size_t idle = 0;
+  std::erase_if(worn, [&](const WornModel& one) {
+    if (one.model && (one.wearers.use_count() > 1 || ++idle <= most)) return false;
+    engine::Resources::Unload(one.model);
+    return true;
+  });
 }
-Ref<Mesh> VehicleAssetManager::Own(engine::Owned<Mesh> mesh, Ref<Vehicle> vehicle) {
-  combined.push_back(std::move(mesh));
-  Register(vehicle, combined.back().get());
-  return combined.back().get();
-}
+size_t VehicleAssetManager::Loaded() { return worn.size(); }
 
 }  // namespace KovraEngine::Vehicles

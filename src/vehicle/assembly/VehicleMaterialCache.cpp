@@ -1,5 +1,6 @@
 #include "vehicle/assembly/VehicleMaterialCache.h"
 #include "boot/ResourceDirectory.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
 
 using engine::Material, engine::Ref, engine::Texture;
@@ -20,9 +21,13 @@ Ref<Material> VehicleMaterialCache::GetWindowMaterial(DLevel::eEnvironment envir
              ResourceDirectory::vehicleMaterial + ("material_window_" + std::string(engine::EnumNames<DLevel::eEnvironment>::Of(environment))), nullptr);
 }
 Ref<Texture> VehicleMaterialCache::GetTexture(const std::string& assetPath) {
-  if (Ref<Texture>& known = textures[assetPath]; known || (known = engine::Resources::Load<Texture>(assetPath))) return known;
-  textures.erase(assetPath);
-  return nullptr;
+  Ref<Texture>& known = textures[assetPath];
+  if (!known) known = engine::Resources::Load<Texture>(assetPath);
+  if (const Ref<engine::LaterTexture> painted = known.As<engine::LaterTexture>()) {
+    for (auto& [path, other] : textures) if (auto old = other.As<engine::LaterTexture>(); old && old != painted) old->Unload();       // unless it is on show
+    painted->PaintNow();
+  }
+  return known;
 }
 void VehicleMaterialCache::Clear() {
   materials.clear();

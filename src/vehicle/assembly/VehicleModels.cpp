@@ -60,7 +60,7 @@ void VehicleVisuals::PlaceModel(Type type, Object model, Ref<Transform> parent, 
     for (Ref<Transform> part : copy->All<Transform>(engine::Reach::Below, true))
       if (const size_t mark = part->object->name.find("[paint]"); mark != std::string::npos)
         part->object->name.replace(mark, 7, "[paint" + std::string(engine::EnumNames<Type>::Of(type)) + "]");
-  VehicleAssetManager::Register(object->Get<Vehicle>(), copy);
+  VehicleAssetManager::Register(*copy, model);
 }
 
 void VehicleVisuals::SetupTransforms() {
@@ -132,6 +132,7 @@ static void AddModel(Ref<SceneObject> model, Ref<SceneObject> parent, Vector3 an
   if (!model) return;
   Ref<SceneObject> copy = model->Copy();
   copy->name = model->name;
+  VehicleAssetManager::Register(*copy, model);
   Stand(*copy, parent)->SetLocalEulerAngles(angles);
   if (hide) for (Ref<engine::Renderer> renderer : copy->All<engine::Renderer>(engine::Reach::Below, true)) renderer->SetEnabled(false);
 }

@@ -36,14 +36,11 @@ void VehicleOptimizer::Optimize(Vehicle& vehicle) {
     whole->Changed();
     engine::AddFarCopiesLater(*whole);
     Ref<MeshRenderer> combined = engine::SceneObject::Create(renderers.front()->object->name, body->object)->Add<MeshRenderer>();
-    combined->mesh = VehicleAssetManager::Own(std::move(whole), &vehicle);
+    combined->mesh = VehicleAssetManager::Own(std::move(whole), *combined->object);
     combined->materials = renderers.front()->materials;
     combined->castsShadow = renderers.front()->castsShadow, combined->receivesShadow = renderers.front()->receivesShadow;
     combined->SetPropertyBlock(renderers.front()->GetPropertyBlock());
-    for (Ref<MeshRenderer> renderer : renderers) {
-      VehicleAssetManager::Unload(&vehicle, renderer->mesh);
-      renderer->object->Destroy();
-    }
+    for (Ref<MeshRenderer> renderer : renderers) renderer->object->Destroy();
   }
   vehicle.RefreshMeshRendererList();
 }

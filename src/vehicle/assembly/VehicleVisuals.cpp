@@ -3,7 +3,6 @@
 #include "engine/storage/Resources.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleAddon.h"
-#include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleDescriptor.h"
 #include "vehicle/assembly/VehicleMaterials.h"
@@ -21,7 +20,6 @@ void VehicleVisuals::Declare(engine::Declaration& d) {
 }
 void VehicleVisuals::AtDestruction() {
   CancelApplyVisualsJob();
-  for (Slot& slot : slots) if (slot.active) VehicleAssetManager::Unload(object->Get<Vehicle>(), slot.active->object);
 }
 
 // ---- slots
@@ -65,7 +63,6 @@ void VehicleVisuals::MarkAllPartsDirty() {
 }
 void VehicleVisuals::Unload(Ref<engine::Transform>& model) {
   if (!model) return;
-  VehicleAssetManager::Unload(object->Get<Vehicle>(), model->object);
   model->object->Destroy();
   model = nullptr;
 }
@@ -123,6 +120,12 @@ Ref<engine::RunningRoutine> VehicleVisuals::ApplyVisualsAsync() {
   return job;
 }
 
+// Others may have let go of a model since it was loaded.
+static Ref<SceneObject> ModelOf(const engine::Shared<engine::ResourceRequest<SceneObject>>& load, const std::string& path) {
+  const Ref<SceneObject> model = load ? load->Result() : nullptr;
+  return model || !load ? model : Resources::Load<SceneObject>(path);
+}
+
 engine::Routine VehicleVisuals::ApplyVisualsJob() {
   using Load = engine::Shared<engine::ResourceRequest<SceneObject>>;
   const Ref<VehicleVisuals> me = this;
@@ -132,25 +135,24 @@ engine::Routine VehicleVisuals::ApplyVisualsJob() {
     Load load = Resources::LoadAsync<SceneObject>(GetPartAssetPath(Body()));
     while (!load->IsDone()) co_await engine::NextFrame();
     if (!me) co_return;
-    PlaceModel(Type::Car, load->Result(), collider, "body");
+    PlaceModel(Type::Car, ModelOf(load, GetPartAssetPath(Body())), collider, "body");
     updated.Set(Type::Car), updated.Set(Type::Tyre);
   }
   const Ref<engine::Transform> parent = At(Type::Car).pending ? At(Type::Car).pending : body;
   std::vector<std::pair<Type, Load>> loads;            // all at once: their waits overlap
   for (Type type : Fitted) if (NeedsModel(type)) loads.emplace_back(type, Resources::LoadAsync<SceneObject>(GetPartAssetPath(GetPart(type))));
   std::vector<Load> wheelLoads;
-  for (const std::string& path : WheelModelPaths()) wheelLoads.push_back(path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path));
+  const auto wheelPaths = WheelModelPaths();
+  for (const std::string& path : wheelPaths) wheelLoads.push_back(path.empty() ? Load() : Resources::LoadAsync<SceneObject>(path));
   for (auto& [type, load] : loads) {
     while (!load->IsDone()) co_await engine::NextFrame();
     if (!me) co_return;
-    PlaceModel(type, load->Result(), parent, "");
+    PlaceModel(type, ModelOf(load, GetPartAssetPath(GetPart(type))), parent, "");
   }
-  std::vector<Object> models;
-  for (Load& load : wheelLoads) {
-    while (load && !load->IsDone()) co_await engine::NextFrame();
-    models.push_back(load ? load->Result() : nullptr);
-  }
+  for (Load& load : wheelLoads) while (load && !load->IsDone()) co_await engine::NextFrame();
   if (!me) co_return;
+  std::array<Object, 4> models;
+  for (size_t i = 0; i < models.size(); ++i) models[i] = ModelOf(wheelLoads[i], wheelPaths[i]);
   job = nullptr;                                       // it is done, for those who hear of it
   FinishApply(updated, {models[0], models[1], models[2], models[3]});
 }

@@ -1,0 +1,53 @@
+// What the game holds on to while somebody looks through cars and their parts.
+#include <malloc.h>
+#include "data/sheets/cars/car.h"
+#include "tests/World.h"
+#include "vehicle/assembly/VehicleAssetManager.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleVisuals.h"
+
+using namespace engine;
+using namespace KovraEngine::Vehicles;
+
+static double Megabytes() {
+  const auto all = mallinfo2();
+  return double(all.uordblks + all.hblkhd) / 1e6;
+}
+
+static void LookAt(int looks, Row<DCar> car) {
+  const Ref<Vehicle> vehicle = VehicleBuilder::Build(*car->GetDefaultDescriptor());
+  for (int look = 0; look < looks; ++look) {
+    for (int type = int(DPart::ePartType::Car) + 1; type < int(DPart::ePartType::MAX); ++type) {
+      const std::vector<Row<DPart>> parts = DPart::GetPartsForCar(car, DPart::ePartType(type));
+      if (!parts.empty()) vehicle->Visuals()->SetPart(parts[size_t(look) % parts.size()]);
+    }
+    vehicle->Visuals()->ApplyVisuals();
+    world::Frames();
+  }
+  vehicle->object->Destroy();
+}
+
+TEST(LooksMemory, AHundredLooksLeaveNoMoreThanTen) {
+  const Row<DCar> car = Data_Cars::car().gtx();
+  auto held = [&](int looks) {
+    LookAt(looks, car);
+    VehicleAssetManager::UnloadIdle();
+    world::Frames(61);
+    return Megabytes();
+  };
+  const double few = held(10);
+  EXPECT_LT(held(100), few + 3);
+}
+
+TEST(LooksMemory, ManyCarsLeaveNoMoreThanAFew) {
+  std::vector<Row<DCar>> cars;
+  for (Row<DCar> car : DCar::AllCars()) cars.push_back(car);
+  auto held = [&](size_t from, size_t count) {
+    for (size_t i = from; i < from + count; ++i) LookAt(2, cars.at(i));
+    VehicleAssetManager::UnloadIdle();
+    world::Frames(61);
+    return Megabytes();
+  };
+  const double few = held(0, 12);
+  EXPECT_LT(held(12, 40), few + 5);
+}
