@@ -35,8 +35,10 @@ void main() {
   float pull = rush * 0.09 * smoothstep(0.45, 1.3, length(from * vec2(1.0, 0.9)));
   // One look-up for every 4 pixels of its way, up to 9. Only a loop saves work without a card; its first round is always run.
   vec2 way = from * -0.5 * pull;
+  // Each pixel begins elsewhere on its way, and elsewhere again in the next picture: or a thin post would be seen nine times.
   int rounds = int(min(length(way * pixels) / 4.0, 8.0)) + 1, i = 0;
-  do c += texture(picture, at + way * (float(++i) / float(rounds))).rgb;
+  float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + moment * 37.1);
+  do c += texture(picture, at + way * ((float(++i) - begin) / float(rounds))).rgb;
   while (i < rounds);
   c = c / float(rounds + 1) + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
 #endif

@@ -1,10 +1,12 @@
 // Races without menus: ./play --race rivals, and ./play --demo drive:gtx@track_SI_MTN_ridgeClimb to drive any car anywhere.
 #include "app/Race.h"
 #include "app/demos/Demo.h"
+#include "boot/DQuality.h"
 #include "core/Timers.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/interface/Template.h"
+#include "engine/render/Quality.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserSettingsData.h"
@@ -26,6 +28,19 @@ static const Option weatherOption("weather", "NAME", "with --race: its hour and 
   if (!EnumNames<COLORGRADE_ENVIRONMENT>::Find(name)) throw std::invalid_argument("no weather is called " + name);
   weather = name;
 });
+
+static std::string graphics;
+static const Option graphicsOption("graphics", "NAME", "with --race: Low, Medium, High …; they stay", [](const std::string& name) {
+  const auto known = DQuality::GetQualityStrings();
+  if (!std::ranges::count(known, name)) throw std::invalid_argument("no graphics are called " + name);
+  graphics = name;
+});
+static void SetGraphics() {
+  if (graphics.empty()) return;
+  const Row<DQuality> chosen = DQuality::GetQuality(graphics);
+  UserSettingsData::SetQualityLevel(chosen);
+  Quality().samples = chosen->levelQuality == eLevelQuality::High ? 4 : 0;
+}
 
 // Once its screen is open, as a race that a menu has chosen.
 static Routine Start(Ref<EngineTestController> tester, Shared<EngineTestProfile> profile) {
@@ -78,6 +93,7 @@ struct RaceView : Component {
 
 static Ref<EngineTestController> PrepareTester() {
   Storage::User().TutorialData().ForceSetAllTutorialProgressComplete();                // which nobody can lose
+  SetGraphics();
   Ref<EngineTestController> tester = SceneObject::Create("Tester")->Add<EngineTestController>();
   tester->object->Add<RaceView>();
   tester->soundVolume = UserSettingsData::SfxVolume(), tester->musicVolume = UserSettingsData::MusicVolume();

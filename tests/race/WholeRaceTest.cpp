@@ -213,6 +213,8 @@ TEST(WholeRace, ARecordedRunDrivesItsRoadToTheFinish) {
       float highest = 0, deepest = 0;                  // m over the road
       while (car->IsReplayMode() && whole.race->TimeElapsed() < lapTime - .5f) {
         world::Frames(1, 1 / 60.);
+        // Whose recording was slowed down by a wall could be overtaken; but the race must not end before it.
+        if (whole.Player().TrackProgressVal() > car->TrackProgressVal()) whole.Player().Handling()->SetVelocity(Vector3Zero);
         float ground = 0;
         const Vector3 place = PlaceOf(*car);
         ASSERT_TRUE(whole.race->Level()->TryGetGroundHeightAt(place, ground, 30)) << "beside the road after " << whole.race->TimeElapsed() << " s";

@@ -93,6 +93,8 @@ class ColorGradeTestManager : public DeveloperPanel {
     bool changed = ImGui::DragFloat("Value", &value, .01f);
     if (ImGui::ColorEdit3("Colour", &colour.r)) for (auto& part : Materials()) part->SetColour(property, colour);
     if (changed) for (auto& part : Materials()) part->SetFloat(property, value);
+    ImGui::Checkbox("Where it is", &masks), ImGui::SameLine(), ImGui::DragFloat("now", &mask, .01f);
+    if (ImGui::Button("Set on all that is seen")) SetEverywhere();
     for (size_t i = 0; i < environments.size(); ++i) {
       ImGui::PushID(int(i));
       EnumField("View", environments[i].scheme);
@@ -106,9 +108,17 @@ class ColorGradeTestManager : public DeveloperPanel {
     return own;
   }
 
+  void SetEverywhere() const {
+    ColorGradeManager& colours = *ColorGradeManager::Instance();
+    colours.enviroMaterials.clear();
+    for (auto& renderer : SceneObject::AllInScenes<MeshRenderer>()) if (renderer->SharedMaterial()) colours.enviroMaterials.push_back(renderer->SharedMaterial());
+    colours.BatchFloatOnMaterial(property, value, masks ? std::optional(mask) : std::nullopt);
+  }
+
   Ref<Vehicle> vehicle;
   std::string property;
-  float value = 0;
+  float value = 0, mask = 0;
+  bool masks = false;
   Colour colour;
   size_t next = 0;
 };

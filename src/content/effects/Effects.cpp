@@ -11,6 +11,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .inherit = 0.6f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f, .spin = 86, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.03f, 0.85f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
     }},
+    // From a wheel that has been driven to its end, straight up.
+    {"spentTyre", {
+      {.look = ParticleLook::Puff, .rate = 38, .duration = 9, .life = {1.4f, 2.8f}, .size = {0.4f, 0.8f}, .speed = {0.4f, 1.2f}, .spread = 22, .volume = Vector3(0.12f, 0.12f, 0.25f),
+       .gravity = -0.7f, .drag = 0.5f, .swirl = 0.5f, .spin = 40, .soft = 0.25f,
+       .sizes = {{0, 0.4f}, {0.3f, 1.2f}, {1, 3.2f}}, .alphas = {{0, 0}, {0.1f, 0.26f}, {0.5f, 0.15f}, {1, 0}}, .tints = {{0, 0xE4E2E0}, {1, 0xC8CAD0}}},
+    }},
     {"dust", {
       {.look = ParticleLook::Puff, .rate = 150, .loops = true, .life = {0.7f, 1.7f}, .size = {1.1f, 2.4f}, .speed = {2, 6}, .spread = 55, .volume = Vector3(0.3f, 0.08f, 0.25f),
        .inherit = 0.7f, .gravity = -0.8f, .drag = 1.6f, .swirl = 0.6f, .spin = 69, .soft = 0.9f,

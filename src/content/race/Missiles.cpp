@@ -41,9 +41,9 @@ static Owned<SceneObject> MakeExplosion(const std::string& path) {
   explosion->m_FlashDistanceFudge = 3;
   explosion->m_SubExplosions = {{.RootSystem = AddSecondBurst(*explosion->m_ParticleSystemRoot->object), .Delay = .45f, .Probability = .6f}};
   const Ref<Light> glow = SceneObject::Create("glow", object.get())->Add<Light>();
-  glow->kind = Light::Kind::Lamp, glow->range = 45, glow->intensity = 3, glow->colour = {1, .45f, .12f};
+  glow->kind = Light::Kind::Lamp, glow->range = 38, glow->intensity = 2.6f, glow->colour = {1, .6f, .2f};
   glow->object->Transform()->SetLocalPosition({0, 2, 0});
-  glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .3f}, {.55f, .22f}, {1.6f, 0}});          // a flash, then burning
+  glow->object->Add<EffectLight>()->strengthOverAge = Curve::Lines({{0, 1}, {.08f, 1}, {.3f, .24f}, {.55f, .14f}, {1.6f, 0}});          // a flash, then burning
   return object;
 }
 

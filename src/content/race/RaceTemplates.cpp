@@ -17,6 +17,7 @@
 #include "race/cinematics/TakedownSequenceSelector.h"
 #include "race/effects/ColorGradeCamera.h"
 #include "race/effects/EffectsManager.h"
+#include "race/effects/ExposureEffect.h"
 #include "race/effects/FxJetstream.h"
 #include "race/opponents/AISteering.h"
 #include "race/replays/GhostDriver.h"
@@ -117,6 +118,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   camera->Add<engine::ImpulseListener>();
   camera->Add<engine::CameraBrain>();
   camera->Add<ColorGradeCamera>()->weatherParticles = AddSplashes(*camera);
+  camera->Add<ExposureEffect>();
   Ref<CarCamera> chase = rig->Add<CarCamera>();
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing(), chase->shakeSource = Jolt();

@@ -15,6 +15,7 @@
 #include "race/cinematics/VehicleAnimationSwapper.h"
 #include "race/effects/CameraWeatherFx.h"
 #include "race/effects/ColorGradeCamera.h"
+#include "race/effects/carLossStartSmoke.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 
 using KovraEngine::RaceFinishAnimation, KovraEngine::TrackShowcaseRaceIntro, KovraEngine::VehicleAnimationSwapper;
@@ -87,12 +88,27 @@ void SetStage(SceneObject& root, const char* animation) {
   rig->triggerAnimationOnAwake = false;
 }
 
+// Rides along with the loser's car.
+void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
+  const Ref<SceneObject> wheels = SceneObject::Create("Front wheels", rig.carTransform->object);
+  rig.reparentObjectsToCar.push_back(wheels->Transform());
+  const Ref<carLossStartSmoke> loss = root.Add<carLossStartSmoke>();
+  const auto add = [&](float side) {
+    const Ref<ParticleSystem> smoke = MakeEffect("spentTyre", wheels);
+    smoke->object->Transform()->SetLocalPosition({side, .45f, 1.3f});
+    smoke->object->Transform()->SetLocalRotation(LookRotation({side * .3f, 1, .2f}, Vector3Forward));
+    return smoke;
+  };
+  loss->wheelSmokeLeft = add(-.85f), loss->wheelSmokeRight = add(.85f);
+}
+
 Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
   Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
   SetStage(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
+  if (!isWon) AddSpentTyres(*root, *root->Get<VehicleAnimationSwapper>());             // first, to hear the animation's StartSmoke
   Ref<RaceFinishAnimation> finish = root->Add<RaceFinishAnimation>();
   finish->m_VehicleSwapper = root->Get<VehicleAnimationSwapper>();
   finish->m_SurfaceParticleFx.emplace_back();

@@ -38,6 +38,7 @@ static void AddWorld(AudioDesign& design) {
   add({"collision/ObjectBarrel", "collision/ObjectBox", "collision/ObjectWirefence"}, false, "force", 2, .6f);
   add({"collision/grind"}, true, "Speed");
   add({"collision/ObjectVeg"}, false, "", 2, .5f);
+  add({"trackEvent/Fireworks"}, false, "", 2);
   add({"carMisc/FuryLoop", "carMisc/Siren", "chopper/loop", "tutorial/chopperLoop", "tutorial/chopperLoopSkip"}, true);
   add({"collision/finalTakedown", "collision/terminal", "carMisc/Boost", "carMisc/FuryStart", "carMisc/FuryEnd", "chopper/missileFire", "chopper/missileExplode",
        "chopper/takedown", "trackEvent/Explosion", "trackEvent/ExplosionContainers", "trackEvent/ExplosionSlowmotion", "trackEvent/TruckBricks",

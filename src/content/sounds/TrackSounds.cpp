@@ -53,6 +53,18 @@ static const Recipe recipes[] = {
        s.Saturate(1.3f);
        s.Room(3, 0.3f, 1500);
      }},
+    // Four shells, as content/tracks/Salutes.cpp lets them burst, each with a rain of sparks.
+    {"trackEvent/Fireworks", World, -12,
+     [](Sketch& s) {
+       for (int shell = 0; shell < 4; ++shell) {
+         const float at = .05f + .35f * float(shell), size = s.random.Between(.75f, 1.1f);
+         s.Thump(at, 130 / size, 46, .45f * size, .9f);
+         s.Air(at, .7f, 900 * size, 180, .8f, .01f, .5f);
+         s.Pieces(at + .15f, 1.5f, 45, 2200, 4200, .12f, .01f);
+       }
+       s.Saturate(1.2f);
+       s.Room(2.4f, .3f, 2600);
+     }},
     {"trackEvent/TruckBricks", World, -13,
      [](Sketch& s) {
        s.Thump(0, 110, 42, 0.4f, 1);

@@ -16,14 +16,13 @@ namespace content {
 // ---- what is to be seen
 
 // A ball of sparks that sink and fade, after a flash; its coloured smoke is seen by day.
-static void AddShell(TriggerParticles& salute, Vector3 place, uint32_t colour, float delay) {
-  const Ref<SceneObject> shell = SceneObject::Create("shell", salute.object);
+static void AddShell(SceneObject& salute, Vector3 place, uint32_t colour, float delay) {
+  const Ref<SceneObject> shell = SceneObject::Create("shell", &salute);
   shell->Transform()->SetLocalPosition(place);
   const auto add = [&](ParticleSettings settings) {
     const Ref<ParticleSystem> system = SceneObject::Create("layer", shell)->Add<ParticleSystem>();
     settings.delay = delay;
     system->settings = std::move(settings);
-    salute.m_ParticleEvents.push_back({system});
   };
   add({.look = ParticleLook::Spark, .bursts = {{0, 220, 220}}, .life = {1.3f, 2.4f}, .size = {1.1f, 2}, .speed = {24, 60}, .spread = 180, .gravity = 8, .drag = 1.5f, .stretch = .16f,
        .shine = 9, .soft = 0, .alphas = {{0, 1}, {.6f, .9f}, {1, 0}}, .tints = {{0, 0xFFF6E0}, {.15f, colour}, {1, colour}}});
@@ -36,11 +35,18 @@ static Ref<TriggerAheadOfPlayer> AddSalute(SceneObject& parent, int number, floa
   static const uint32_t colours[] = {0xFF5A30, 0x40A0FF, 0xFFC828, 0x50F080, 0xFF50B0, 0xC080FF};
   const Ref<TriggerAheadOfPlayer> salute = SceneObject::Create("salute", &parent)->Add<TriggerAheadOfPlayer>();
   salute->m_LeadDistance = ahead;
-  const Ref<TriggerParticles> shells = salute->object->Add<TriggerParticles>();
+  const Ref<SceneObject> shells = SceneObject::Create("shells", salute->object);
+  const Ref<Explosion> bang = shells->Add<Explosion>();
+  bang->m_ParticleSystemRoot = shells->Add<ParticleSystem>();          // only holds them together
+  bang->m_Lifetime = 6, bang->m_RandomizeRotation = false;
+  bang->m_AudioEvent = "trackEvent/Fireworks", bang->m_AudioSource = SceneObject::Create("bang", shells);
+  bang->m_AudioSource->Transform()->SetLocalPosition({0, 20, -.7f * ahead});           // or engines would drown it
+  const Ref<TriggerSceneObjectActivation> lighter = salute->object->Add<TriggerSceneObjectActivation>();
+  lighter->m_Items = {{shells}};
   const float side = number % 2 ? 1.f : -1.f;
   for (int i = 0; i < 4; ++i)
     AddShell(*shells, {side * (i % 2 ? 24.f : -30.f) * (1 + .3f * float(i / 2)), 42 + 11 * float((i + number) % 3), 26 * float(i)}, colours[size_t(number * 2 + i) % 6], .35f * float(i));
-  salute->m_Triggerables = {shells};
+  salute->m_Triggerables = {lighter};
   return salute;
 }
 

@@ -1,8 +1,9 @@
 #include "core/motion/Spinners.h"
+#include "core/LooksRandom.h"
 #include "core/QuonLog.h"
-#include "core/RandomNorv.h"
 #include "core/Timers.h"
 #include "core/extensions/SceneExtensions.h"
+#include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 
 using engine::Clock, engine::Vector3;
@@ -32,7 +33,7 @@ void Rotator::Declare(engine::Declaration& d) {
   FIELD(rotationAmount);
   FIELD(adhearToTimeScale);
 }
-void Rotator::AtFirstFrame() { speed += speedVariance * RandomNorv::Value(); }
+void Rotator::AtFirstFrame() { speed += speedVariance * LooksRandom().Value(); }
 void Rotator::EachFrame() { Turn(*this, rotationAmount * (speed * (adhearToTimeScale ? Timers::GameDT() : Clock::delta))); }
 
 void Mover::Declare(engine::Declaration& d) {

@@ -60,9 +60,8 @@ Row<DRace> EventInfo::GetRaceFromSeed(int fromSeed) {
 COLORGRADE_ENVIRONMENT EventInfo::GetWeatherFromSeed(int fromSeed, Row<DRace> forRace) {
   if (!forRace) forRace = GetRaceFromSeed(fromSeed);
   if (!forRace || !forRace->Level()) return COLORGRADE_ENVIRONMENT::NONE;
-  const auto& weathers = ColorGradeManager::GradingsOf(forRace->Level()->environment);
   RandomNorv::InitState(fromSeed);
-  return weathers.empty() ? COLORGRADE_ENVIRONMENT::NONE : weathers[RandomNorv::Range(0, int(weathers.size()), false)];
+  return ColorGradeManager::RandomGradingFromEnviro(forRace->Level()->environment);
 }
 
 void EventInfo::SetEventRaceStarted() { timeLastRaceStarted = Now(), roundOfLastRace = roundNumber; }

@@ -1,4 +1,5 @@
 #include "race/effects/ColorGradeManager.h"
+#include "core/RandomNorv.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
@@ -24,15 +25,14 @@ void ColorGradeManager::EnableGrading() { SetGrading(true); }
 void ColorGradeManager::DisableGrading() { SetGrading(false); }
 bool ColorGradeManager::GradingEnabled() { return gradingEnabled; }
 
-const std::vector<COLORGRADE_ENVIRONMENT>& ColorGradeManager::GradingsOf(DLevel::eEnvironment enviro) {
+COLORGRADE_ENVIRONMENT ColorGradeManager::RandomGradingFromEnviro(DLevel::eEnvironment enviro) {
   using enum COLORGRADE_ENVIRONMENT;
   using Place = DLevel::eEnvironment;
   static const std::map<Place, std::vector<COLORGRADE_ENVIRONMENT>> gradings = {
       {Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}}, {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}},
       {Place::Cuba, {cgScheme_cuba}}, {Place::Tokyo, {cgScheme_tokyo}}};
-  static const std::vector<COLORGRADE_ENVIRONMENT> none;
   const auto found = gradings.find(enviro);
-  return found == gradings.end() ? none : found->second;
+  return found == gradings.end() ? COLORGRADE_ENVIRONMENT::None : found->second[size_t(RandomNorv::Range(0, int(found->second.size()), false))];
 }
 
 // ---- schemes
@@ -94,6 +94,21 @@ void ColorGradeManager::ForceUpdateHalfNow(bool value) {
   if (value) activeScheme->UpdateValuesByHalf();
   else activeScheme->UpdateValues();
   activeScheme->ApplySettings();
+}
+
+void ColorGradeManager::BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask) {
+  int changed = 0, ignored = 0;
+  for (const auto& material : enviroMaterials) {
+    if (!material) continue;
+    if (!material->HasProperty(valueName)) {
+      LogError("### BatchFloatOnMaterial() material " + material->name + " doesn't have property: " + valueName);
+      break;
+    }
+    if (valueMask && material->GetFloat(valueName) != *valueMask) ++ignored;
+    else material->SetFloat(valueName, val), ++changed;
+  }
+  engine::LogInfo(">>> " + std::to_string(changed) + " materials were changed. " +
+                  (valueMask ? std::to_string(ignored) + " materials were ignored due to not matching the value mask." : ""));
 }
 
 // ---- the sky

@@ -19,7 +19,8 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   static void EnableGrading();
   static void DisableGrading();
   static bool GradingEnabled();
-  static const std::vector<COLORGRADE_ENVIRONMENT>& GradingsOf(DLevel::eEnvironment enviro);           // the weathers that races may have there
+  // An hour and weather that races may have there, by the game's generator as it is; None: there is none.
+  static COLORGRADE_ENVIRONMENT RandomGradingFromEnviro(DLevel::eEnvironment enviro);
 
   void ApplyScheme(COLORGRADE_ENVIRONMENT environment, bool forceUpdate);              // forced: also if it is the current one, with fields that changed
   // Right after the scheme that it starts from was applied by force. It is no change of scheme.
@@ -29,6 +30,9 @@ class ColorGradeManager : public MonoSingleton<ColorGradeManager>::Default {
   void Clear();
   void RemoveGarageScheme();
   void ForceUpdateHalfNow(bool value);                 // to compare: all values of the active scheme by half
+  // For makers of looks: one value of all enviroMaterials, or of those alone in which it is `valueMask` now.
+  void BatchFloatOnMaterial(const std::string& valueName, float val, std::optional<float> valueMask = {});
+  std::vector<engine::Ref<engine::Material>> enviroMaterials;
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera);        // its sky
   void ApplyCameraSettings(engine::Ref<engine::Camera> camera, Scheme scheme);
 

@@ -1,10 +1,11 @@
 #include "race/effects/Explosion.h"
-#include "core/RandomNorv.h"
+#include "core/LooksRandom.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Light.h"
 #include "engine/sound/AudioHost.h"
+#include "race/effects/ExposureEffect.h"
 #include "race/setpieces/ExplosionDamage.h"
 
 using engine::ParticleSystem, engine::Ref, engine::Vector3;
@@ -45,8 +46,7 @@ void Explosion::DelaySubExplosions() {
 }
 
 float Explosion::RandomValue() const {
-  if (!m_RandomSeed) return RandomNorv::Value();
-  return engine::RandomGenerator(m_RandomSeed).Value();
+  return m_RandomSeed ? engine::RandomGenerator(m_RandomSeed).Value() : LooksRandom().Value();
 }
 void Explosion::ChooseSubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions)
@@ -63,6 +63,17 @@ void Explosion::PlaceFlashes(float towardsViewer) {
   }
 }
 
+// Who is near and looks there sees little else for a moment.
+static void Dazzle(Vector3 fire) {
+  constexpr float reach = 45, sharp = .03f, fading = .3f;              // m; s
+  const Ref<engine::Camera> camera = engine::Camera::Main();
+  const Ref<ExposureEffect> eye = camera ? camera->object->Get<ExposureEffect>() : nullptr;
+  if (!eye) return;
+  const Vector3 way = fire - camera->object->Transform()->Position();
+  const float strength = (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
+  if (strength > .1f) eye->Flash({.2f, .12f, .05f, .35f}, strength, sharp, fading);
+}
+
 void Explosion::OnStarted() {
   object->SetActive(true);
   engine::Transform& place = *object->Transform();
@@ -72,6 +83,7 @@ void Explosion::OnStarted() {
   if (Ref<engine::AudioHost> host = m_AudioEvent.empty() ? nullptr : engine::AudioHost::Find()) host->Play(m_AudioEvent, m_AudioSource ? m_AudioSource : Ref(object));
   if (m_ParticleSystemRoot) m_ParticleSystemRoot->Clear(), m_ParticleSystemRoot->Play();
   if (mDamage) mDamage->SetEnabled(true), mDamage->Clear();
+  Dazzle(place.Position());
 }
 void Explosion::OnStopped() {
   if (m_ParticleSystemRoot) m_ParticleSystemRoot->Stop(), m_ParticleSystemRoot->Clear();

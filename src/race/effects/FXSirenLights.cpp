@@ -1,5 +1,5 @@
 #include "race/effects/FXSirenLights.h"
-#include "core/RandomNorv.h"
+#include "core/LooksRandom.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -15,7 +15,7 @@ static constexpr float dark = .05f;                    // scale
 static constexpr float neighbour = .1f, blueLater = .33f;              // s
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
-static float AnyTime() { return RandomNorv::Value() * 99.9f; }         // no two sirens together
+static float AnyTime() { return LooksRandom().Value() * 99.9f; }         // no two sirens together
 
 FlashingLamp::FlashingLamp(Ref<SceneObject> toLamp) : lamp(toLamp), scale(toLamp->Transform()->LocalScale()) {
   const engine::Transform& place = *lamp->Transform();

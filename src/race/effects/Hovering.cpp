@@ -1,5 +1,5 @@
 #include "race/effects/Hovering.h"
-#include "core/RandomNorv.h"
+#include "core/LooksRandom.h"
 #include "core/Timers.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
@@ -15,7 +15,7 @@ void Hovering::Declare(engine::Declaration& d) {
 }
 void Hovering::AtFirstFrame() {
   startingPosition = object->Transform()->LocalPosition(), startingRotation = object->Transform()->LocalRotation();
-  t = float(RandomNorv::Range(0, 10, false));
+  t = float(LooksRandom().Range(0, 10));
 }
 void Hovering::EachFrame() {
   t += Timers::GameDT();

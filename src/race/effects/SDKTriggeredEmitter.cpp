@@ -1,5 +1,5 @@
 #include "race/effects/SDKTriggeredEmitter.h"
-#include "core/RandomNorv.h"
+#include "core/LooksRandom.h"
 #include "engine/core/Register.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/physics/RigidBody.h"
@@ -40,9 +40,9 @@ void SDKTriggeredEmitter::EachFrame() {
 }
 
 static Ref<SceneObject> AnyOf(const std::vector<Ref<SceneObject>>& templates) {
-  return templates.empty() ? nullptr : templates[size_t(RandomNorv::Range(0, int(templates.size()), false))];
+  return templates.empty() ? nullptr : templates[size_t(LooksRandom().Range(0, int(templates.size())))];
 }
-static float Either() { return RandomNorv::Value() - .5f; }
+static float Either() { return LooksRandom().Value() - .5f; }
 
 void SDKTriggeredEmitter::Emit() {
   engine::Transform& place = emitTransform ? *emitTransform : *object->Transform();
@@ -62,12 +62,12 @@ void SDKTriggeredEmitter::Launch(const engine::Transform& place) {
   const Ref<SceneObject> made = AnyOf(rigidBodyTemplates), thing = made ? made->Copy(object->Parent()) : nullptr;
   if (!thing) return;
   const Vector3 start = place.Position() + (place.Right() * Either() + place.Up() * Either()) * emitRadius;
-  thing->Transform()->SetPositionAndRotation(start, engine::Euler(RandomNorv::Value() * 360, RandomNorv::Value() * 360, RandomNorv::Value() * 360));
+  thing->Transform()->SetPositionAndRotation(start, engine::Euler(LooksRandom().Value() * 360, LooksRandom().Value() * 360, LooksRandom().Value() * 360));
   if (const Ref<SmashableObject> loose = thing->Get<SmashableObject>()) loose->WakeRB(awake);
   const Ref<engine::RigidBody> body = thing->Get<engine::RigidBody>();
   if (!body) return thing->Destroy();
-  const auto speed = [this] { return rbLaunchForceBase + RandomNorv::Value() * rbLaunchForceRandom; };
-  const Vector3 way = engine::Normalized(place.Forward() + (place.Up() * RandomNorv::Value() + place.Right() * RandomNorv::Value()) * directionalRandom);
+  const auto speed = [this] { return rbLaunchForceBase + LooksRandom().Value() * rbLaunchForceRandom; };
+  const Vector3 way = engine::Normalized(place.Forward() + (place.Up() * LooksRandom().Value() + place.Right() * LooksRandom().Value()) * directionalRandom);
   body->SetMass(mass);
   body->SetVelocity(way * speed());
   body->SetAngularVelocity(Vector3(Either(), Either(), Either()) * speed());

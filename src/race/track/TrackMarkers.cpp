@@ -1,6 +1,6 @@
 #include "race/track/TrackMarkers.h"
-#include "core/DzTools.h"
 #include "core/Layers.h"
+#include "core/LooksRandom.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
@@ -22,11 +22,15 @@ void DeathCollider::AtTriggerEnter(Ref<engine::Collider> other) {
 }
 void Waypoint::AtTriggerEnter(Ref<engine::Collider> other) { if (other->object->layer == Layers::EnginePlayer) object->SetActive(false); }
 
+void RandomObjectSelector::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(isDecoration);
+}
 void RandomObjectSelector::AtFirstFrame() {
-  std::vector<Ref<engine::SceneObject>> possibleObjects;
-  for (const auto& child : object->Children()) possibleObjects.push_back(child.get());
+  const auto& possibleObjects = object->Children();
   for (const auto& each : possibleObjects) each->SetActive(false);
-  if (!possibleObjects.empty()) DzTools::getRandomElementFromList(possibleObjects)->SetActive(true);
+  engine::RandomGenerator& dice = isDecoration ? LooksRandom() : engine::Random::Shared();
+  if (!possibleObjects.empty()) possibleObjects[size_t(dice.Range(0, int(possibleObjects.size())))]->SetActive(true);
 }
 
 void FilledWhenNear::Thing::Declare(engine::Declaration& d) {

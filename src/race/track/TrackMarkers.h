@@ -40,6 +40,8 @@ class ContextualTrackObject : public engine::Component {
 // Shows one of its object's children, drawn anew in each copy.
 class RandomObjectSelector : public engine::Component {
  public:
+  bool isDecoration = false;                           // no race hangs on it: drawn by LooksRandom
+  void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
 };
 

@@ -59,6 +59,31 @@ TEST(ColorGrade, BlendsFromTheSchemeThatWasApplied) {
   EXPECT_FLOAT_EQ(Shown("_FogDensity"), day);
 }
 
+TEST(ColorGrade, DrawsOnlyWeathersThatAPlaceHas) {
+  using Place = DLevel::eEnvironment;
+  const std::map<Place, std::set<COLORGRADE_ENVIRONMENT>> expected{{Place::LosAngeles, {cgScheme_LA, cgScheme_LADusk}},
+      {Place::Siberia, {cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay}}, {Place::Cuba, {cgScheme_cuba}}, {Place::Garage, {NONE}}};
+  for (const auto& [place, weathers] : expected) {
+    std::set<COLORGRADE_ENVIRONMENT> drawn;
+    for (int i = 0; i < 60; ++i) drawn.insert(ColorGradeManager::RandomGradingFromEnviro(place));
+    EXPECT_EQ(drawn, weathers) << int(place);
+  }
+}
+
+TEST(ColorGrade, ChangesMaterialsThatHaveACertainValue) {
+  const Owned<Material> near = Material::Create("Flare"), far = Material::Create("Flare"), sky = Material::Create("Sky"), last = Material::Create("Flare");
+  for (auto& [material, now] : {std::pair(&near, 1.f), {&far, 2.f}, {&last, 1.f}}) (*material)->SetFloat("_Color", now);
+  ColorGradeManager& colours = *ColorGradeManager::Instance();
+  colours.enviroMaterials = {near.get(), nullptr, far.get(), sky.get(), last.get()};
+  const world::Logged log;
+  colours.BatchFloatOnMaterial("_Color", 5, 1);
+  EXPECT_EQ(near->GetFloat("_Color"), 5);
+  EXPECT_EQ(far->GetFloat("_Color"), 2);
+  EXPECT_EQ(last->GetFloat("_Color"), 1);              // behind one without such a value
+  EXPECT_TRUE(log.Has("doesn't have property: _Color"));
+  EXPECT_TRUE(log.Has("1 materials were changed. 1 materials were ignored"));
+}
+
 TEST(ColorGrade, ARacesOwnWeatherIsEverywhereButUnderARoof) {
   RaceBench bench;
   ColorGradeManager& colours = *ColorGradeManager::Instance();

@@ -9,6 +9,7 @@
 #include "race/effects/SDKTriggeredEmitter.h"
 #include "race/effects/Shaker.h"
 #include "race/track/SmashableObject.h"
+#include "race/track/TrackMarkers.h"
 #include "race/track/TriggerActions.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
@@ -82,6 +83,20 @@ TEST(Hovering, StaysNearItsPlace) {
   }
   EXPECT_NEAR(least, 5, .05f);
   EXPECT_NEAR(most, 7, .05f);
+}
+
+TEST(Decoration, LeavesTheGamesNumbersAlone) {
+  world::Make<Timers>();
+  const RandomGenerator::State before = Random::Shared().GetState();
+  const Ref<RandomObjectSelector> selector = world::Make<RandomObjectSelector>();
+  selector->isDecoration = true;
+  const Ref<SceneObject> choice = selector->object;
+  for (const char* name : {"arch", "balloon"}) SceneObject::Create(name, choice)->Add<Hovering>();
+  world::Make<Shaker>()->Shake(1);
+  world::Make<Explosion>()->Play();
+  world::Frames(3);
+  EXPECT_EQ(std::ranges::count_if(choice->Children(), [](const auto& each) { return each->IsSwitchedOn(); }), 1);
+  EXPECT_EQ(Random::Shared().GetState(), before);
 }
 
 TEST(Siren, FlashesAndIsOffFarAway) {
