@@ -7,7 +7,7 @@
 in vec3 place;
 flat in mat4 toBox;
 out vec4 result;
-uniform vec4 _Color = vec4(0, 0, 0, 0.7);
+uniform vec4 _Color = vec4(0, 0, 0, 0.85);
 uniform sampler2D _ShadowTex;
 uniform sampler2D _FalloffTex;          // by the share of the way, from left to right
 

@@ -129,6 +129,7 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
   if (isPolice) AddSiren(*root, car, *civilian);
   AddLamps(*root, car, *civilian);
   AddWheels(*root, *shape, *civilian);
+  civilian->m_DeactivateOnCrash.push_back(AddSoftShadow(*root, {car.width, car.length}, car.middle, .9f)->object);       // or a rolling one would darken walls
   constexpr float clearance = .12f;                    // m: what it drives over
   Ref<BoxCollider> box = root->Add<BoxCollider>();
   box->SetSize({car.width, car.height - clearance, car.length});

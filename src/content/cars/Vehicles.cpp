@@ -329,6 +329,14 @@ static const ResourceMaker tankWheels("Vehicle/TankWheels", [](const std::string
   return controller;
 });
 
+Ref<Projector> AddSoftShadow(SceneObject& model, Vector2 size, float middle, float above) {
+  const Ref<Projector> shadow = SceneObject::Create("Shadow", &model)->Add<Projector>();
+  shadow->object->Transform()->SetLocalPosition({0, above, middle});
+  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
+  shadow->orthographicSize = size.y * .725f, shadow->aspectRatio = size.x / size.y * 1.1f, shadow->farClipPlane = 2;
+  return shadow;
+}
+
 static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const std::string id = NameIn(path);
   if (!Data_Cars::car().Item(id).Get()) throw std::invalid_argument("there is no car " + id);
@@ -354,11 +362,7 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   const float deck = car.height * .72f, tail = middle - length * .82f;
   data.wingLegPositions = {Vector3(-.4f, deck, tail), Vector3(.4f, deck, tail)};
 
-  Ref<Projector> shadow = SceneObject::Create("Shadow", root.get())->Add<Projector>();
-  shadow->object->Transform()->SetLocalPosition({0, .6f, middle});
-  shadow->object->Transform()->SetLocalEulerAngles({90, 0, 0});
-  shadow->orthographicSize = length * 1.15f, shadow->aspectRatio = half / length * 1.1f, shadow->farClipPlane = 2;
-  shadow->object->Add<KovraEngine::Vehicles::VehicleShadow>();
+  AddSoftShadow(*root, {car.width, car.length}, middle, .6f)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
 static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle, ResourceMaker::From<CarShape>([](const std::string& path) { return ShapePath(NameIn(path)); }));

@@ -748,7 +748,7 @@ void PieceMaker::Mountain() {
 void PieceMaker::Bunker() {
   const Brush rib{0x5C625E}, door{0x7E8A8C};
   for (float z = -30; z < length + 40; z += 20)
-    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 3.6f, 19 + 1.4f * Wider(z)});
+    piece.lamps.push_back({At(z, 0, 6.2f), LinearLight(style.lampColour) * 4.6f, 16 + 1.4f * Wider(z)});
   Beat(10, 20, [&](float z) {
     Stand(z, 0, false);
     props.Box(Vector3(0, 7.05f, 0), Vector3(5, 0.2f, 0.7f), {style.lampColour, Surface::Glow});

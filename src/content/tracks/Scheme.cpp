@@ -80,7 +80,7 @@ Scheme SchemeOf(Area area, Hour hour) {
   }
   if (hour == Hour::Tunnel && area == Area::Bunker) {
     scheme.skyHigh = scheme.skyLow = Rgb(0x5A6670, 0.5f);
-    scheme.ambientUp = scheme.ambientDown = Rgb(0x8C98A4, 1.6f);
+    scheme.ambientUp = scheme.ambientDown = Rgb(0x8C98A4, 1.05f);
   }
   if (area == Area::Ice) {
     scheme.sunWay = Sun(-36, 15);                      // over the open side

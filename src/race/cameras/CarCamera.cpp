@@ -152,9 +152,11 @@ void CarCamera::ApplyAntiClipping(ScriptedSequence* sequence) {
   mAntiClipSolver->Run(1);
 }
 
-// The faster it goes, the more the ground blurs, in five steps.
+// The faster it goes, the more the ground blurs, in five steps. Reckoned for 60 frames a second: with fewer of them a car that
+// hardly moves would rush along.
 void CarCamera::SetBlur() {
-  const float way = std::abs(Rig().Position().z - _previousPosition.z);
+  const float seconds = engine::Clock::delta / std::max(engine::Clock::scale, .01f);
+  const float way = seconds > 0 ? std::abs(Rig().Position().z - _previousPosition.z) / (seconds * 60) : 0;
   const float blur = engine::Clamp(std::floor(Clamp01((way - .2f) * 1.25f) * 5) / 5, .05f, 1);
   engine::ShaderGlobals().SetFloat(blurId, blur * engine::Clock::scale * 25);
 }

@@ -1,15 +1,20 @@
 #pragma once
 #include "engine/core/Scene.h"
 
+namespace engine { class Projector; }
+
 namespace KovraEngine::Vehicles {
 
+class Vehicle;
+
 // On the projector of a car's soft shadow: it looks at the ground however the car lies, and reaches less far the more that is on its
-// side, so that no wall gets a shadow.
+// side, so that no wall gets a shadow. A car that flies sees where it will land: the shadow stays on the road below, fainter with height.
 class VehicleShadow : public engine::Component {
  public:
   void AtFirstFrame() override;
   void EachFrame() override;
  private:
+  void LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const;
   float reach = 0;                                     // m, of a car that stands
 };
 

@@ -1,10 +1,13 @@
 #include "engine/particles/ParticleSystem.h"
+#include "engine/render/Projector.h"
 #include "race/effects/CarEffects.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
+#include "vehicle/assembly/VehicleShadow.h"
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using namespace engine;
+using KovraEngine::Vehicles::VehicleShadow;
 
 namespace {
 struct Amount : FxBase {
@@ -50,6 +53,18 @@ TEST(CarEffects, TyresSmokeInADriftAndLeaveMarks) {
   bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 0, 900));
   bench.Run(1.3f);
   EXPECT_FALSE(mark);
+}
+
+TEST(CarEffects, TheShadowOfAFlyingCarShowsWhereItWillLand) {
+  RaceBench bench;
+  bench.AddPlayer("skylineR34");
+  bench.player->object->Transform()->SetPosition(bench.Place() + Vector3(0, 9, 0));
+  bench.Run(.3f);
+  const Ref<Projector> shadow = bench.player->object->All<VehicleShadow>(Reach::Below).front()->object->Get<Projector>();
+  const Bounds reached = shadow->WorldBounds();
+  EXPECT_GT(bench.Place().y, 5);
+  EXPECT_LT(std::abs(reached.center.y), .3f);
+  EXPECT_LT(reached.extents.y, 1);                     // no wall beside it is dark
 }
 
 TEST(CarEffects, BrakeLightsAndFlamesShowWhatTheDriverDoes) {
