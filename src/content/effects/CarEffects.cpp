@@ -76,13 +76,13 @@ static Ref<FXNitro> AddFlame(SceneObject& exhaust, float size) {
   Ref<ParticleSystem> flame = Add("boost", exhaust);
   flame->object->Transform()->SetLocalScale(Vector3(size));
   Ref<Light> glow = SceneObject::Create("glow", flame->object)->Add<Light>();
-  glow->kind = Light::Kind::Lamp, glow->range = 5.5f, glow->intensity = 1.8f * size, glow->colour = {.53f, .79f, 1.2f};
+  glow->kind = Light::Kind::Lamp, glow->range = 5.5f, glow->intensity = 1.4f * size, glow->colour = {.53f, .79f, 1.2f};
   return flame->object->Add<FXNitro>();
 }
 static Owned<SceneObject> MakeExhaust(const std::string& name) {
   Owned<SceneObject> pipe = SceneObject::CreateTemplate(name);
   Ref<FxExhaust> exhaust = pipe->Add<FxExhaust>();
-  exhaust->m_NitroLowPower = AddFlame(*pipe, .6f), exhaust->m_NitroMidPower = AddFlame(*pipe, .8f), exhaust->m_NitroHighPower = AddFlame(*pipe, 1);
+  exhaust->m_NitroLowPower = AddFlame(*pipe, .95f), exhaust->m_NitroMidPower = AddFlame(*pipe, 1.2f), exhaust->m_NitroHighPower = AddFlame(*pipe, 1.45f);
   return pipe;
 }
 
@@ -156,6 +156,18 @@ static Owned<SceneObject> MakeLamp(const std::string& name, Colour colour, float
 }
 static const ResourceMaker headLamp("Vehicle/FX/fx_lightFront", [](const std::string& name) { return MakeLamp(name, {3, 2.7f, 2.1f}, 1.2f); }),
     rearLamp("Vehicle/FX/fx_lightRear", [](const std::string& name) { return MakeLamp(name, {1.6f, .06f, .04f}, 1.4f); });
+
+// What a tail lamp draws behind a car that boosts.
+static const ResourceMaker lightLine("Vehicle/FX/fx_lightLine", [](const std::string& name) {
+  static Static<Owned<Material>> light;
+  if (!light) light = Material::Create("Line"), light->EnableKeyword("SHINES");
+  Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);
+  const Ref<TrailRenderer> line = lamp->Add<TrailRenderer>();
+  line->SetSharedMaterial(light.get());
+  line->startWidth = line->endWidth = .15f, line->startColour = line->endColour = Colour::Hex(0xFF3E36, .7f);
+  line->shine = 2, line->life = .07f, line->across = Vector3Up;
+  return lamp;
+});
 
 static const ResourceMaker brakeLight("Race/BrakeLight", [](const std::string& name) {
   Owned<SceneObject> lamp = SceneObject::CreateTemplate(name);

@@ -94,12 +94,11 @@ static Sprite Target(std::string_view kind, float, Colour) {
   }};
 }
 
-// ---- dirt: a blot with a few drops around it; each number looks different
+// ---- dirt: a blot with a few drops around it, white to be tinted; each number looks different
 
 static Sprite Dirt(std::string_view, float number, Colour) {
   const int seed = int(number) + 1;
   return {Sprite::Icon, {256, 256}, 0, .5f, [seed](Drawing& d) {
-    const Colour mud = Colour::Hex(0x2B2219);
     for (int blot = 0; blot < 9; ++blot) {
       const float away = blot ? 40 + Chance(seed, blot) * 66 : 0, angle = Chance(seed, blot + 20) * 2 * Pi, size = blot ? 4 + Chance(seed, blot + 40) * 13 : 46;
       Path path;
@@ -109,7 +108,7 @@ static Sprite Dirt(std::string_view, float number, Colour) {
         const Vector2 at(128 + std::cos(angle) * away + std::cos(turn) * radius, 128 + std::sin(angle) * away + std::sin(turn) * radius);
         i ? path.Line(at.x, at.y) : path.Move(at.x, at.y);
       }
-      d.Fill(path, mud.Alpha(.82f), 5);
+      d.Fill(path, Colour(1, 1, 1, .82f), 5);
     }
   }};
 }

@@ -5,6 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
 #include "engine/render/Camera.h"
+#include "engine/render/Lines.h"
 #include "engine/storage/Resources.h"
 #include "profile/UserSettingsData.h"
 #include "race/opponents/AISteering.h"
@@ -49,8 +50,8 @@ void CarLamps::AfterFrame() {
   const Ref<AISteeringNode> passed = car->Navigator() ? car->Navigator()->LastNodePassed() : nullptr;
   const bool isDark = IsDark(*sky) || (passed && passed->isInTunnel);
   const bool shine = isDark && !car->vehicle->IsCrashed();
-  if (shine && tailLamps.empty()) AddTailLamps(*car->vehicle);
-  for (auto& lamp : tailLamps) if (lamp) lamp->SetActive(shine);
+  SwitchTailLamps(tailLamps, "fx_lightRear", *car->vehicle, shine);
+  SwitchTailLamps(tailLines, "fx_lightLine", *car->vehicle, car->Handling()->IsBoosting() && !car->vehicle->IsCrashed());
 
   const engine::Vector3 way = object->Transform()->Position() - camera->object->Transform()->Position();
   airTime = car->Handling()->IsTouchingGround() ? 0 : airTime + engine::Clock::delta;
@@ -64,11 +65,18 @@ void CarLamps::AfterFrame() {
   mirror->SetPropertyBlock(paint);
 }
 
-void CarLamps::AddTailLamps(KovraEngine::Vehicles::Vehicle& vehicle) {
-  const Ref<engine::SceneObject> lamp = engine::Resources::Load<engine::SceneObject>("Vehicle/FX/fx_lightRear");
-  for (const engine::Vector3& place : vehicle.BrakeLightPositions) {
-    tailLamps.push_back(lamp->Copy(vehicle.TransformBody->object));
-    tailLamps.back()->Transform()->SetLocalPosition(place);
+void CarLamps::SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on) {
+  if (on && lamps.empty()) {
+    const Ref<engine::SceneObject> lamp = engine::Resources::Load<engine::SceneObject>(std::string("Vehicle/FX/") + kind);
+    for (const engine::Vector3& place : vehicle.BrakeLightPositions) {
+      lamps.push_back(lamp->Copy(vehicle.TransformBody->object));
+      lamps.back()->Transform()->SetLocalPosition(place);
+    }
+  }
+  for (auto& lamp : lamps) {
+    if (!lamp || lamp->IsSwitchedOn() == on) continue;
+    if (const Ref<engine::TrailRenderer> line = lamp->Get<engine::TrailRenderer>()) line->Clear();     // it would begin where it ended
+    lamp->SetActive(on);
   }
 }
 

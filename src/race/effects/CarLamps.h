@@ -4,6 +4,7 @@
 namespace KovraEngine::Vehicles { class Vehicle; }
 
 // Lights the lamps of a race's car where it is dark, with what they throw on the road ahead, and its image in the wet behind it.
+// While it boosts, the tail lamps draw lines.
 class CarLamps : public engine::Component {
  public:
   engine::Ref<engine::Projector> beam, mirror;
@@ -11,9 +12,10 @@ class CarLamps : public engine::Component {
   void AfterFrame() override;
 
  private:
-  void AddTailLamps(KovraEngine::Vehicles::Vehicle& vehicle);
+  using Lamps = std::vector<engine::Ref<engine::SceneObject>>;
+  static void SwitchTailLamps(Lamps& lamps, const char* kind, KovraEngine::Vehicles::Vehicle& vehicle, bool on);
   float airTime = 0;                                   // s
-  std::vector<engine::Ref<engine::SceneObject>> tailLamps;             // made when it first gets dark
+  Lamps tailLamps, tailLines;                          // made when they are first on
 };
 
 // The glare of a traffic car's lamps, which are the objects below it: where it is dark, and not too far away. A low quality

@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Random.h"
 #include "engine/core/Register.h"
+#include "race/session/GameEngine.h"
 
 using namespace engine;
 
@@ -44,6 +45,14 @@ Vector2 HUDLensDirt::GetRandomPosition() const {
   return {Between(-half.x, half.x), Between(-half.y, half.y)};
 }
 
+// What lies on the road here.
+static Colour Dirt() {
+  using enum COLORGRADE_ENVIRONMENT;
+  static constexpr COLORGRADE_ENVIRONMENT snowy[] = {cgScheme_siberia, cgScheme_siberiaB, cgScheme_SIOvercast, cgScheme_SIDay};
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return Colour::Hex(race && race->IsWet() ? 0x9DB0C0 : race && std::ranges::count(snowy, race->CGEnvironment()) ? 0xF2F6FA : 0x2B2219);
+}
+
 void HUDLensDirt::ShowDirt(float force) {
   if (m_DirtImages.empty()) return;
   mActive = true;
@@ -54,6 +63,7 @@ void HUDLensDirt::ShowDirt(float force) {
     const float scale = Between(.35f, 1);
     image->rect.SetLocalScale({scale, scale, 1});
     image->rect.SetAngle(Between(0, 360));
+    image->SetColor(Dirt().Alpha(0));
     image->object->SetActive(true);
     Tween::KillAll(image);
     Tween::Fade(image, Between(.35f, .7f), .25f)->SetDelay(Between(0, .15f))->SetUnscaled();
