@@ -1,4 +1,5 @@
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
+#include "boot/DeviceScreen.h"
 #include "data/races/DSeriesRace.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Declaration.h"
@@ -15,6 +16,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupDarkModule.h"
 #include "ui/framework/UIPopupManager.h"
 #include "vehicle/assembly/Vehicle.h"
 
@@ -117,6 +119,9 @@ void TrackShowcaseRaceIntro::OpenDialog() {
   mDialogPopup = popups ? MakeDialog() : nullptr;
   if (!mDialogPopup) return;
   popups->ActivatePopup(mDialogPopup);
+  using Panel = UI::Popups::ConversationPopupDarkModule;
+  if (const Ref<Panel> panel = mDialogPopup->GetModuleAs<Panel>())
+    panel->SetAnchorAlignment(Kovra::DeviceScreen::IsLandscape() ? Panel::AnchorAlignment::DefaultLand : Panel::AnchorAlignment::Default);
   if (m_AnimatorTriggersDialog) mDialogPopup->object->SetActive(false);
   else mDialogPopupDelay = UIPopupManager::DelayPopupShow(mDialogPopup, .5f);
 }
