@@ -11,6 +11,7 @@
 #include "race/cameras/RSCameraRig.h"
 #include "race/cinematics/TimelineBinding.h"
 #include "race/setpieces/Drones.h"
+#include "race/track/LevelController.h"
 #include "race/track/TrackPiece.h"
 #include "vehicle/physics/DriftCar.h"
 
@@ -38,13 +39,18 @@ class OpeningFilms : public Component {
     const Row<DRace> race = GameEngine::currentRace;
     const Ref<TrackPiece> piece = object->Get<TrackPiece>(Reach::Above);
     if (!race || !piece || race->introType != "rolling_random") return;
+    const Ref<GameEngine> controller = GameEngine::InstanceOrDefault();
+    const Ref<LevelController> level = controller ? controller->Level() : nullptr;
+    const bool isNamed = level && level->cinematicIntro;               // by the film before it
     if (race->HasStoryID(NODE_ID::G)) {
       piece->RSDirector = boss;
-      boss->played.Add<&OpeningFilms::ShowTitle>(this);
+      if (!isNamed) boss->played.Add<&OpeningFilms::ShowTitle>(this);
       return;
     }
     const size_t choice = ::TextHash(race->id) % (rigs.size() + 1);
-    if (choice < rigs.size()) piece->RSCameraRig = rigs[choice];
+    if (choice >= rigs.size()) return;
+    piece->RSCameraRig = rigs[choice];
+    if (isNamed) for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();
   }
   // Somebody films all starts, until the race is under way.
   void EachFrame() override {
