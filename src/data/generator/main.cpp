@@ -25,11 +25,13 @@ constexpr std::string_view documentSource = R"(#include "data/$Document.h"
 #include "data/Document.h"
 
 namespace $Types {
-$makers}
-
+$makers
 static constexpr Document::Entry entries[] = {
 $entries};
-Document $Document::document("$Document", entries);
+
+}  // namespace $Types
+
+Document $Document::document("$Document", $Types::entries);
 )";
 
 constexpr std::string_view sheetHeader = R"(#pragma once
@@ -60,11 +62,12 @@ constexpr std::string_view sheetSource = R"(#include "$header"
 $includes
 namespace $Types {
 
-static constexpr std::string_view allLabels[] = {$labels};
-static constexpr char allRows[] =
+// Named after the sheet, since several are compiled as one file.
+static constexpr std::string_view labelsOf$Row[] = {$labels};
+static constexpr char rowsOf$Row[] =
 $rows"";
 
-Sheet$Row::Sheet$Row() : Sheet("$Document.$field", allLabels, {allRows, sizeof allRows - 1}) {}
+Sheet$Row::Sheet$Row() : Sheet("$Document.$field", labelsOf$Row, {rowsOf$Row, sizeof rowsOf$Row - 1}) {}
 
 void Sheet$Row::Read(DData& data, Cells& cells) {
   [[maybe_unused]] auto& row = static_cast<$Row&>(data);
