@@ -11,6 +11,12 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
        .inherit = 0.6f, .gravity = -2, .drag = 1.8f, .swirl = 0.7f, .spin = 86, .soft = 0.5f,
        .sizes = {{0, 0.5f}, {0.1f, 1}, {0.4f, 1.7f}, {1, 2.8f}}, .alphas = {{0, 0}, {0.03f, 0.85f}, {0.5f, 0.7f}, {1, 0}}, .tints = {{0, 0xF4F0EC}, {1, 0xDCDCE0}}},
     }},
+    // Under a helicopter that flies low: over the ground, to all sides of the emitter's z axis.
+    {"downwash", {
+      {.look = ParticleLook::Puff, .rate = 170, .loops = true, .most = 400, .life = {0.8f, 1.9f}, .size = {2.4f, 4.6f}, .speed = {7, 22}, .shape = ParticleShape::Circle, .spread = 84, .radius = 4,
+       .gravity = 1.5f, .drag = 1.9f, .swirl = 0.6f, .spin = 69, .soft = 0.9f,
+       .sizes = {{0, 0.5f}, {0.12f, 1}, {1, 3}}, .alphas = {{0, 0}, {0.08f, 0.42f}, {0.5f, 0.3f}, {1, 0}}, .tints = {{0, 0xC0AC90}, {1, 0xDCCCB4}}},
+    }},
     // From a wheel that has been driven to its end, straight up.
     {"spentTyre", {
       {.look = ParticleLook::Puff, .rate = 38, .duration = 9, .life = {1.4f, 2.8f}, .size = {0.4f, 0.8f}, .speed = {0.4f, 1.2f}, .spread = 22, .volume = Vector3(0.12f, 0.12f, 0.25f),

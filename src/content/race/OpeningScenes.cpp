@@ -8,6 +8,7 @@
 #include "race/cinematics/IntroSequences.h"
 #include "race/cinematics/PathTracks.h"
 #include "race/cinematics/TimelineBinding.h"
+#include "race/effects/pauseParticles.h"
 #include "race/setpieces/BlackHawkSpawner.h"
 #include "race/setpieces/ChopperFinaleEvents.h"
 #include "race/track/LevelController.h"
@@ -77,6 +78,14 @@ void AddCables(SceneObject& hook, float length) {
   AddPiece(hook, "cables", std::move(mesh));
 }
 
+// Dust that the rotor drives over the road, while the helicopter's animation says so.
+void AddDownwash(SceneObject& pilot, SceneObject& helicopter, float height) {
+  const Ref<ParticleSystem> dust = MakeEffect("downwash", &helicopter);
+  dust->object->Transform()->SetLocalPosition({0, -height, 0});
+  dust->object->Transform()->SetLocalEulerAngles({-90, 0, 0});
+  pilot.Add<pauseParticles>()->particles = {dust};
+}
+
 }  // namespace
 
 // ---- how the game opens
@@ -87,6 +96,7 @@ void AddOpeningScene(SceneObject& level) {
   const Ref<SceneObject> flight = SceneObject::Create("Flight", scene->object), helicopter = SceneObject::Create("Helicopter", flight);
   flight->Transform()->SetLocalPosition({0, 12, 0});   // high enough for the car, which hangs there before the animation has begun
   AddHelicopter(*helicopter);
+  AddDownwash(*flight, *helicopter, 14.5f);
   const Ref<SceneObject> hook = SceneObject::Create("Hook", helicopter);
   hook->Transform()->SetLocalPosition({0, -below, 0});
   AddCables(*hook, below - 1);

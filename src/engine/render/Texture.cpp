@@ -94,7 +94,7 @@ bool RenderTexture::IsSupported(TextureFormat format) {
 Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, TextureFormat format) {
   if (std::min(width, height) < 1 || std::max(width, height) > largest)
     throw std::invalid_argument("a render texture of " + std::to_string(width) + " x " + std::to_string(height));
-  return Owned<RenderTexture>(new RenderTexture(width, height, std::max(samples, 1), format));
+  return Owned<RenderTexture>(new RenderTexture(width, height, std::max(samples, 1), IsSupported(format) ? format : TextureFormat::ARGB32));
 }
 
 unsigned RenderTexture::Frame() {
