@@ -2,29 +2,10 @@
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
 #include "tests/race/SheetRace.h"
+#include "tests/race/Watched.h"
 
 using namespace engine;
 using namespace KovraEngine;
-
-namespace {
-
-// What one car lived through.
-struct Watched {
-  Ref<DriftCar> car;
-  int falls = 0;
-  bool wasFalling = false;
-  float still = 0, stillMost = 0;                      // s
-  Vector3 from{0};
-  void Look(float step) {
-    if (!car || !car->object->IsActive() || car->IsDead()) { still = 0; return; }          // or waits to be sent out
-    if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
-    const Vector3 place = PlaceOf(*car);
-    if (Distance(place, from) > 5) from = place, still = 0;
-    stillMost = std::max(stillMost, still += step);
-  }
-};
-
-}  // namespace
 
 struct DISABLED_EveryRace : testing::TestWithParam<int> {};
 
@@ -48,10 +29,7 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
   }
   std::cout << rules.id << '\t' << rules.level << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t" << whole.Player().TrackProgress() << " m\t"
             << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason()) << std::endl;
-  for (size_t i = 0; i < watched.size(); ++i) {
-    EXPECT_LE(watched[i].falls, 1) << "car " << i;
-    EXPECT_LT(watched[i].stillMost, 8) << "car " << i << " at " << testing::PrintToString(std::array{watched[i].from.x, watched[i].from.y, watched[i].from.z});
-  }
+  for (size_t i = 0; i < watched.size(); ++i) watched[i].Judge(i, 8);
   const char* const expected[] = {"GA DIMENSION", "Defaulting to unified stats", "No cars are valid for set"};    // the last: all drive cars of one strength
   std::set<std::string> told;
   for (const std::string& line : log.lines)

@@ -20,31 +20,13 @@ namespace content {
 
 static constexpr uint32_t dark = 0x1C2026, glass = 0x0E1A26, warning = 0xFFB000;
 
-// A cross-section of the hull: rounder the smaller `corner` is.
-struct Section { float z, y, width, height; uint32_t colour; float corner = .55f; };
-
-// Skin through cross-sections from nose to tail, as smooth as a helicopter's.
-static void AddHull(MeshBuilder& to, std::initializer_list<Section> sections) {
-  constexpr int around = 20;
-  const Section* before = nullptr;
-  const auto point = [](const Section& s, int i) {
-    const float angle = float(i) / around * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
-    return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2, s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
-  };
-  for (const Section& s : sections) {
-    if (before)
-      for (int i = 0; i < around; ++i) to.Quad(point(*before, i), point(*before, i + 1), point(s, i + 1), point(s, i), {s.colour, Surface::Car, .45f, 2.2f});
-    before = &s;
-  }
-}
-
 static Owned<Mesh> MakeHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
-  AddHull(to, {{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body},
+  to.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body},
                {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, warning}, {-9.3f, 1.15f, .05f, .05f, dark}});
-  AddHull(to, {{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f}, {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
-  AddHull(to, {{1.4f, 1.7f, .1f, .1f, dark}, {1.1f, 1.75f, 1.4f, .8f, dark}, {-1.6f, 1.75f, 1.5f, .85f, dark}, {-2.6f, 1.5f, .5f, .4f, dark}});
+  to.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f}, {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
+  to.Hull({{1.4f, 1.7f, .1f, .1f, dark}, {1.1f, 1.75f, 1.4f, .8f, dark}, {-1.6f, 1.75f, 1.5f, .85f, dark}, {-2.6f, 1.5f, .5f, .4f, dark}});
   const Brush steel{dark, Surface::Car, .2f, 2};
   to.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
   to.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});      // fin

@@ -322,6 +322,7 @@ void PieceMaker::MakeIsland() {
     const Line foot = line(side, 0.4f, -1), top = line(side, 0.4f, 1.5f);
     Band(*piece.walls, side < 0 ? foot : top, side < 0 ? top : foot, {0}, from - 10, to + 10);
   }
+  piece.screens.push_back({At(from - 2, 0, 3), Vector3(7, 8, 1), Heading(from)});
   Stand(from + 1, 0, false);
   props.Column(Vector3(0), 0.9f, 0.9f, 1.1f, 8, {0xFFD21E, Surface::Hazard});
   props.Beam(Vector3(0, 0, 0.5f), Vector3(0, 2.4f, 0.5f), 0.16f, {0x3A3F48});
@@ -849,6 +850,7 @@ void PieceMaker::Ice() {
     Stand(dice.Between(4, length - 4), side * dice.Between(11.4f, 12.6f));
     props.Rock(Vector3(0, -0.3f, 0), Vector3(size * 1.3f, size, size), dice.Next(), light);
   }
+  if (seed == uint32_t(area) * 16) return;             // starts and ends have gates of their own
   // Arch of ice over the road.
   Stand(Landmark(0.6f), 0, false);
   const Brush ice{0x5FB4D6, Surface::Strata};

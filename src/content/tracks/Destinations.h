@@ -7,4 +7,6 @@ namespace content {
 void AddDestinations(SceneObject& runOut, const Piece& piece);         // behind the finish
 void AddArrival(SceneObject& level);
 
+void AddAirstrip(SceneObject& root, const Piece& piece);               // a plane waits on the ice beside the road
+
 }  // namespace content

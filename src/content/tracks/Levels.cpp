@@ -71,7 +71,12 @@ static void LayOutFixed(TrackManager& track, const LevelName& level, uint32_t se
       track.fixedTrackPieceIDSequence.push_back(PieceName(level.areas[size_t(area)], last, dice.Pick(variants)));
     }
   }
-  track.fixedTrackPostrollID = PostrollOf(level.areas.back());
+  Area end = level.areas.back();
+  if (Has(level.title, {"NoseDive"})) {                // off the mountain, to a plane on the frozen shore
+    for (const std::string& id : {TransitionName(end, Area::Ice), PieceName(Area::Ice, Shape::Straight, 0), AirstripOf(Area::Ice)}) track.fixedTrackPieceIDSequence.push_back(id);
+    end = Area::Ice;
+  }
+  track.fixedTrackPostrollID = PostrollOf(end);
 }
 
 static void LayOutEndless(TrackManager& track, const LevelName& level) {

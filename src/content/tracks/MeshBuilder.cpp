@@ -226,6 +226,20 @@ void MeshBuilder::Puff(const Vector3& middle, const Vector3& size, uint32_t seed
     }
 }
 
+void MeshBuilder::Hull(std::initializer_list<HullSection> sections) {
+  constexpr int around = 20;
+  const HullSection* before = nullptr;
+  const auto point = [](const HullSection& s, int i) {
+    const float angle = float(i) / around * 2 * Pi, c = std::cos(angle), n = std::sin(angle);
+    return Vector3(std::copysign(std::pow(std::abs(c), s.corner), c) * s.width / 2, s.y + std::copysign(std::pow(std::abs(n), s.corner), n) * s.height / 2, s.z);
+  };
+  for (const HullSection& s : sections) {
+    if (before)
+      for (int i = 0; i < around; ++i) Quad(point(*before, i), point(*before, i + 1), point(s, i + 1), point(s, i), {s.colour, Surface::Car, .45f, 2.2f});
+    before = &s;
+  }
+}
+
 // Ridged, with snow down to a ragged line.
 void MeshBuilder::Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow) {
   constexpr int sides = 9, rings = 5;

@@ -31,6 +31,9 @@ float Noise(float x, float y, uint32_t seed);
 // Gives stone and snow flat faces, each with its own light.
 void BreakFacets(Mesh& mesh);
 
+// A cross-section of an aircraft: rounder the smaller `corner` is.
+struct HullSection { float z, y, width, height; uint32_t colour; float corner = .55f; };
+
 // Adds simple solids to a mesh, in a movable frame (y up, z forward, standing on y = 0).
 class MeshBuilder {
  public:
@@ -47,6 +50,7 @@ class MeshBuilder {
   void Rock(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& brush);
   void Puff(const Vector3& middle, const Vector3& size, uint32_t seed, const Brush& brush);              // a round lump of steam
   void Peak(const Vector3& foot, const Vector3& size, uint32_t seed, const Brush& rock, const Brush& snow);
+  void Hull(std::initializer_list<HullSection> sections);              // a smooth skin through them, from nose to tail
 
   uint32_t Add(const Vector3& position, const Vector3& normal, uint32_t colour, const Vector4& detail, Surface surface);
   Mesh& Target() { return *mesh; }

@@ -1,5 +1,6 @@
 // Track pieces as templates: what is drawn and touched, and the nodes by which races go.
 #include "content/tracks/Dangers.h"
+#include "content/tracks/Destinations.h"
 #include "content/tracks/Dressing.h"
 #include "content/tracks/PieceNodes.h"
 #include "content/tracks/Pieces.h"
@@ -47,6 +48,7 @@ static std::string Prefix(Area area) { return std::string("trackPiece_") + InfoO
 std::string StartPieceOf(Area area, bool isRow) { return Prefix(area) + (isRow ? "startRow" : "start"); }
 std::string PrerollOf(Area area) { return Prefix(area) + "xPreroll"; }
 std::string PostrollOf(Area area) { return Prefix(area) + "xPostroll"; }
+std::string AirstripOf(Area area) { return Prefix(area) + "airstrip"; }
 std::string PieceName(Area area, Shape shape, int variant) { return Prefix(area) + NameOf(shape) + "_" + char('A' + variant); }
 std::string TransitionName(Area from, Area to) {
   return std::string("trackPiece_transition_") + InfoOf(from).region + "_" + InfoOf(from).code + "_" + InfoOf(to).code;
@@ -56,7 +58,7 @@ struct Recipe {
   Area area, next;                                     // the same, but for transitions
   Shape shape = Shape::Straight;
   uint32_t seed = 0;
-  bool isStart = false, isRow = false, isPreroll = false, isPostroll = false;
+  bool isStart = false, isRow = false, isPreroll = false, isPostroll = false, isAirstrip = false;
 };
 
 static Recipe Read(const std::string& path) {
@@ -72,7 +74,8 @@ static Recipe Read(const std::string& path) {
   recipe.isPreroll = words.back() == "xPreroll", recipe.isPostroll = words.back() == "xPostroll";
   recipe.isRow = words[3] == "startRow";
   recipe.isStart = words[3] == "start" || words[3] == "tutorialStraight" || recipe.isRow;
-  if (recipe.isPreroll || recipe.isPostroll || recipe.isStart) return recipe;
+  recipe.isAirstrip = words[3] == "airstrip";
+  if (recipe.isPreroll || recipe.isPostroll || recipe.isStart || recipe.isAirstrip) return recipe;
   for (int shape = 0; shape < int(Shape::Count); ++shape)
     if (words.size() == 5 && words[4].size() == 1 && words[3] == NameOf(Shape(shape))) {
       recipe.shape = Shape(shape), recipe.seed = uint32_t(words[4][0] - 'A') + 1;
@@ -171,6 +174,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
   for (const BoxCollider& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
+  for (const BoxCollider& box : piece.screens) AddBox(track, "screen", Layers::EngineAIWall, box);
   for (const auto& [feel, mesh] : model.ground) {
     Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(feel));
@@ -311,8 +315,9 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   AddTunnels(*root, made);
   AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);
+  else if (recipe.isAirstrip) AddAirstrip(*root, made);
   else if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);
-  if (!recipe.isStart && !recipe.isPostroll && recipe.next == recipe.area) {
+  if (!recipe.isStart && !recipe.isPostroll && !recipe.isAirstrip && recipe.next == recipe.area) {
     AddResources(*piece, made, recipe.seed);
     AddStandingTraffic(*root, made, lanes);
     if (recipe.seed == 1) AddBirds(*root, made);

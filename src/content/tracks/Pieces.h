@@ -20,6 +20,7 @@ const Piece& ModelOf(const std::string& piece);        // by its name
 std::string StartPieceOf(Area area, bool isRow = false);               // with places for all cars; abreast, or each by itself
 std::string PrerollOf(Area area);                      // the same road without a race on it
 std::string PostrollOf(Area area);                     // behind the finish
+std::string AirstripOf(Area area);                     // the last of a road that leads to a plane
 std::string PieceName(Area area, Shape shape, int variant);
 std::string TransitionName(Area from, Area to);
 bool CanFollow(Shape before, Shape shape);             // else who flies off the one lands beside the other, behind a barrier or on a roof

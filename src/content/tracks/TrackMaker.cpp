@@ -72,7 +72,7 @@ void PieceMaker::LayOut() {
       drift = 0;
       break;
     case Shape::Fork:
-      length = 260;
+      length = 340;                                    // who comes at 300 km/h has time to choose
       swing = dice.Chance(0.5f) ? 22 : 0;              // to the right: then the left branch is the shorter one
       break;
     case Shape::Tunnel:
@@ -106,7 +106,7 @@ float PieceMaker::Lift(float z) const {
 
 float PieceMaker::HalfWidth(float z) const {
   if (shape == Shape::Narrow) return halfRoad - 2.4f * Plateau(z, 20, length - 20, 50);
-  if (shape == Shape::Fork) return halfRoad + 6 * Plateau(z, 20, length - 20, 80);
+  if (shape == Shape::Fork) return halfRoad + 6 * Plateau(z, 20, length - 20, 140);
   return halfRoad;
 }
 
@@ -248,8 +248,9 @@ void PieceMaker::MakeNodes() {
     for (int i = 0; i < int(nodes.size()); ++i) nodes[i].next = back ? i - 1 : i + 1 < int(nodes.size()) ? i + 1 : -1;
   };
   bool fork = shape == Shape::Fork;
+  auto branchAt = [&](float z) { return 8.5f * Plateau(z, 4, length - 4, 90); };         // apart well before the island
   auto lineAt = [&](float z) {
-    if (fork) return 8.5f * Plateau(z, 20, length - 20, 80);
+    if (fork) return branchAt(z);
     return shape == Shape::Chicane && z > 50 && z < 170 ? 2.2f * std::sin(Pi * (z - 50) / 40) : 0;       // past the barriers
   };
   for (float z = 10; z < length; z += 20) add(piece.line, z, lineAt(z));
@@ -257,7 +258,7 @@ void PieceMaker::MakeNodes() {
   if (fork) {
     int main = int(piece.line.size());
     for (float z = 50; z < length - 45; z += 20) {
-      add(piece.line, z, -8.5f * Plateau(z, 20, length - 20, 80));
+      add(piece.line, z, -branchAt(z));
       piece.line.back().other = true;
       piece.line.back().next = int(piece.line.size());
     }

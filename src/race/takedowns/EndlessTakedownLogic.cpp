@@ -1,6 +1,7 @@
 #include "race/takedowns/EndlessTakedownLogic.h"
 #include "core/Timers.h"
 #include "data/cars/DCar.h"
+#include "data/sheets/gameplay/EndlessTakedown.h"
 #include "data/sheets/gameplay/RampageCarTypeDepletion.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
@@ -59,9 +60,11 @@ void EndlessTakedownLogic::Declare(engine::Declaration& d) {
   OPTIONAL(m_BossController);
 }
 
+// Races of the leaderboard events name none.
 engine::Row<DEndlessTakedown> EndlessTakedownLogic::GetActiveEndlessTakedownMode() {
   const Row<DRace> race = GameEngine::currentRace;
-  return race ? race->endlessTakedownMode : nullptr;
+  if (!race || race->endlessTakedownMode) return race ? race->endlessTakedownMode : nullptr;
+  return Data_Gameplay::EndlessTakedown().Default();
 }
 
 EndlessTakedownLogic::Kind EndlessTakedownLogic::Of(TakedownTargetType type) const {

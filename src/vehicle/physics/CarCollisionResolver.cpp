@@ -294,7 +294,8 @@ void CarCollisionResolver::handleWallPhysicsResponse(const Contact& contact, boo
   const engine::Quaternion turn = engine::AngleAxis(std::atan2(place.Forward().x, place.Forward().z) * engine::Rad2Deg, engine::Vector3Up);
   const Vector3 spin = engine::Inverse(turn) * carRB->AngularVelocity();
   handling->SetAngularVelocity(turn * (handling->IsTouchingGround() ? Vector3(spin.x * .25f, spin.y, spin.z * .1f) : Vector3(spin.x * .1f, spin.y, spin.z * .05f)));
-  handling->SetVelocity({v.x, std::min({cached.y, 0.f, v.y}), v.z});
+  const float fall = handling->IsTouchingGround() ? 0 : cached.y;      // begun anew each step, it would press the car to a halt
+  handling->SetVelocity({v.x, std::min({fall, 0.f, v.y}), v.z});
 }
 
 void CarCollisionResolver::WallGrind(float magnitude, Vector3 impactPoint) {

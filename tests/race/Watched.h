@@ -1,0 +1,32 @@
+#pragma once
+#include <gtest/gtest.h>
+#include "engine/core/Transform.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
+#include "vehicle/physics/DriftCar.h"
+
+// What one car lives through in a race.
+struct Watched {
+  engine::Ref<KovraEngine::DriftCar> car;
+  int falls = 0;
+  bool wasFalling = false;
+  float still = 0, stillMost = 0;                      // s
+  engine::Vector3 from{0};
+  std::string stillest;                                // the piece and the place on it where it stood longest
+
+  void Look(float step) {                              // s since the last one
+    if (!car || !car->object->IsActive() || car->IsDead()) { still = 0; return; }          // or waits to be sent out
+    if (!std::exchange(wasFalling, car->DidFallThroughLevel) && car->DidFallThroughLevel) ++falls;
+    const engine::Vector3 place = engine::PlaceOf(*car);
+    if (engine::Distance(place, from) > 5) from = place, still = 0;
+    if ((still += step) <= stillMost) return;
+    stillMost = still;
+    const engine::Ref<KovraEngine::TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car->object);
+    const engine::Vector3 at = piece ? piece->object->Transform()->InverseTransformPoint(place) : place;
+    stillest = (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
+  }
+  void Judge(size_t number, float longest) const {     // s that it may stand
+    EXPECT_LE(falls, 1) << "car " << number;
+    EXPECT_LT(stillMost, longest) << "car " << number << " on " << stillest;
+  }
+};
