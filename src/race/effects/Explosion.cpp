@@ -52,6 +52,12 @@ void Explosion::ChooseSubExplosions() {
   for (const SubExplosionData& sub : m_SubExplosions)
     if (sub.RootSystem) sub.RootSystem->object->SetActive(sub.Probability >= 1 || RandomValue() < sub.Probability);
 }
+// Right before the viewer it would be all there is to see: near ones are smaller.
+static void FitToView(engine::Transform& flash, float distance) {
+  constexpr float whole = 40, least = .12f;            // m, beyond which it has its full size
+  if (const Ref<ParticleSystem> light = flash.object->Get<ParticleSystem>()) light->settings.sizeFactor = engine::Clamp(distance / whole, least, 1);
+}
+
 void Explosion::PlaceFlashes(float towardsViewer) {
   const Ref<engine::Camera> camera = engine::Camera::Main();
   for (size_t i = 0; i < std::min(m_Flashes.size(), mFlashPlaces.size()); ++i) {
@@ -59,7 +65,9 @@ void Explosion::PlaceFlashes(float towardsViewer) {
     m_Flashes[i]->SetLocalPosition(mFlashPlaces[i]);
     if (!camera || towardsViewer == 0) continue;
     const Vector3 place = m_Flashes[i]->Position();
-    m_Flashes[i]->SetPosition(place + engine::Normalized(camera->object->Transform()->Position() - place) * towardsViewer);
+    const Vector3 way = camera->object->Transform()->Position() - place;
+    m_Flashes[i]->SetPosition(place + engine::Normalized(way) * towardsViewer);
+    FitToView(*m_Flashes[i], engine::Magnitude(way));
   }
 }
 
