@@ -139,7 +139,8 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
   if (!race) race = GenerateRace(profile);
   else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
-    if (!mission->gameMode) mission->gameMode = Data_Missions::RandomMissions().Item(0);
+    std::vector<Row<DMission>> whose;                  // it is named after the first
+    if (!mission->gameMode) mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, whose) ? whose.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
     const float any = RandomNorv::Range(0.f, 1.f, true);
     const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
     mission->SetMissionParameters(difficulty, trackSeed, mission->GetIdealPI());
