@@ -38,7 +38,7 @@ void main() {
   // Each pixel begins elsewhere on its way, and elsewhere again in the next picture: or a thin post would be seen nine times.
   int rounds = int(min(length(way * pixels) / 4.0, 8.0)) + 1, i = 0;
   float begin = fract(52.98292 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))) + moment * 37.1);
-  do c += texture(picture, at + way * ((float(++i) - begin) / float(rounds))).rgb;
+  do c += min(texture(picture, at + way * ((float(++i) - begin) / float(rounds))).rgb, vec3(1.4));     // a lamp would leave dots
   while (i < rounds);
   c = c / float(rounds + 1) + vec3(0.75, 0.88, 1.0) * Streaks(from * vec2(1.0, 0.8)) * rush * 0.35 / exposure;
 #endif
