@@ -25,8 +25,8 @@ static Owned<SceneObject> MakeTyreSmoke(const std::string& name) {
   Ref<FxSmokeTyre> smoke = tyre->Add<FxSmokeTyre>();
   constexpr float share = .55f;
   struct Surface { RoadSurfaceType type; const char* effect; float from, to; };        // m/s over which speed alone raises it
-  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 110},
-                                 {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 110}}) {
+  for (const Surface& surface : {Surface{RoadSurfaceType::Asphalt, "tyreSmoke", 0, 0}, {RoadSurfaceType::Dirt, "dust", 15, 160},
+                                 {RoadSurfaceType::Water, "spray", 3, 36}, {RoadSurfaceType::Ice, "snowSpray", 15, 170}}) {
     Ref<SceneObject> particles = Add(surface.effect, *tyre, {0, .27f, -1})->object;
     particles->Transform()->SetLocalPosition({0, .08f, -.25f});
     for (auto& layer : particles->All<ParticleSystem>(Reach::Below, true)) layer->settings.rate *= share;
