@@ -40,6 +40,13 @@ TEST(WholeRace, IsWonByFinishing) {
   const CarManager::Cars order = whole.race->CarManager()->GetCarsFinishingList();
   ASSERT_EQ(order.size(), 4u);
   for (size_t i = 1; i < order.size(); ++i) EXPECT_GE(order[i]->Laptime(), order[i - 1]->Laptime());
+
+  world::Frames(16 * 60, 1 / 60.);                     // somebody reads the results
+  for (const Ref<DriftCar>& car : order) {
+    const Vector3 place = PlaceOf(*car);
+    EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
+    EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 1) << "not on the road";
+  }
 }
 
 TEST(WholeRace, IsLostWhenTheTimeIsUp) {

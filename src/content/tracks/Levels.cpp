@@ -9,6 +9,7 @@
 #include "engine/render/Light.h"
 #include "engine/storage/Resources.h"
 #include "race/session/intros/OpponentRevealRaceIntro.h"
+#include "race/track/RunOut.h"
 #include "race/track/TrackManager.h"
 
 using KovraEngine::TrackManager, KovraEngine::Cinematics::OpponentReveal::IntroType, KovraEngine::Cinematics::OpponentReveal::OpponentRevealOverride;
@@ -98,7 +99,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   level->colorGradeEnvironment = name.region == "SI" ? COLORGRADE_ENVIRONMENT::cgScheme_siberia : COLORGRADE_ENVIRONMENT::cgScheme_LA;
   root->Add<Surroundings>();
   if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
-  else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root), AddArrival(*root);
+  else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root), AddArrival(*root), root->Add<RunOut>();
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
   else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, !Has(name.title, {"Action"}));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);

@@ -261,8 +261,8 @@ void AddRunOut(SceneObject& root, const Piece& piece) {
   if (!RoomOf(piece.area).right.empty()) AddScenes(root, "finish", {"finishCrowd", "flags"});
   else if (RoomOf(piece.area).edge > 0) AddScenes(root, "finish", {"flags"});
   if (IsSiberian(piece)) AddDestinations(root, piece);
-  const Ref<GenericEventNode> node = AddGate(root, "end of the recordings", piece.Place(12, 0), 5)->object->Add<GenericEventNode>();
-  node->nodeType = NODE_TYPE::GhostAiTransition;
+  for (NODE_TYPE type : {NODE_TYPE::GhostAiTransition, NODE_TYPE::playerControlDisable, NODE_TYPE::boostDisable})              // nobody races here
+    AddGate(root, "race over", piece.Place(12, 0), 5)->object->Add<GenericEventNode>()->nodeType = type;
 }
 
 void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {

@@ -89,7 +89,11 @@ void DriftHandling::ApplyWheelFriction(Vector3 wheelPosition, float inMultiplier
 // Outside the driving states a car that stands may roll to and fro, but not creep sideways.
 void DriftHandling::HoldStill() {
   const Ref<GameEngine> race = GameEngine::Instance();
-  if (race->IsCarEngineEnabled() || race->EngineState() == ENGINESTATE::paused || DidCrash() || engine::Magnitude(velocity()) >= 1) return;
+  if (race->EngineState() == ENGINESTATE::paused || DidCrash()) return;
+  if (race->IsCarEngineEnabled() || engine::Magnitude(velocity()) >= 1) {
+    _lastPosition = engine::Vector3Zero;               // it will come to rest elsewhere
+    return;
+  }
   if (_lastPosition == engine::Vector3Zero) _lastPosition = _TransformPosition;
   const Vector3 offset = _TransformPosition - _lastPosition, along = offset - _TransformRight * Dot(_TransformRight, offset);
   if (along == offset) return;
