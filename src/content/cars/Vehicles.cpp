@@ -20,6 +20,7 @@
 #include "vehicle/assembly/VehicleVisuals.h"
 
 using KovraEngine::Vehicles::CosmeticWheel, KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleVisuals;
+using engine::Clock, engine::EveryFrame;
 using Type = DPart::ePartType;
 
 namespace content {
@@ -48,14 +49,22 @@ static const ResourceMaker shapes("Vehicle/Shape/*", [](const std::string& path)
   return shape;
 }, ResourceSource::Anywhere);
 
-// Only the last few are kept: models that were made no longer need them.
+// Models that were made no longer need them: only the last few are kept, and those not for long.
+static Static<std::list<Ref<CarShape>>> recentShapes;
+static int64_t lastShapeIn = 0;                        // the frame
 static const Car& ShapeAt(const std::string& path) {
-  static Static<std::list<Ref<CarShape>>> recent;
   const Ref<CarShape> shape = Resources::Load<CarShape>(path);
-  recent.remove(shape), recent.push_front(shape);
-  if (recent.size() > 12) Resources::Unload(recent.back()), recent.pop_back();
+  recentShapes.remove(shape), recentShapes.push_front(shape);
+  if (recentShapes.size() > 12) Resources::Unload(recentShapes.back()), recentShapes.pop_back();
+  lastShapeIn = Clock::frame;
   return shape->car;
 }
+static const EveryFrame dropShapes([] {
+  constexpr int64_t soon = 300;                        // frames
+  if (recentShapes.empty() || Clock::frame < lastShapeIn + soon) return;
+  recentShapes.clear();
+  Resources::UnloadFolder("Vehicle/Shape");
+});
 static const Car& Shape(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") { return ShapeAt(ShapePath(id, slot, style)); }
 
 // A model's meshes last as long as the model.
@@ -66,8 +75,8 @@ static Mesh* Keep(Ref<SceneObject> model, Owned<Mesh> mesh) {
   mesh->vertices.shrink_to_fit(), mesh->triangles.shrink_to_fit();
   return keptMeshes.emplace_back(KeptMesh{model, std::move(mesh)}).mesh.get();
 }
-static const engine::EveryFrame dropMeshes([] {
-  if (engine::Clock::frame % 60 == 0) std::erase_if(keptMeshes, [](const KeptMesh& kept) { return !kept.model; });
+static const EveryFrame dropMeshes([] {
+  if (Clock::frame % 60 == 0) std::erase_if(keptMeshes, [](const KeptMesh& kept) { return !kept.model; });
 });
 
 // ---- models

@@ -1,15 +1,13 @@
 // What live events are told apart by: each has its place and hour, its car, and who invites to it. A picture is asked for by
 // what it belongs to and its use: "Daily_Takedown_ThumbBackground", "Char_Vorlan_CarOverlay".
+#include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/series/SeriesRaces.h"
-#include "engine/core/Log.h"
 #include "engine/core/Text.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/LaterTexture.h"
-#include "engine/storage/FileAsync.h"
 #include "engine/storage/Resources.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 
@@ -50,14 +48,16 @@ Pixel At(const Texture& t, int x, int y) {
   return {float(p & 255), float(p >> 8 & 255), float(p >> 16 & 255), float(p >> 24)};
 }
 
-// The part of a picture that isn't empty, in pixels: x, y, width, height.
-struct Part { int x, y, width, height; };
-Part Filled(const Texture& t) {
-  int left = t.Width(), right = -1, low = t.Height(), high = -1;
+// What isn't empty of a picture.
+Owned<Texture> Cut(const Texture& t) {
+  int left = t.Width(), right = 0, low = t.Height(), high = 0;
   for (int y = 0; y < t.Height(); ++y)
     for (int x = 0; x < t.Width(); ++x)
       if (At(t, x, y).a > 20) left = std::min(left, x), right = std::max(right, x), low = std::min(low, y), high = std::max(high, y);
-  return right < left ? Part{0, 0, t.Width(), t.Height()} : Part{left, low, right - left + 1, high - low + 1};
+  Owned<Texture> cut = Texture::Create(std::max(right - left + 1, 1), std::max(high - low + 1, 1));
+  if (right < left) return cut;
+  for (int y = 0; y < cut->Height(); ++y) std::copy_n(&t.pixels[size_t((low + y) * t.Width() + left)], cut->Width(), &cut->At(0, y));
+  return cut;
 }
 
 // Lays one picture on another, as wide as asked, with its lower left corner there.
@@ -80,24 +80,6 @@ void Lay(Texture& on, const Texture& from, float x, float y, float width) {
     }
 }
 
-// A car, cut to what is seen of it. Taken once, then kept beside the pictures of the garage: building a car takes a while.
-Owned<Texture> CarPicture(std::string_view id) {
-  using KovraEngine::Vehicles::VehicleThumbnails;
-  const std::string file = Files::DataFolder() + "/CarsThumbs/event_" + std::string(id) + ".png";
-  if (!VehicleThumbnails::DeleteIfBroken(file)) try {
-    if (auto kept = Texture::Decode(Files::ReadAllBytes(file))) return kept;
-  } catch (const std::runtime_error& e) { LogError(std::string("a kept picture of a car can't be read: ") + e.what()); }
-  const Row<DCar> car = Data_Cars::car().Item(id);
-  const Owned<Texture> whole = car ? VehicleThumbnails::CaptureFavouriteThumb(*car->GetDefaultDescriptor(), 1024) : nullptr;
-  if (!whole) return nullptr;
-  const Part part = Filled(*whole);
-  Owned<Texture> cut = Texture::Create(part.width, part.height);
-  for (int y = 0; y < part.height; ++y) for (int x = 0; x < part.width; ++x) cut->At(x, y) = whole->At(part.x + x, part.y + y);
-  std::vector<uint8_t> bytes = VehicleThumbnails::Encode(*cut);
-  if (int64_t(bytes.size()) > VehicleThumbnails::LargestBrokenFile) FileAsync::WriteAllBytes(file, std::move(bytes));
-  return cut;
-}
-
 // ---- what is asked for
 
 Owned<Texture> Background(const std::string& path) {
@@ -107,10 +89,10 @@ Owned<Texture> Background(const std::string& path) {
 const ResourceMaker backgrounds("Textures/Backgrounds/*_Background", &Background);
 
 constexpr int cardWidth = 512, cardHeight = 384;
-Owned<Texture> CardWithCar(std::string_view id, std::function<Owned<Texture>()> make) {        // between its name and its bar
-  return MakeOnceLater(cardWidth, cardHeight, [make, car = std::shared_ptr<Texture>(CarPicture(id))] {
+Owned<Texture> CardWithCar(std::string_view car, std::function<Owned<Texture>()> make) {       // between its name and its bar
+  return PaintedWithCar(std::string(car), cardWidth, cardHeight, [make](const Texture& photo) {
     Owned<Texture> card = make();
-    if (car) Lay(*card, *car, 140, 92, 260);
+    Lay(*card, *Cut(photo), 140, 92, 260);
     return card;
   });
 }
@@ -131,12 +113,13 @@ Owned<Texture> Card(const std::string& path) {
 }
 const ResourceMaker cards("Textures/LiveEvents/*_ThumbBackground", &Card), chainCards("Textures/LiveEvents/*_Thumb", &Card);
 
-Owned<Texture> OnShadow(std::string_view id) {
-  const std::shared_ptr<Texture> car = CarPicture(id);
-  if (!car) return nullptr;
-  return MakeOnceLater(car->Width(), car->Height(), [car] {
-    Owned<Texture> whole = PaintedNow("event/shadow", car->Width(), car->Height());
-    Lay(*whole, *car, 0, 0, float(car->Width()));
+Owned<Texture> OnShadow(std::string_view car) {
+  constexpr int width = 1032, height = 600;            // as the frames that show it
+  return PaintedWithCar(std::string(car), width, height, [](const Texture& photo) {
+    Owned<Texture> whole = PaintedNow("event/shadow", width, height);
+    const Owned<Texture> seen = Cut(photo);
+    const float across = std::min(float(width), float(height) * float(seen->Width()) / float(seen->Height()));
+    Lay(*whole, *seen, (float(width) - across) / 2, 0, across);
     return whole;
   });
 }

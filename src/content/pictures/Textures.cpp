@@ -1,4 +1,5 @@
 // Textures that the interface asks for by path: each shows what its name stands for, as the pictures of the same kind do.
+#include "content/pictures/CarPhotos.h"
 #include "content/pictures/Painted.h"
 #include "core/TextHash.h"
 #include "data/sheets/cars/car.h"
@@ -6,7 +7,6 @@
 #include "engine/interface/Sprites.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/storage/Resources.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 
@@ -118,8 +118,11 @@ const ResourceMaker films("Textures/MovieLogos/*", [](const std::string& path) {
 
 // Cars of offers are photographed as they are.
 static Owned<Texture> Photo(const std::string& car) {
-  const Row<DCar> row = Data_Cars::car().Item(car);
-  return row ? KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*row->GetDefaultDescriptor(), 640) : nullptr;
+  return PaintedWithCar(car, 1024, 1024, [](const Texture& photo) {
+    Owned<Texture> copy = Texture::Create(photo.Width(), photo.Height());
+    copy->pixels = photo.pixels;
+    return copy;
+  });
 }
 const ResourceMaker heroes("Textures/Series/Hero*Car", [](const std::string& path) {
   const size_t from = path.rfind('/') + 5;

@@ -6,23 +6,23 @@
 
 namespace engine {
 
-LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make, bool isMadeOnce)
-    : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)), isMadeOnce(isMadeOnce) {
+LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make)
+    : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
   wrap = TextureWrap::Clamp;
-  if (isMadeOnce || Display::IsOpen()) Begin();        // else nobody will see it
+  if (Display::IsOpen()) Begin();                       // else nobody will see it
 }
 
 void LaterTexture::Begin() {
   static Workers painters("Painter", 2);
   if (!make || std::exchange(isUnderWay, true)) return;
-  const auto paint = [make = isMadeOnce ? std::exchange(make, nullptr) : make] {
+  const auto paint = [make = make] {
     const Owned<Texture> made = make();
     return made ? std::move(made->pixels) : std::vector<uint32_t>();
   };
   if (!Clock::isMeasured) {
     StartTask<void>(painters, [&] { pixels = paint(); })->Wait();
     isUnderWay = false;
-    return;
+    return Changed();
   }
   painters.Run([paint, to = Ref<LaterTexture>(this)] {
     MainThread::Later([to, made = paint()]() mutable {
@@ -33,6 +33,11 @@ void LaterTexture::Begin() {
   });
 }
 
+void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
+  make = std::move(how);
+  if (Display::IsOpen()) Begin();
+}
+
 void LaterTexture::PaintNow() {
   if (!make || !pixels.empty() || (onCard && !isUnderWay)) return;
   pixels = std::move(make()->pixels), isUnderWay = false;
@@ -40,18 +45,21 @@ void LaterTexture::PaintNow() {
 }
 
 bool LaterTexture::Unload() {
-  if (isMadeOnce) return Texture::Unload();
+  if (!make) return pixels.empty() || Texture::Unload();     // else the card has the only copy
   constexpr int64_t recently = 120;                    // frames
   if (isUnderWay || (onCard && Clock::frame - onCard->usedIn < recently)) return true;
-  onCard.reset(), pixels = std::vector<uint32_t>();       // "{}" would keep the memory
+  onCard.reset(), pixels = std::vector<uint32_t>();     // "{}" would keep the memory
   return true;
 }
 
 Owned<Texture> MakeLater(int width, int height, std::function<Owned<Texture>()> make) {
-  return Owned<Texture>(new LaterTexture(width, height, std::move(make), false));
+  return Owned<Texture>(new LaterTexture(width, height, std::move(make)));
 }
-Owned<Texture> MakeOnceLater(int width, int height, std::function<Owned<Texture>()> make) {
-  return Owned<Texture>(new LaterTexture(width, height, std::move(make), true));
+Owned<Texture> OnlyDrawn(Owned<Texture> picture) {
+  Owned<Texture> kept = MakeLater(picture->Width(), picture->Height(), nullptr);
+  kept->name = picture->name, kept->wrap = picture->wrap, kept->filter = picture->filter;
+  if (Display::IsOpen()) kept->pixels = std::move(picture->pixels);
+  return kept;
 }
 
 }  // namespace engine

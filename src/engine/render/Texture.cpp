@@ -76,7 +76,7 @@ unsigned Texture::OnCard() {
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-  if (const auto* made = dynamic_cast<LaterTexture*>(this); made && made->CanComeBack()) pixels = std::vector<uint32_t>();     // "{}" would keep the memory
+  if (dynamic_cast<LaterTexture*>(this)) pixels = std::vector<uint32_t>();     // "{}" would keep the memory
   return onCard->texture;
 }
 

@@ -116,7 +116,7 @@ void VersusInfo::LoadVersusOpponents(delegateLoaded callback) {
 }
 
 void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
-  if (error != ErrorCode::NO_ERROR) return onOpponentsLoadedCallback(item, error);
+  if (error != ErrorCode::NO_ERROR) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
   const Value& reply = item->GetData();
   usingAIOpponents = hasOpponents = false;
   opponents.assign(mode->numberOfOpponents, nullptr);
@@ -128,12 +128,12 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
     if (reply.Has("aiPi")) SetAIPI(reply["aiPi"].AsInt());
     usingAIOpponents = hasOpponents = true;
     FillWithAI();
-    return onOpponentsLoadedCallback(item, error);
+    return std::exchange(onOpponentsLoadedCallback, nullptr)(item, error);
   }
   const Value::List& players = reply["opponentOptions"].AsList();
   downloadingOpponents = 1;                            // this search, so that it ends once
   for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
-  if (!hasOpponents) return onOpponentsLoadedCallback(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
+  if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
   FillWithAI();
   OnGhostDataLoaded("", nullptr);
 }
@@ -166,7 +166,7 @@ void VersusInfo::OnGhostDataLoaded(const std::string& url, Shared<DGhost> ghost)
   }
   if (--downloadingOpponents > 0) return;
   for (const Opponent& opponent : opponents) if (opponent && opponent->UserID() > 0 && !opponent->Ghost()) hasOpponents = false;
-  onOpponentsLoadedCallback(nullptr, ErrorCode::NO_ERROR);
+  std::exchange(onOpponentsLoadedCallback, nullptr)(nullptr, ErrorCode::NO_ERROR);
 }
 
 void VersusInfo::FillWithAI() {

@@ -131,7 +131,7 @@ class DGameMode : public DCopy {
   void ParseRaceEndData(Row<DServerCall> item, int error);
   void ValidateServerWinConditions(Row<DServerCall> item, int error);
   void CheckForCaseRewards(Row<DServerCall> item, int error);
-  void OnCaseHandled(Row<DServerCall> item, int error) { raceStartCallback(item, error); }
+  void OnCaseHandled(Row<DServerCall> item, int error) { std::exchange(raceStartCallback, nullptr)(item, error); }
   void CountRace(Row<DRace> race) const;               // in the player's statistics
   static void SavePlayerReplay(const std::string& id, bool storeLocally, bool persistent);             // with all that waits to be saved
 

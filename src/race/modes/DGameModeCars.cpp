@@ -96,7 +96,10 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   const std::string name = car ? car->GetModelAndManufacturer(false) : "";
   UI::Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Setup_WrongCarSomehow(), nullptr, {name});
 }
-void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) { if (!selectedCar) carSelectAbortedCallback(); }
+void DGameMode::OnCarSelectClosed(Ref<UIPopupBase>) {
+  const engine::Callback<> aborted = std::exchange(carSelectAbortedCallback, nullptr);
+  if (!selectedCar) aborted();
+}
 bool DGameMode::CanCloseCarSelect(Ref<UIPopupBase>) const { return !selectedCar; }
 
 bool DGameMode::ValidateExtraRaceRestrictions(Row<DRace> race, Shared<UserCarData>) {

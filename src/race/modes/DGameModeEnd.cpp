@@ -106,14 +106,14 @@ int DGameMode::GetEndRaceCarDamage() const {
 
 void DGameMode::OnRaceCompletedReturned(Row<DServerCall> item, int error) {
   ParseRaceEndData(item, error);
-  if (error != ErrorCode::NO_ERROR) return raceStartCallback(item, error);
+  if (error != ErrorCode::NO_ERROR) return std::exchange(raceStartCallback, nullptr)(item, error);
   CountRace(Progress().currentRace);
   if (item->ContainsKey("keepGhostData") && item->GetItem("keepGhostData").AsLong() && !GameEngine::HasUsedCheats)
     SavePlayerReplay(Progress().previousRaceServerID, false, false);
   if (item->ContainsKey("offersAvailable")) Storage::User().StoreData().ParseOffersAvailable(item, error);
   if (!LevelGoalCheck::IsVailid()) Progress().wasLastRaceFirstWin = false;
   if (item->ContainsKey("adServe")) ServerAds::Initialize(item->GetItem("adServe"));
-  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1) return raceStartCallback(item, error);
+  if (item->ContainsKey("raceSkipped") && item->GetItem("raceSkipped").AsLong() >= 1) return std::exchange(raceStartCallback, nullptr)(item, error);
 
   const Row<DRace> race = Progress().currentRace;
   const engine::Shared<MissionData> mission = Progress().currentMission;
@@ -170,7 +170,7 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
 void DGameMode::OnRaceSkipsRefreshed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error == ErrorCode::NO_ERROR) Progress().ParseServerRaceSkipData(item, error);
-  raceStartCallback(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
+  std::exchange(raceStartCallback, nullptr)(item, error == ErrorCode::NO_ERROR ? int(ErrorCode::RACE_SKIP_OUT_OF_SYNC) : error);
 }
 
 // A win that the server doesn't accept counts as lost from here on.
@@ -201,7 +201,7 @@ void DGameMode::CheckForCaseRewards(Row<DServerCall> item, int error) {
     if (caseType != eCaseType::None) specificCase = DCase::GetCase(caseType);
     if (specificCase) return SetPendingCase(specificCase);
   }
-  raceStartCallback(item, ErrorCode::NO_ERROR);
+  std::exchange(raceStartCallback, nullptr)(item, ErrorCode::NO_ERROR);
 }
 
 void DGameMode::SetPendingCase(eCaseType caseType) { Storage::User().CaseData().SetCaseAsPending(caseType, To<&DGameMode::OnCaseHandled>(this)); }

@@ -53,7 +53,7 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   } else {
     UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
   }
-  raceStartCallback(item, error);
+  std::exchange(raceStartCallback, nullptr)(item, error);
 }
 
 void DGameMode::SkipRace(Row<DRace> race, int cost, delegateLoaded callback) {

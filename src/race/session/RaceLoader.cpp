@@ -25,6 +25,7 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/loading/LoadingScreen.h"
 #include "ui/results/RewardCardTextures.h"
+#include "vehicle/assembly/CarThumbs.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
@@ -159,7 +160,7 @@ Routine RaceLoader::TransitionToRace() {
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
-  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture();
+  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture(), CarThumbs::LetGoOfOldOnes();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
 }
@@ -198,7 +199,7 @@ Routine RaceLoader::InternalUnloadRace(bool deactivateRace) {
   VehicleMaterialCache::Clear();
   KovraEngine::Vehicles::VehicleBuilder::CancelAllBuildTasks();
   if (deactivateRace) {                                // most of a race's memory; the next one has others
-    Resources::UnloadFolder("Development/Trackpieces"), Resources::UnloadFolder("Track");
+    for (const char* folder : {"Development/Trackpieces", "Track", "Tracks"}) Resources::UnloadFolder(folder);
     KovraEngine::Vehicles::VehicleAssetManager::UnloadIdle();
   }
   co_await ClearUnusedResourcesAndMemory(true);

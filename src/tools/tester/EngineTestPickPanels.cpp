@@ -5,7 +5,7 @@
 #include "data/sheets/cars/car.h"
 #include "data/sheets/gameplay/Level.h"
 #include "data/sheets/gameplay/Opponent.h"
-#include "vehicle/assembly/CarThumbs.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
 
 namespace KovraEngine {
 
@@ -34,11 +34,8 @@ bool EngineTestCarPanel::Fits(const Row<DCar>& car, const std::string& text) con
 void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
   engine::Owned<engine::Texture>& image = images[car->id];
   if (!image && std::exchange(mayTakeImage, false)) {
-    image = engine::Texture::Create(1, 1);             // stays when there is none
-    if (engine::Ref<engine::Texture> thumb = CarThumbs::GetDefaultCarThumb(car); thumb && !thumb->pixels.empty()) {
-      image = engine::Texture::Create(thumb->Width(), thumb->Height());
-      image->pixels = thumb->pixels, image->Changed();
-    }
+    image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car->GetDefaultDescriptor(), 128);
+    if (!image) image = engine::Texture::Create(1, 1); // stays when there is none
   }
   const float height = GetElementHeight(car);
   if (image && image->Width() > 1)

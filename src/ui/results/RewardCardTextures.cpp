@@ -4,6 +4,7 @@
 #include "engine/core/Static.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
+#include "engine/render/LaterTexture.h"
 #include "ui/results/RewardCards.h"
 #include "vehicle/assembly/CarThumbs.h"
 
@@ -51,7 +52,7 @@ Owned<Texture> RewardCardTextures::Render(Row<DRewardable> rewardable) {
   card->ShowNamePlate(!dynamic_cast<DCar*>(rewardable.Get()));
   Canvas::UpdateAll();
   camera->Render();
-  Owned<Texture> picture = target->Read();
+  Owned<Texture> picture = OnlyDrawn(target->Read());
   picture->wrap = TextureWrap::Clamp, picture->name = rewardable->id;
   studio->Destroy();
   return picture;

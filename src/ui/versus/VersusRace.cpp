@@ -22,11 +22,11 @@ static void ChooseCar(Row<DVersus> versus) {
   info->SetInitialVersusRace();
   versus->SetAsCurrent(nullptr);
   const auto chosen = [home](bool isValid) {
-    if (!isValid) return;
+    if (!isValid || !home) return;
     UIPopupManager::CloseAllActivePopups();
     home->RaceModule()->VersusModule()->SetVisible(true, false);
   };
-  versus->ShowCarSelectWithoutRace(info->Race(), {home.Get(), chosen}, {}, false);
+  versus->ShowCarSelectWithoutRace(info->Race(), {static_cast<Object*>(nullptr), chosen}, {}, false);
 }
 
 void ChooseCarForVersus(Row<DVersus> versus) {

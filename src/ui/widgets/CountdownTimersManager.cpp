@@ -27,6 +27,9 @@ void CountdownTimer::SetData(int64_t timeThatExpires, Label label, const Updated
 }
 
 void CountdownTimer::Update(int64_t currentTime) {
+  std::erase_if(timerUpdated, [](const Updated& callback) { return callback.IsOwnerGone(); });
+  std::erase_if(timerExpired, [](const Expired& callback) { return callback.IsOwnerGone(); });
+  if (!text && timerUpdated.empty() && timerExpired.empty()) return CountdownTimersManager::RemoveTimer(*this);
   ticksRemaining = expireTime - currentTime;
   if (IsExpired()) {
     const std::vector<Expired> ended = timerExpired;

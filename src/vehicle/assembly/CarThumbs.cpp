@@ -6,6 +6,7 @@
 #include "engine/core/Frame.h"
 #include "engine/interface/Graphics.h"
 #include "engine/render/Display.h"
+#include "engine/render/LaterTexture.h"
 #include "engine/storage/FileAsync.h"
 #include "engine/storage/Settings.h"
 #include "profile/UserData.h"
@@ -17,7 +18,7 @@
 using namespace engine;
 using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
 
-static constexpr size_t mostInMemory = 40;             // 1 MB each; more only while the screen shows more
+static constexpr size_t mostInMemory = 16;             // 1 MB each; more only while the screen shows more
 static constexpr int drawnAs = 2;                      // another number after each change of how cars are drawn
 
 static std::string Folder() { return Files::DataFolder() + "/CarsThumbs/"; }
@@ -36,7 +37,7 @@ struct CarPicture {
 static Static<std::map<std::string, CarPicture>> pictures;             // by look, as a text
 
 // Those go first that nobody has asked for in a long time.
-static void LetGoOfOldOnes() {
+void CarThumbs::LetGoOfOldOnes() {
   if (pictures.size() <= mostInMemory) return;
   std::set<const Texture*> shown;
   for (Ref<RawImage> image : SceneObject::AllInScenes<RawImage>(true)) if (image->GetTexture()) shown.insert(image->GetTexture().Get());
@@ -51,11 +52,10 @@ static void LetGoOfOldOnes() {
 
 static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
   CarPicture& picture = pictures[look];
-  if (!picture.texture) picture.texture = std::move(texture);
-  if (picture.texture) picture.texture->wrap = TextureWrap::Clamp;
+  if (!picture.texture && texture) picture.texture = OnlyDrawn(std::move(texture)), picture.texture->wrap = TextureWrap::Clamp;
   picture.usedIn = Clock::frame;
   const CarThumbs::Thumb kept = picture.texture ? picture.texture.get() : Assets::avatarMissingTexture();
-  LetGoOfOldOnes();
+  CarThumbs::LetGoOfOldOnes();
   return kept;
 }
 

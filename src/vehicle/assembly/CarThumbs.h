@@ -22,6 +22,7 @@ struct CarThumbs {
 
   static void Add(const Look& carVisuals, engine::Owned<engine::Texture> taken);       // a picture that someone else has taken
   static int InMemory();
+  static void LetGoOfOldOnes();                        // when there are many that no image shows
   static void DeleteAllCachedThumbs();
   static void DeleteOutdatedThumbs();                  // files in which cars look as an older game drew them
 };

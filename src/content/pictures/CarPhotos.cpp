@@ -1,0 +1,77 @@
+#include "content/pictures/CarPhotos.h"
+#include "core/MonoSingleton.h"
+#include "data/sheets/cars/car.h"
+#include "engine/core/Frame.h"
+#include "engine/render/Display.h"
+#include "engine/render/LaterTexture.h"
+#include "engine/storage/FileAsync.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
+
+using namespace engine;
+using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleThumbnails;
+
+namespace content {
+
+using Paint = std::function<Owned<Texture>(const Texture&)>;
+
+static std::string FileOf(const std::string& car) { return Files::DataFolder() + "/CarsThumbs/photo_" + car + ".png"; }
+
+// Takes one photo after the other, and hands each to the textures that wait for it.
+class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
+ public:
+  void Add(const std::string& car, Ref<LaterTexture> texture, Paint paint) {
+    waiting.push_back({car, texture, std::move(paint)});
+    if (!working) working = StartRoutine(Work());
+  }
+  static void Give(LaterTexture& texture, const std::string& car, Paint paint) {
+    texture.MakeFrom([file = FileOf(car), paint = std::move(paint)] {
+      const Owned<Texture> photo = Texture::Decode(Files::ReadAllBytes(file), file);
+      return photo ? paint(*photo) : nullptr;
+    });
+  }
+
+ protected:
+  void OnAwake() override { object->KeepAcrossScenes(); }
+  void OnDestroyed() override {}
+
+ private:
+  struct Waiting { std::string car; Ref<LaterTexture> texture; Paint paint; };
+
+  Routine Work() {
+    while (!waiting.empty()) {
+      const std::string car = waiting.front().car;
+      Routine take = Take(car);
+      co_await take;
+      for (const Waiting& one : waiting) if (one.car == car && one.texture) Give(*one.texture, car, one.paint);
+      std::erase_if(waiting, [&](const Waiting& one) { return one.car == car; });
+    }
+    working = nullptr;
+  }
+
+  Routine Take(std::string car) {
+    const Row<DCar> row = Data_Cars::car().Item(car);
+    if (!row) co_return;
+    const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
+    while (!task->IsCompleted()) co_await NextFrame();
+    if (!task->IsSuccess()) co_return;
+    const std::shared_ptr<Texture> photo = VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), Display::HasCard() ? 1024 : 512);
+    task->Vehicle()->object->Destroy();
+    const auto written = FileAsync::Run([photo, file = FileOf(car)] { Files::WriteAllBytes(file, VehicleThumbnails::Encode(*photo)); });
+    while (!written->IsDone()) co_await NextFrame();
+  }
+
+  std::vector<Waiting> waiting;
+  Ref<RunningRoutine> working;
+};
+
+Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, Paint paint) {
+  Owned<Texture> texture = MakeLater(width, height, nullptr);
+  if (!Display::IsOpen()) return texture;              // nobody will see it
+  const Ref<LaterTexture> later = Ref<Texture>(texture.get()).As<LaterTexture>();
+  if (!VehicleThumbnails::DeleteIfBroken(FileOf(car))) CarPhotographer::Give(*later, car, std::move(paint));
+  else if (const Ref<CarPhotographer> photographer = CarPhotographer::Instance()) photographer->Add(car, later, std::move(paint));
+  return texture;
+}
+
+}  // namespace content
