@@ -40,6 +40,7 @@
 #include "race/traffic/CivilianTrafficManager.h"
 #include "services/AdsManager.h"
 #include "services/AnalyticsUtilities.h"
+#include "ui/framework/UIScreenManager.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -453,9 +454,14 @@ void GameEngine::SetupEnvironmentAndColorGrading(COLORGRADE_ENVIRONMENT environm
 
 // ---- again
 
+static engine::Routine BehindLoadingScreen(engine::Routine setup) {
+  UIScreenManager::ShowLoadingScreen(true, true);
+  co_await setup;
+  UIScreenManager::ShowLoadingScreen(false, false);
+}
 void GameEngine::ReloadRace(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> opponents, int trackSeed) {
   SetEngineState(reload);
-  StartRoutine(SetupRaceAsync(raceData, playerData, std::move(opponents), trackSeed));
+  StartRoutine(BehindLoadingScreen(SetupRaceAsync(raceData, playerData, std::move(opponents), trackSeed)));
 }
 void GameEngine::ReloadRace() {
   Analytics::Utilities::ClearRaceCounts();
