@@ -70,6 +70,7 @@ void AISteering::GetNearNodesFromFarList() {
 
 void AISteering::GetNearestNode() {
   std::erase_if(_nearbyNodes, [](const Node& node) { return !node; });
+  if (_nearbyNodes.empty()) GetNearNodesFromFarList();                 // the road round a car that is left far behind has gone
   if (_nearbyNodes.empty()) engine::LogWarning("### AI Agent should have nearby nodes, but doesn't.");
   const Vector3 place = Place();
   float best = engine::Infinity, bestInFront = engine::Infinity;
