@@ -14,9 +14,11 @@ namespace UI {
 
 struct Handle { Owned<Texture> picture; int users = 0; };
 static Static<std::map<DRewardable*, Handle>> known;
+static constexpr size_t mostKept = 12;                 // 2 MB each; more only while they are shown
 
 RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable) {
   if (!rewardable) return nullptr;
+  if (known.size() >= mostKept && !known.contains(rewardable.Get())) UnloadUnused();
   Handle& handle = known[rewardable.Get()];
   if (!handle.picture) handle = {Render(rewardable), 0};
   ++handle.users;
