@@ -115,7 +115,7 @@ static void Run() {
     Display::SetUnwatched(Program::isHeadless && !isSeen);
     PlayTaps(i), RunMeasured(i, NextFrameTime());
     if (IsFilmed(i) && !picture.empty()) {
-      const std::string number = std::to_string(10000 + i).substr(1);
+      const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
       Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
     }
   }

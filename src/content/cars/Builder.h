@@ -112,6 +112,7 @@ class Builder {
   struct Casemate { float front, back, base = 0, waist = 0, top = 0, wide = 0, ridge = 0; }; // z, heights, half widths
   Casemate MeasureCasemate() const;
   void BuildCasemate();
+  void BuildBackDoors();
   void BuildFlanks();
   void BuildFace();
   void BuildLauncher(float back, float y);

@@ -244,8 +244,10 @@ void Builder::CutSides() {
   Tool door;
   door.outline = {{rear, low}, {front, low}, {front, highF}, {rear, highR}};
   door.part = int(CarPart::DoorR);
-  sheet.Apply(door);
-  Mark("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(low, highF, 0.5f), front});
+  if (s.cargo != Cargo::Casemate) {                    // that has its doors at the back
+    sheet.Apply(door);
+    Mark("doorHinge", CarPart::DoorR, {HalfWidth(front) - 0.03f, LerpUnclamped(low, highF, 0.5f), front});
+  }
   sheet.Groove({1, 0, 0},
                {{front - 0.02f, highF},
                 {front, LerpUnclamped(low, highF, .6f)},

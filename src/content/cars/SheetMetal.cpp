@@ -72,9 +72,9 @@ void SheetMetal::Add(Vector3 a, Vector3 b, Vector3 c, Finish m, uint8_t layer, u
   triangles.push_back({{{a, n}, {b, n}, {c, n}}, m, part, layer, fold});
 }
 
-void SheetMetal::AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m) {
+void SheetMetal::AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m, CarPart part) {
   if (Dot(Cross(corners[1] - corners[0], corners[2] - corners[0]), out) < 0) std::reverse(corners.begin() + 1, corners.end());
-  for (size_t i = 1; i + 1 < corners.size(); i++) Add(corners[0], corners[i], corners[i + 1], m);
+  for (size_t i = 1; i + 1 < corners.size(); i++) Add(corners[0], corners[i], corners[i + 1], m, detailLayer, 0, part);
 }
 void SheetMetal::AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Finish m, uint8_t layer, uint8_t fold, CarPart part) {
   // The shorter diagonal bends less.

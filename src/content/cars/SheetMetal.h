@@ -40,7 +40,7 @@ class SheetMetal {
   void AddLoft(const std::vector<std::vector<Vector3>>& rings, bool closed, Finish m, CarPart part = CarPart::Body,
                float creaseDegrees = 35);
   // A flat face that is seen from the side to which `out` points.
-  void AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m);
+  void AddPlate(std::vector<Vector3> corners, Vector3 out, Finish m, CarPart part = CarPart::Body);
   // A box whose upper face may be smaller, so that its edges are bevelled.
   void AddBlock(Vector3 centre, Vector3 size, float bevel, Finish m, CarPart part = CarPart::Body);
   // A tube end: outer ring, rim and dark inside, opening towards -z.

@@ -28,7 +28,8 @@ void Builder::BuildCasemate() {
   };
   sheet.AddLoft({section(front), section(back)}, false, Finish::Paint, CarPart::Body, 20);
   Plate(section(front), Vector3Forward, Finish::Paint);
-  Plate(section(back), -Vector3Forward, Finish::Plastic);
+  Plate(section(back), -Vector3Forward, Finish::Gap);
+  BuildBackDoors();
   HalfBlock({wide - .02f, base - .16f, (front + back) * .5f}, {.08f, .42f, (front - back) * .98f}, .02f,
             Finish::Plastic); // over the wheels
 
@@ -42,6 +43,25 @@ void Builder::BuildCasemate() {
            {x + wide * .125f, high, z - .01f}},
           -Vector3Forward, Finish::Indicator);
   }
+}
+
+// Two wings, each a flat box with a bar across it, hung on the outer edge.
+void Builder::BuildBackDoors() {
+  const auto [front, back, base, waist, top, wide, ridge] = MeasureCasemate();
+  const float z = back - .01f, thick = .07f, low = base + .06f;
+  std::vector<Vector3> outer{{.02f, low, z - thick}, {wide - .06f, low, z - thick}, {wide - .06f, waist, z - thick}, {ridge - .04f, top - .08f, z - thick}, {.02f, top - .08f, z - thick}};
+  std::vector<Vector3> inner = outer;
+  for (Vector3& corner : inner) corner.z = z;
+  const Vector3 middle = (outer[0] + outer[2]) * .5f;
+  sheet.AddPlate(outer, -Vector3Forward, Finish::Paint, CarPart::DoorR);
+  sheet.AddPlate(inner, Vector3Forward, Finish::Plastic, CarPart::DoorR);
+  for (size_t i = 0; i < outer.size(); i++) {
+    const size_t next = (i + 1) % outer.size();
+    const Vector3 away = (outer[i] + outer[next]) * .5f - middle;
+    sheet.AddPlate({outer[i], outer[next], inner[next], inner[i]}, away * Vector3(1, 1, 0), Finish::Paint, CarPart::DoorR);
+  }
+  for (float y : {base + .35f, waist + .1f}) HalfBlock({wide * .5f, y, z - thick - .02f}, {wide * .8f, .09f, .05f}, .01f, Finish::Chrome, CarPart::DoorR);
+  Mark("doorHinge", CarPart::DoorR, {wide - .06f, waist, z - thick});
 }
 
 // ---- on the boss's own truck only

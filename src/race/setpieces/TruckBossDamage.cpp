@@ -7,6 +7,7 @@
 #include "engine/physics/RigidBody.h"
 #include "race/cameras/CarCamera.h"
 #include "race/cinematics/ScriptedSequence.h"
+#include "race/effects/FxDoor.h"
 #include "race/setpieces/PyrotechnicsManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "vehicle/assembly/Vehicle.h"
@@ -45,7 +46,10 @@ void TruckBossDamage::EachFrame() {
     m_Body->SetPositionAndRotation(body.Position(), body.Rotation());
     if (mTruck->DidGetTakenDown && !std::exchange(mBurst, true)) StartRoutine(Burst());
   }
-  if (m_Trim) m_Trim->SetActive(isThere && !mBurst);
+  const bool wasTrimmed = m_Trim && m_Trim->IsSwitchedOn(), isTrimmed = isThere && !mBurst;
+  if (m_Trim) m_Trim->SetActive(isTrimmed);
+  if (isTrimmed && !wasTrimmed)                        // the face is bolted over the back doors
+    for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, true)) door->Clear();
   const float health = !isThere ? engine::Infinity : mBurst ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
     if (health >= stage.Health) stage.Effect->Stop();

@@ -17,6 +17,7 @@ void GarageCustomizeNodeSelector::MakeNodes() {
   m_CarNodePrefab->object->SetActive(false);
   while (mCarNodes.size() < CustomizeUi().CustomizeGarageView()->NodePoints().size()) {
     const Ref<CarPartNode> node = m_CarNodePrefab->object->Copy(object)->Get<CarPartNode>();
+    node->object->name = "Node" + CustomizeUi().CustomizeGarageView()->NodePoints()[mCarNodes.size()]->object->name;
     node->object->SetActive(true);
     node->Clicked.Add<&GarageCustomizeNodeSelector::OnNodeClicked>(this);
     mCarNodes.push_back(node);
