@@ -42,6 +42,7 @@ class GarageEnviroBase : public engine::Component {
   void Declare(engine::Declaration& d) override;
 
  protected:
+  engine::Vector2 Middle() const { return middle; }
   void Show(engine::Ref<KovraEngine::Vehicles::Vehicle> car, engine::Ref<engine::Camera> to) const;    // wheels, lamps, image in the floor
 
   // Fingers, as both cameras that can be turned read them.

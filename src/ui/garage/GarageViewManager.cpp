@@ -15,7 +15,7 @@ REGISTER(GarageViewManager);
 
 static constexpr float speedScale = .065f, sideways = -.2f;            // m: where the camera hangs on its pivot
 static constexpr float restingPitch = 5, restingYaw = 150, firstYaw = 110, lowestPitch = 5, highestPitch = 28;           // degrees
-static constexpr float narrowest = 20, widest = 45, restingLens = 30, pinchScale = 100;
+static constexpr float narrowest = 20, widest = 45, restingLens = 30, pinchScale = 100, margin = 1.08f;
 
 void GarageCarNode::Declare(Declaration& d) {
   Component::Declare(d);
@@ -53,8 +53,18 @@ void GarageViewManager::ResetCamera() {
 
 static bool Differ(Vector3 a, Vector3 b) { return glm::any(glm::greaterThan(glm::abs(a - b), Vector3(.01f))); }
 
+// From where the car fits between the edges, seen from where the camera is going.
+float GarageViewManager::FittingDistance() const {
+  if (!vehicle) return 0;
+  const auto& corners = vehicle->Data.collisionCorners;
+  const float yaw = glm::radians(cameraPivotAngleTarget.y), length = corners[0].z - corners[3].z, width = corners[1].x - corners[0].x;
+  const float across = length * std::abs(std::sin(yaw)) + width * std::abs(std::cos(yaw));
+  return across * margin / 2 / (std::tan(glm::radians(restingLens) / 2) * cam->Aspect() * (1 - std::abs(Middle().x)));
+}
+
 void GarageViewManager::MoveNormalCamera(bool force) {
-  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait ? 2 : 1);
+  const float usual = targetDistance + carSizeScale * (ResponsiveOrientationTrigger::currentOrientIsPortrait ? 2 : 1);
+  const float share = Clamp01(cameraSpeedScale * 60 * Clock::delta), distance = std::max(usual, FittingDistance());
   bool hasMoved = force;
   if (force || Differ(cameraPivotPosition, cameraPivotPositionTarget)) {
     cameraPivotPosition = Lerp(cameraPivotPosition, cameraPivotPositionTarget, share), hasMoved = true;

@@ -36,6 +36,7 @@ class GarageViewManager : public GarageEnviroBase {
   static float UsualDistance();
   void ResetCamera();
   void FindFocusPoints();
+  float FittingDistance() const;
   void MoveNormalCamera(bool force);
   void TriggerResponse(bool) { targetDistance = UsualDistance(); }
 
