@@ -148,10 +148,23 @@ static Ref<ScriptedSequence> AddOutro(SceneObject& parent, const char* name, eng
   return outro;
 }
 
+// Behind the results the camera goes to and fro before the car, as long as somebody reads them.
+static Ref<ScriptedSequence> AddRest(SceneObject& parent) {
+  constexpr engine::Vector3 left{-4.2f, 1.5f, 6.2f}, right{4.2f, 1, 5.4f};
+  const Ref<ScriptedSequence> there = AddOutro(parent, "Rest", right, left), back = AddOutro(parent, "RestBack", left, right);
+  there->followOnSequence = back, back->followOnSequence = there;
+  for (const auto& shot : {there, back}) {
+    shot->sequenceDuration = 25, shot->timeCurve = Curve::Constant(1);
+    shot->cameraPositionOffsetCurve = shot->cameraRotationOffsetCurve = shot->cameraFOVHijackCurve = Curve::Constant(1);
+  }
+  return there;
+}
+
 // One of several: which, is drawn at the end.
-static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
+static Ref<KovraEngine::ScriptedSequenceSelector> AddOutros(SceneObject& parent, const char* name, Ref<ScriptedSequence> rest,
+                                                            std::initializer_list<std::pair<engine::Vector3, engine::Vector3>> ways) {
   SceneObject& all = *SceneObject::Create(name, &parent);
-  for (const auto& [from, to] : ways) AddOutro(all, "Outro", from, to);
+  for (const auto& [from, to] : ways) AddOutro(all, "Outro", from, to)->followOnSequence = rest;
   return all.Add<KovraEngine::ScriptedSequenceSelector>();
 }
 
@@ -172,8 +185,9 @@ static KovraEngine::EndRaceSequences EndSequences(SceneObject& parent) {
   first->sequenceDuration = 3.4f, second->sequenceDuration = 9;
   second->timeCurve = Curve::Constant(.6f), second->cameraPositionOffsetCurve = second->cameraRotationOffsetCurve = Curve::Constant(1);
   second->gameplayCameraDistanceOverride = 3;
-  first->followOnSequence = second;
-  return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{0, 7, 9}, {2.5f, 1, 5.5f}}})},
+  const Ref<ScriptedSequence> rest = AddRest(parent);
+  first->followOnSequence = second, second->followOnSequence = rest;
+  return {.outroSequence = {.m_Selector = AddOutros(parent, "Outros", rest, {{{5, 1.2f, 3}, {4, 2.5f, -9}}, {{-4.5f, .8f, 6}, {-3, 6, -10}}, {{0, 7, 9}, {2.5f, 1, 5.5f}}})},
           .outroSequenceTakedownA = {.m_Sequence = first},
           .outroSequenceTakedownB = {.m_Sequence = second},
           .failSequenceGeneral = {.m_Selector = AddFailures(parent)},
