@@ -1,9 +1,11 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
+#include "content/tracks/Pieces.h"
 #include "race/modes/DGameMode.h"
 #include "race/replays/ReplaySystem.h"
 #include "race/takedowns/FuryMode.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
+#include "race/track/TrackManager.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
@@ -46,6 +48,26 @@ TEST(WholeRace, IsWonByFinishing) {
     const Vector3 place = PlaceOf(*car);
     EXPECT_LT(Magnitude(car->Handling()->velocity()), 4);
     EXPECT_NEAR(whole.race->Level()->getGroundHeightAt(place, 2).value_or(1000), place.y, 1) << "not on the road";
+  }
+}
+
+TEST(WholeRace, WhoComesStraightAtARoadIslandSlidesPast) {
+  const std::string fork = "trackPiece_LA_DTN_fork_A";
+  WholeRace alone(0);
+  alone.rules.level = "track_LA_DTN_Endless";
+  TrackManager::overrideTrackPieces.push_back(fork);
+  alone.Start();
+  DriftCar& car = alone.Player();
+  car.SwitchToPlayerControlled();
+  for (float aside : {0.f, .4f, -.8f}) {               // m from the middle
+    const Transform& piece = *alone.race->Level()->trackManager->ActiveTrackPieces().at(2)->object->Transform();
+    const content::Piece& made = content::ModelOf(fork);
+    car.RespawnAt(piece.TransformPoint(made.Place(60, aside, .5f)), Euler(0, made.Yaw(60) * Rad2Deg, 0), false);
+    car.Handling()->SetVelocity(car.object->Transform()->Forward() * 60.f);
+    for (int i = 0; i < 90; ++i) {
+      world::Frames(1, 1 / 60.);
+      ASSERT_GT(Magnitude(car.Handling()->velocity()), 40) << aside << " m aside, after " << i << " frames";
+    }
   }
 }
 

@@ -13,6 +13,7 @@
 #include "engine/storage/Resources.h"
 #include "race/setpieces/BlackHawk.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/IslandNose.h"
 #include "race/track/KillZone.h"
 #include "race/track/TrackPiece.h"
 #include "race/track/TrackPreroll.h"
@@ -174,7 +175,12 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
   for (const BoxCollider& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
-  for (const BoxCollider& box : piece.screens) AddBox(track, "screen", Layers::EngineAIWall, box);
+  for (const BoxCollider& box : piece.screens) {
+    AddBox(track, "screen", Layers::EngineAIWall, box);
+    const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
+    before->SetSize({6, 6, 40}), before->SetCenter({0, 0, -20}), before->SetTrigger(true);
+    before->object->Add<KovraEngine::IslandNose>();
+  }
   for (const auto& [feel, mesh] : model.ground) {
     Ref<SceneObject> ground = AddMesh(track, "ground", Layers::EngineGround, nullptr, mesh.get());
     ground->Get<engine::MeshCollider>()->SetMaterial(GroundMaterial(feel));

@@ -51,7 +51,7 @@ struct Piece {
   Owned<Mesh> scenery;            // all that stands on it or over the road
   Owned<Mesh> walls;              // collider only: upright, along both sides
   std::vector<BoxCollider> boxes; // solid props within reach of cars
-  std::vector<BoxCollider> screens; // the computer doesn't see what lies behind, and drives round them
+  std::vector<BoxCollider> screens; // before road islands: the computer sees nothing behind, and players are led past
   std::vector<TrackNode> line;    // every 20 m
   std::vector<TrackNode> respawn; // every 50 m
   std::vector<TrackNode> start;   // grid of ten, the best place first; straights only

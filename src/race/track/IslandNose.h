@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/core/Scene.h"
+
+namespace KovraEngine {
+
+class DriftCar;
+
+// At the nose of a road island, with a trigger before it. A player who comes straight at it slides past on the side where he is,
+// instead of stopping dead; the computer chooses its side in time.
+class IslandNose : public engine::Component {
+ public:
+  void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
+  void AtTriggerExit(engine::Ref<engine::Collider> other) override;
+  void EachStep() override;
+
+ private:
+  void LeadPast(DriftCar& car) const;
+  std::vector<engine::Ref<DriftCar>> coming;           // once for each of their colliders
+};
+
+}  // namespace KovraEngine
