@@ -5,7 +5,7 @@ namespace server {
 namespace {
 
 constexpr size_t threads = 16;
-constexpr int headWait = 5, bodyWait = 60;             // s; the game sends the rest between its frames, and one may be long
+constexpr int headWait = 20, bodyWait = 60;            // s; the game sends between its frames, and on a slow machine one may be long
 
 class Connection : public httplib::Stream {
  public:

@@ -11,6 +11,7 @@
 #include "ui/account/NameGeneratorPopup.h"
 #include "ui/account/SocialSettingsModule.h"
 #include "ui/dialogue/ConversationPopup.h"
+#include "ui/dialogue/ConversationPopupBaseModule.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -20,12 +21,13 @@ namespace UI {
 
 REGISTER(LoginScreen);
 
-void LoginScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); CALL(OnPressedLoginGuest); }
+void LoginScreen::Declare(Declaration& d) { UIScreenBase::Declare(d); FIELD(headline); CALL(OnPressedLoginGuest); }
 
 Routine LoginScreen::OnScreenOpen() {
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;
   popup = ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Login_Screen(), settings);
+  if (popup->currentPanel) popup->currentPanel->KeepClearOf(*headline);
   KovraAudio::AudioManager::PlayMainMusic();
   Data_Common::Tracking().Screen_Login()->LogScreen();
   object->Get<SocialSettingsModule>()->onLoginConfirmed = To<&LoginScreen::ChooseName>(this);

@@ -20,6 +20,7 @@ class LoginScreen : public UIScreenBase {
  private:
   void ChooseName();
   void OnNamePopupClosed(engine::Ref<UIPopupBase> popup);
+  engine::Ref<engine::RectTransform> headline;
   engine::Ref<Popups::ConversationPopup> popup;        // says what it is for
 };
 

@@ -143,6 +143,7 @@ void ConversationPopup::PointAtTarget() {
 
 Routine ConversationPopup::WaitAndPoint() {
   while (settings.TutorialSettings->WaitForPointerTrigger && !isPointerTriggered) co_await NextFrame();
+  if (currentPanel) currentPanel->KeepClearOf(*settings.TutorialSettings->TutorialTarget);
   pointer->Lift(*settings.TutorialSettings);
 }
 

@@ -100,6 +100,27 @@ Routine ConversationPopupBaseModule::FitTo(Ref<engine::RectTransform> target) {
   repositionPanel->SetPosition(target->Position());
 }
 
+void ConversationPopupBaseModule::KeepClearOf(const engine::RectTransform& element) {
+  constexpr float gap = 20;                            // units
+  const Ref<engine::RectTransform> room = repositionPanel ? repositionPanel->Above() : nullptr;
+  if (!room) return;
+  auto inRoom = [&](const engine::RectTransform& it) {
+    const Affine toScreen = it.ToScreen();
+    return Box{room->FromScreen(toScreen(it.Rect().min)), room->FromScreen(toScreen(it.Rect().max))};
+  };
+  const Box panel = inRoom(*repositionPanel), other = inRoom(element);
+  const Vector2 hidden = panel.Common(other).Size();
+  if (hidden.x <= 0 || hidden.y <= 0) return;
+  Vector2 shortest{0};
+  for (const Vector2& way : {Vector2(other.min.x - gap - panel.max.x, 0), Vector2(other.max.x + gap - panel.min.x, 0),
+                            Vector2(0, other.min.y - gap - panel.max.y), Vector2(0, other.max.y + gap - panel.min.y)}) {
+    const Box moved{panel.min + way, panel.max + way};
+    const bool fits = moved.Common(room->Rect()) == moved;
+    if (fits && (shortest == Vector2(0) || glm::length(way) < glm::length(shortest))) shortest = way;
+  }
+  repositionPanel->SetAnchoredPosition(repositionPanel->AnchoredPosition() + shortest);
+}
+
 void ConversationPopupSmallModule::AnimateIn() { Data_Audio::sounds().UIGameSmallDialogueOpen()->Play(); }
 
 }  // namespace UI::Popups

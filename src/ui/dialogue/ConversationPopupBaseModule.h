@@ -18,6 +18,7 @@ class ConversationPopupBaseModule : public UIModule {
   void ParseData(const ConversationLine& line, const std::vector<std::string>& params);
   void SetupClickthroughButton(bool blocksClickthrough);               // false: touches go through it
   void ChangePanelSize(engine::Ref<engine::RectTransform> target);     // to the place of another element
+  void KeepClearOf(const engine::RectTransform& element);              // beside, above or below it, where there is room
   void OnPressNext();
 
   virtual void Reposition(engine::Vector2 offset);     // up or down by the kind of the line

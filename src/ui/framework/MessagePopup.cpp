@@ -72,8 +72,7 @@ void MessagePopup::OnCountdown(float seconds, int64_t) {
 void MessagePopup::Resize() {
   if (!content || !panel) return;
   Rebuild(content);
-  using Kind = DMessageData::eMessageType;
-  const float y = messageData->messageType == Kind::Alert ? -200 : messageData->messageType == Kind::CaseAlert ? -290 : -130;
+  const float y = messageData->messageType == DMessageData::eMessageType::CaseAlert ? -290 : -130;
   content->SetAnchoredPosition({content->AnchoredPosition().x, y});
   panel->SetSizeDelta({panel->SizeDelta().x, content->Height() - y + 125});
 }

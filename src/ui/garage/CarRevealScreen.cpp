@@ -160,6 +160,7 @@ Routine CarRevealModule::RevealInfo() {
   if (!inCarRevealTutorial) co_return;
   co_await RealSeconds(.5f);
   movieSeenItContainer->SetActive(false);              // who speaks stands there
+  carTypeDescription->object->SetActive(false);        // and says it
   auto& lines = Data_UI::TutorialPopup();
   Popups::ConversationPopupSettings settings;
   settings.IgnoreInput = true;

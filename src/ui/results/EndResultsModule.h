@@ -67,6 +67,7 @@ class EndResultsModule : public UIModule {
   void SetupHotTips();
   void SetupEndRaceDialogue();
   void SetupMissionDialogue();
+  void OfferOnlyRetry();                               // it looks like the one thing to do here
   void OnEndRaceDialogueClosed(engine::Ref<UIPopupBase>);
   void RevealDialogue();
   engine::Routine FitDialogue();

@@ -35,7 +35,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   settings.IgnoreInput = true;
   if (tutorials.IsTutorialInProgress(Tutorial::VersusRace1) || tutorials.IsTutorialInProgress(Tutorial::VersusRace2)) {
     endRaceDialogue = Convo::ShowConversationPopup(won ? steps.Tutorial_VersusEnd() : steps.Tutorial_VersusLose(), settings);
-    buttonContinue->object->SetActive(won);
+    if (!won) OfferOnlyRetry();
   } else if (tutorials.GetTutorialProgress(Tutorial::EndlessTakedown) == 1) {
     tutorials.SetTutorialProgress(Tutorial::EndlessTakedown, 2, false);
     settings.IgnoreInput = false, settings.BlockClickThrough = true;
@@ -56,7 +56,7 @@ void EndResultsModule::SetupEndRaceDialogue() {
   } else if (Progress().eGameMode == eGameMode::Training && race->IsTrainingRace()) {
     settings.PanelOffset = {0, 300};
     const Row<DConvoData> line = DConvoData::FindConversation(won ? race->postRaceConvo : Data_UI::RaceConvoPopup().Training_TakedownTanker_End_Fail()->id);
-    buttonContinue->object->SetActive(won);
+    if (!won) OfferOnlyRetry();
     if (line) endRaceDialogue = Convo::ShowConversationPopup(line, settings);
   }
   if (!endRaceDialogue || !tutorials.IsInRestrictedTutorial()) return;
@@ -83,7 +83,14 @@ void EndResultsModule::SetupMissionDialogue() {
                                                     .ButtonEnabled = true, .PointerDelay = .25f, .WaitForPointerTrigger = true};
   endRaceDialogue = Convo::CacheRaceConvoPopup({mission, line}, settings, {std::to_string(LevelGoalCheck::NumTakedowns()),
                                                std::to_string(requiredTakedownTutorial - mission->LastSeenProgress())});
+  OfferOnlyRetry();
+}
+
+void EndResultsModule::OfferOnlyRetry() {
   buttonContinue->object->SetActive(false);
+  const Ref<Image> look = buttonRetry->object->Get<Image>();
+  look->SetColor(colours::Accent), look->SetLower(colours::AccentLow);
+  buttonRetryLabel->SetColor(colours::Ink);
 }
 
 // Who has lost gets a hint, unless somebody speaks anyway.
