@@ -101,7 +101,15 @@ void AudioHost::Play(const std::string& event, Ref<SceneObject> on) {
   if (emitter.plays.size() >= MostOfOne) emitter.plays.erase(emitter.plays.begin());
   MakeRoom();
   const float pitch = channel->event->bus == AudioBus::World && !channel->event->loops ? random.Range(.96f, 1.04f) : 1;
-  emitter.plays.push_back(std::make_unique<PlayedSound>(*channel->event, path, on, emitter.controls, pitch));
+  auto play = std::make_unique<PlayedSound>(*channel->event, path, on, emitter.controls, pitch);
+  if (channel->event->bus == AudioBus::World && !channel->event->loops) play->share = 1 / float(1 + channel->Count(SalvoTime));
+  emitter.plays.push_back(std::move(play));
+}
+
+int AudioHost::Channel::Count(float youngerThan) const {
+  int count = 0;
+  for (auto& [on, emitter] : emitters) count += int(std::ranges::count_if(emitter.plays, [&](auto& play) { return play->IsActive() && play->Age() < youngerThan; }));
+  return count;
 }
 
 void AudioHost::Stop(const std::string& event, Ref<SceneObject> on) {
@@ -211,9 +219,13 @@ void AudioHost::AfterFrame() {
   const PlayedSound::Stage stage{*output, *mixer, sounds};
   for (auto& [name, channel] : channels) {
     std::erase_if(channel.emitters, [](auto& entry) { return !entry.first.Id().IsAlive(); });
+    const int tones = channel.event && channel.event->loops && channel.event->bus == AudioBus::Interface ? std::max(channel.Count(Infinity), 1) : 0;
     for (auto& [on, emitter] : channel.emitters) {
       DropRepeats(emitter.plays);
-      for (auto& play : emitter.plays) play->Advance(stage, seconds);
+      for (auto& play : emitter.plays) {
+        if (tones > 0) play->share = 1 / float(tones);
+        play->Advance(stage, seconds);
+      }
       std::erase_if(emitter.plays, [](auto& play) { return play->IsOver(); });
     }
   }

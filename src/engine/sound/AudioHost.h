@@ -26,6 +26,7 @@ class AudioContainer : public Component {              // the recordings of one 
 
 // The one place where sounds are played: by the names of events, each on a scene object or on none. It stands in the world
 // also when nothing can be heard. Switched off, its object is silent, has forgotten what played, and ignores what is posted.
+// Four missiles at once aren't four times as loud as one, and neither are four warnings: what joins others of its kind is softer.
 // Without an object, a play is heard right at the listener; anything else then goes to every play of the event.
 class AudioHost : public Component {
  public:
@@ -64,7 +65,7 @@ class AudioHost : public Component {
 
  private:
   static constexpr int MostPlays = 40, MostOfOne = 4;  // MostOfOne: of one event on one object
-  static constexpr float RepeatTime = .2f;             // s
+  static constexpr float RepeatTime = .2f, SalvoTime = 1;              // s
   using Plays = std::vector<std::unique_ptr<PlayedSound>>;
   struct Emitter {                                     // an event on an object
     AudioControls controls;
@@ -74,6 +75,7 @@ class AudioHost : public Component {
     const AudioEvent* event = nullptr;
     std::unordered_map<Ref<SceneObject>, Emitter> emitters;            // the one on no object holds what is new for others
     int take = 0;
+    int Count(float youngerThan) const;                // plays that sound; s
   };
   Channel* ChannelOf(const std::string& event);        // none: unknown, or nothing is to be heard
   template <class F> void Each(const std::string& event, Ref<SceneObject> on, F call);

@@ -46,7 +46,7 @@ void PlayedSound::Begin(const Stage& stage) {
 }
 
 AudioVoice::Hearing PlayedSound::Hear(const AudioMixer& mixer) const {
-  AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * fade, pitch, mixer.Brightness(event.bus)};
+  AudioVoice::Hearing heard{mixer.Gain(event.bus) * controls.volume * share * fade, pitch, mixer.Brightness(event.bus)};
   for (const AudioEvent::Control& control : event.controls) {
     const float value = controls.Value(control.parameter);
     heard.gain *= Lerp(control.gain[0], control.gain[1], value);

@@ -35,6 +35,7 @@ class PlayedSound {
   float Strength() const { return controls.Value(event.blend); }       // of a blow, 0 to 1
 
   AudioControls controls;
+  float share = 1;                                     // of its volume, where others of its kind sound too
 
  private:
   static constexpr float FadeIn = .07f;                // s, of loops

@@ -10,7 +10,7 @@ using namespace engine;
 namespace {
 
 const AudioDesign design{
-    .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
+    .events = {{.name = "test/hit"}, {.name = "test/whistle", .loops = true}, {.name = "test/blow", .blend = "force"}, {.name = "test/hum", .loops = true, .controls = {{"Speed", {0, 1}}}}, {.name = "test/warning", .bus = AudioBus::Interface, .loops = true}, {.name = "test/song", .bus = AudioBus::Music, .loops = true},
                {.name = "test/motor", .bus = AudioBus::Engine, .loops = true, .fromBank = true, .seconds = 2}},
     .snapshots = {{"default", {}}, {"no world", {AudioSnapshot::Mute}}, {"soft", {-20, -20, -20, -20, -20, -20}}, {"muffled", {}, .05f}, {"tunnel", {}, 1, .6f}},
     .volumes = {"effects", "effects", "effects", "effects", "effects", "music"}};
@@ -96,6 +96,22 @@ TEST(AudioHost, TheMixDecidesHowLoud) {
   mixer.SetFloat("music", -80);
   EXPECT_TRUE(r.IsSilent());
   EXPECT_FALSE(mixer.FindSnapshot("loud"));
+}
+
+TEST(AudioHost, SeveralOfAKindAreHardlyLouderThanOne) {
+  Recorder r;
+  const auto hear = [&](const std::string& event, int cars) {
+    for (int i = 0; i < cars; ++i) r.host->Play(event, SceneObject::Create("car", r.car));
+    const float heard = r.Hear().x;
+    r.car->Destroy();
+    r.car = SceneObject::Create("car");
+    world::Play(.5);
+    return heard;
+  };
+  const float hit = hear("test/hit", 1), warning = hear("test/warning", 1);
+  EXPECT_LT(hear("test/hit", 4), hit * 2.5f);
+  EXPECT_NEAR(hear("test/warning", 4), warning, warning * .1f);
+  EXPECT_NEAR(hear("test/hit", 1), hit, hit * .1f);    // a later one is as loud as the first
 }
 
 TEST(AudioHost, TheMixMufflesAndEchoes) {
