@@ -1,6 +1,5 @@
 // The races of the stories, in the cars that a player has by then.
 #include <fstream>
-#include "data/cars/DUpgradeData.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
@@ -24,11 +23,9 @@ TEST_P(DISABLED_Stories, CanBeWon) {
   world::Logged log;
   DRace& rules = SheetRace::Named(id);
   SheetRace whole(rules);
-  const bool isLent = !rules.carOverride.empty();
-  if (!isLent) whole.car = "Car=" + car, whole.carLevel = level;
+  whole.car = "Car=" + car, whole.carLevel = level;
   whole.difficulty = difficulty;
-  const KovraEngine::Vehicles::VehicleDescriptor look(isLent ? rules.carOverride : whole.car);
-  rules.IdealPI = DUpgradeData::GetUpgradeData(look.CarData())->CalculatePI(isLent ? rules.carOverrideUpgrade : level);  // rivals follow the player's car
+  whole.FitRivalsToCar();
   ASSERT_TRUE(whole.StartToRun(3 + testing::UnitTest::GetInstance()->random_seed()));
   constexpr float step = 1 / 60.f, longest = 200;      // s
   float time = 0;
@@ -41,7 +38,7 @@ TEST_P(DISABLED_Stories, CanBeWon) {
   int place = 0, cars = 0;
   whole.race->CarManager()->GetPlayerRacePosition(place, cars);
   std::ostringstream how;
-  how << id << '\t' << rules.level << '\t' << look.CarData()->id << ' ' << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
+  how << id << '\t' << rules.level << '\t' << KovraEngine::Vehicles::VehicleDescriptor(rules.carOverride).CarData()->id << ' ' << rules.IdealPI << '\t' << EnumNames<ENGINESTATE>::Of(whole.race->EngineState()) << '\t' << time << " s\t"
       << whole.Player().TrackProgress() << " m\tplace " << place << " of " << cars << "\ttakedowns " << LevelGoalCheck::NumTakedowns() << " of " << rules.requiredTakedowns << "\tlimit "
       << rules.timeLimit << '\t' << EnumNames<ENUM_FailReason>::Of(LevelGoalCheck::FailReason());
   std::cout << how.str() << std::endl;

@@ -1,72 +1,11 @@
 // Somebody who is late, imprecise and learns as they go drives with each kind of steering, on quick and slow devices.
-#include <deque>
 #include "data/sheets/gameplay/VersusRaces.h"
-#include "engine/input/Input.h"
-#include "engine/window/Screen.h"
-#include "profile/UserSettingsData.h"
-#include "race/opponents/AISteering.h"
+#include "tests/race/Person.h"
 #include "tests/race/WholeRace.h"
 using namespace engine;
 using namespace KovraEngine;
 
 namespace {
-
-enum class Hands { Tap, Drag, PressKeys };
-
-// Looks where the road goes in a second, and acts a fifth of a second later.
-class Person {
- public:
-  Person(Hands hands, float frame) : hands(hands), frame(frame), late(size_t(std::lround(.2f / frame))) {
-    UserSettingsData::SetSteerControls(hands == Hands::Drag ? eSteeringType::Drag : eSteeringType::Tap);
-  }
-  ~Person() { Input::ReleaseAll(); }
-
-  void Act(const DriftCar& car) {
-    seen.push_back(Turn(car) + Random::Range(-.03f, .03f));
-    if (seen.size() <= late) return;
-    const float turn = seen.front();
-    seen.pop_front();
-    if (hands == Hands::Drag) return Drag(turn);
-    left -= frame;
-    if (side != 0 && left <= 0) Let(), left = .15f;    // and sees what came of it
-    if (side == 0 && left <= 0 && std::abs(turn) > .05f) Press(turn > 0 ? 1 : -1), left = .08f + std::abs(turn) * .3f;
-    if (side == 0 && hands == Hands::PressKeys && car.Handling()->BoostMeter() > .6f) Input::KeyDown(Key::Up), Input::KeyUp(Key::Up);
-  }
-  void Let() {
-    side = 0, finger = .5f;
-    if (hands == Hands::PressKeys) Input::KeyUp(Key::Left), Input::KeyUp(Key::Right);
-    else Input::TouchUp(1);
-  }
-
- private:
-  static float Turn(const DriftCar& car) {             // radians to the right that the car still has to turn
-    AISteering::AheadPointData ahead;
-    const Vector3 velocity = car.Handling()->velocity(), nose = car.object->Transform()->Forward();
-    if (!car.Navigator()->TryFindPointAheadOnSteeringPath(12 + Magnitude(velocity) * .9f, ahead)) return 0;
-    const Vector3 way = ahead.Position - car.object->Transform()->Position(), heading = Magnitude(velocity) > 5 ? Normalized(velocity) + nose : nose;
-    const float turn = std::remainder(std::atan2(way.x, way.z) - std::atan2(heading.x, heading.z), 2 * std::numbers::pi_v<float>);
-    return turn - .25f * car.Handling()->carRB->AngularVelocity().y;   // it turns already
-  }
-  static Vector2 At(float x) { return {x * float(Screen::Width()), .3f * float(Screen::Height())}; }
-  void Press(int to) {
-    side = to;
-    if (hands == Hands::PressKeys) Input::KeyDown(to > 0 ? Key::Right : Key::Left);
-    else Input::TouchDown(1, At(to > 0 ? .8f : .2f));
-  }
-  void Drag(float turn) {
-    if (side == 0) Input::TouchDown(1, At(finger)), side = 1;
-    finger += Clamp(.5f + Clamp(turn * .06f, -.12f, .12f) - finger, -frame, frame);    // at most a screen's width in a second
-    Input::TouchMove(1, At(finger));
-  }
-
-  Hands hands;
-  float frame;                                         // s
-  size_t late;                                         // frames
-  std::deque<float> seen;
-  int side = 0;                                        // that is held: -1 left, 1 right
-  float left = 0;                                      // s, that it is held, or waited for
-  float finger = .5f;                                  // share of the screen's width
-};
 
 struct Drive { int respawns = 0; float standing = 0, time = 0; bool wasWon = false; };     // s
 

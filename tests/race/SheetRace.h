@@ -1,4 +1,5 @@
 #pragma once
+#include "data/cars/DUpgradeData.h"
 #include "data/sheets/events/ChainEventRaces.h"
 #include "data/sheets/events/LadderEventRaces.h"
 #include "data/sheets/events/LeaderboardEventRaces.h"
@@ -30,9 +31,13 @@ struct SheetRace : WholeRace {
   }
 
   explicit SheetRace(DRace& race) : WholeRace(0), row(race) {}
+  bool IsCarLent() const { return !row.carOverride.empty(); }
+  void FitRivalsToCar() {                              // as missions do
+    row.IdealPI = DUpgradeData::GetUpgradeData(KovraEngine::Vehicles::VehicleDescriptor(IsCarLent() ? row.carOverride : car).CarData())->CalculatePI(IsCarLent() ? row.carOverrideUpgrade : carLevel);
+  }
   bool StartToRun(int seed = 3) {
     if (auto* mission = dynamic_cast<DMissionRace*>(&row)) mission->SetMissionParameters(difficulty, seed, std::max(mission->IdealPI, 500));
-    if (row.carOverride.empty()) row.carOverride = car, row.carOverrideUpgrade = carLevel;             // nobody has chosen one
+    if (!IsCarLent()) row.carOverride = car, row.carOverrideUpgrade = carLevel;             // nobody has chosen one
     row.SetupOpponents(), row.introType = "none";
     if (!row.gameMode) row.gameMode = DTraining::Training();       // some rules hold only within a way to play
     const auto player = engine::MakeShared<DGhost>(0, "", KovraEngine::Vehicles::VehicleDescriptor("Car=gtx"), std::max(row.IdealPI, 300));

@@ -124,7 +124,7 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
     for (FormationAttackSequence* each : {&plan.first, &plan.second, &plan.third}) {
       each->CanHarmPlayer = isDeadly;
       each->AttackInterval = {interval * .5f, interval * .8f}, each->TargetLockTime = {1.4f, 2};
-      each->InitialDelay = 4, each->LeadDistance = 45;
+      each->InitialDelay = 4, each->LeadDistance = 85;
       interval -= 1.3f;
     }
     plan.steps.DifficultyIntervals = {14, 18, 60};
@@ -138,12 +138,12 @@ static Row<const FormationAttackDifficultySequence> Attacks(bool isDeadly) {
   return &steps[isDeadly];
 }
 
-void AddGunship(SceneObject& level, bool isDeadly) {
+void AddGunship(SceneObject& level, float damage) {
   Ref<BlackHawkSpawner> spawner = SceneObject::Create("Gunship", &level)->Add<BlackHawkSpawner>();
   spawner->object->Transform()->SetLocalPosition({0, 30, 120});
   spawner->m_Template = Resources::Load<BlackHawk>("Race/Gunship");
-  spawner->m_DifficultySequence = Attacks(isDeadly);
-  spawner->m_DamageAmount = 30, spawner->m_DamageRadius = 3;
+  spawner->m_DifficultySequence = Attacks(damage > 0);
+  spawner->m_DamageAmount = damage, spawner->m_DamageRadius = 3;
 }
 
 void AddPursuitHelicopter(SceneObject& level) {

@@ -13,7 +13,7 @@ engine::Owned<engine::SceneObject> MakeRivalCarTemplate();
 engine::Owned<engine::SceneObject> MakeChaseCameraTemplate();
 engine::Owned<engine::SceneObject> MakeRaceControllerTemplate();
 void AddTruckBoss(engine::SceneObject& to);             // what drives a boss truck, for whoever binds one
-void AddGunship(engine::SceneObject& level, bool isDeadly);            // hunts the player; else it only looks so
+void AddGunship(engine::SceneObject& level, float damage);            // hunts the player; 0: it only looks so; of 100
 void AddPursuitHelicopter(engine::SceneObject& level);  // far ahead of the player; its missiles hurt nobody
 struct Helicopter { engine::Ref<engine::SceneObject> shape; engine::Ref<engine::Transform> mainRotor, tailRotor; };
 Helicopter AddHelicopter(engine::SceneObject& parent, uint32_t paint = 0x3A434C);         // as it looks; its nose is in front

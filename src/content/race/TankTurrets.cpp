@@ -67,7 +67,7 @@ static void AddRockets(SceneObject& turret) {
     FormationAttackSequence made;
     made.Formations = {{{{.05f}, {.38f}, {.2f}}, true, true, {12, 16}, 18}, {{{0, .3f}, {.1f, .38f}}, true, true, {14, 18}, 18}};
     made.Repeats = 0;
-    made.TargetLockTime = {1.2f, 1.7f}, made.LeadDistance = 55;
+    made.TargetLockTime = {1.2f, 1.7f}, made.LeadDistance = 85;
     return made;
   }();
   Ref<TankRocketAttackController> attack = turret.Add<TankRocketAttackController>();

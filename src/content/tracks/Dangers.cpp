@@ -94,7 +94,7 @@ static Row<const FormationAttackSequence> TurretAttack() {
     made.Formations = {formation({{.1f}, {.38f}}), formation({{0, .3f}, {.38f}})};
     made.Repeats = 1;
     made.AttackInterval = {.8f, 1.2f}, made.TargetLockTime = {1.2f, 1.6f};
-    made.LeadDistance = 55;
+    made.LeadDistance = 85;
     return made;
   }();
   return &attack;
@@ -106,7 +106,7 @@ Owned<SceneObject> Dangers::Turrets() {
   attack->AttackSequences = {TurretAttack()};
   attack->TargetPlayerIfIdle = false;
   attack->m_TargetMarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 13, 3, 1};
+  attack->m_ProjectileData = {Resources::Load<TurretMissile>("Race/TurretMissile"), 24, 3, 1};
   const bool isBelowGround = piece.area == Area::Bunker;
   float aside = (isBelowGround ? 9.7f : 12.6f) * (dice.Chance(.5f) ? 1.f : -1.f);
   for (float z : {100.f, 134.f, 168.f}) {
@@ -124,7 +124,7 @@ Owned<SceneObject> Dangers::Missiles() {
   constexpr float pace = 74;                           // m/s at which the player comes, more or less
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
   const float side = dice.Chance(.5f) ? 1.f : -1.f;
-  for (float z : {110.f, 133.f, 156.f, 179.f}) {
+  for (float z : {80.f, 103.f, 126.f, 149.f}) {
     Ref<SceneObject> shot = SceneObject::Create("shot", all->object), place = SceneObject::Create("target", shot);
     place->Transform()->SetLocalPosition(piece.Place(z, side * dice.Between(.5f, 5.5f)));
     Ref<TriggerMissile> missile = shot->Add<TriggerMissile>();
@@ -132,7 +132,7 @@ Owned<SceneObject> Dangers::Missiles() {
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
     missile->m_TravelDuration = z / pace;
-    missile->m_Damage = 22, missile->m_DamageRadius = 3;
+    missile->m_Damage = 34, missile->m_DamageRadius = 3;
     all->m_Triggerables.push_back(missile);
   }
   AddEvent(6)->triggerableTarget = all;

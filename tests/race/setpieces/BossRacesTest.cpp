@@ -7,6 +7,8 @@
 #include "race/setpieces/FormationAttackProjectile.h"
 #include "race/setpieces/FormationAttackTargetMarker.h"
 #include "race/setpieces/TruckBossController.h"
+#include "race/takedowns/TakedownEventManager.h"
+#include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
 
 using namespace engine;
@@ -38,8 +40,35 @@ int Dangers() {
          int(std::ranges::count_if(SceneObject::AllInScenes<AvalancheRock>(), [](const auto& rock) { return rock->IsTravelling(); }));
 }
 
-struct BossRace { const char* id; };
+struct BossRace {
+  const char* id;
+  const char* car = "Car=gtx";                         // that a player has by then
+  int carLevel = 5;
+};
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
+
+// Whether somebody wins it, with the keys; a rampage, once its boss is down.
+bool DoesWin(const BossRace& boss, Skill skill, int seed) {
+  Reset();
+  Random::Seed(uint64_t(seed));
+  SheetRace whole(SheetRace::Named(boss.id));
+  whole.car = boss.car, whole.carLevel = boss.carLevel, whole.difficulty = .1f;
+  whole.FitRivalsToCar();
+  whole.race->useAIPlayer = false;
+  EXPECT_TRUE(whole.StartToRun(seed));
+  constexpr float frame = 1 / 60.f, longest = 240;     // s
+  Person person(Hands::PressKeys, frame, skill);
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
+  const auto bosses = [&] { return whole.row.IsModeEndlessTakedown() ? whole.race->TakedownEventManager()->Scores()->GetTargetScoreData(TakedownTargetType::Boss).TotalCount : 0; };
+  const auto goesOn = [&](ENGINESTATE state) { return state != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel && !bosses(); };
+  float time = 0;
+  for (; time < longest && goesOn(whole.race->EngineState()); time += frame) {
+    if (whole.race->EngineState() == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
+    if (whole.race->EngineState() == ENGINESTATE::running) person.Act(whole.Player());
+    world::Frames(1, frame);
+  }
+  return bosses() || (whole.race->EngineState() == ENGINESTATE::wonLevel && !whole.row.IsModeEndlessTakedown());
+}
 
 }  // namespace
 
@@ -92,6 +121,19 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
+// Somebody who practises wins within four tries; somebody who looks at nothing doesn't win every time.
+struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
+TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
+  constexpr int tries = 4, more = 8;
+  const auto driveUntil = [](bool isWon, Skill skill, int most) {
+    int seed = 1;
+    while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;
+    return seed;
+  };
+  EXPECT_LE(driveUntil(true, practised, tries), tries);
+  EXPECT_LE(driveUntil(false, clumsy, more), more);
+}
+
 TEST(Attacks, LeaveAWayOut) {
   const Ref<BlackHawkSpawner> gunship = Resources::Load<SceneObject>("Tracks/track_LA_RVR_airStrike")->Get<BlackHawkSpawner>(Reach::Below);
   ASSERT_TRUE(gunship);
@@ -103,7 +145,10 @@ TEST(Attacks, LeaveAWayOut) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::Values(
-    BossRace{"Campaign_Chapter02_Mission07"}, BossRace{"Training_VsWrenna"}, BossRace{"Campaign_Chapter03_Mission07"}, BossRace{"HeroEscort_Round_02_Race05"},
-    BossRace{"HeroEscort_Round_02_Race10"}, BossRace{"VorlanEasy_Race03"}, BossRace{"HeroEscort_Round_04_Race06"}, BossRace{"HeroEscort_Round_05_Race16"},
-    BossRace{"HeroEscort_Round_05_Race08"}, BossRace{"Boss_ChopperEscape_03"}, BossRace{"Random_Chapter01_Mission11"}));
+static const BossRace races[] = {
+    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Training_VsWrenna"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race05"},
+    {"HeroEscort_Round_02_Race10"}, {"VorlanEasy_Race03"}, {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"},
+    {"HeroEscort_Round_05_Race08"}, {"Boss_ChopperEscape_03"}, {"Random_Chapter01_Mission11"}};
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
+INSTANTIATE_TEST_SUITE_P(OfTheRampage, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
