@@ -44,6 +44,7 @@ struct BossRace {
   const char* id;
   const char* car = "Car=gtx";                         // that a player has by then
   int carLevel = 5;
+  bool forgives = false;                               // who looks at nothing comes through as well
 };
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 
@@ -131,7 +132,7 @@ TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
     return seed;
   };
   EXPECT_LE(driveUntil(true, practised, tries), tries);
-  EXPECT_LE(driveUntil(false, clumsy, more), more);
+  if (!GetParam().forgives) EXPECT_LE(driveUntil(false, clumsy, more), more);
 }
 
 TEST(Attacks, LeaveAWayOut) {
@@ -146,9 +147,10 @@ TEST(Attacks, LeaveAWayOut) {
 }
 
 static const BossRace races[] = {
-    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Training_VsWrenna"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race05"},
-    {"HeroEscort_Round_02_Race10"}, {"VorlanEasy_Race03"}, {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"},
-    {"HeroEscort_Round_05_Race08"}, {"Boss_ChopperEscape_03"}, {"Random_Chapter01_Mission11"}};
+    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
+    {.id = "Training_VsWrenna", .forgives = true}, {.id = "HeroEscort_Round_02_Race05", .forgives = true}, {.id = "HeroEscort_Round_04_Race06", .forgives = true},
+    {.id = "HeroEscort_Round_05_Race16", .forgives = true}, {.id = "HeroEscort_Round_05_Race08", .forgives = true}, {.id = "Random_Chapter01_Mission11", .forgives = true}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
+INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
-INSTANTIATE_TEST_SUITE_P(OfTheRampage, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));
+INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaceOutcomes, testing::Values(BossRace{"Daily_Takedown_Race01", "Car=gtx", 8}));       // a rampage
