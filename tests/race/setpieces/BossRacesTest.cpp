@@ -132,7 +132,8 @@ TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
     return seed;
   };
   EXPECT_LE(driveUntil(true, practised, tries), tries);
-  if (!GetParam().forgives) EXPECT_LE(driveUntil(false, clumsy, more), more);
+  if (GetParam().forgives) return;
+  EXPECT_LE(driveUntil(false, clumsy, more), more);
 }
 
 TEST(Attacks, LeaveAWayOut) {
