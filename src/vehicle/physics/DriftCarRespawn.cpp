@@ -97,6 +97,8 @@ bool DriftCar::GetRespawnPosition(Vector3 position, Vector3& respawnPosition, Qu
   respawnPosition = _respawnPosition, respawnRotation = _respawnRotation;
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level || !level->trackManager) return false;
+  if (const Ref<TrackPiece> first = level->FirstPiece(); first && first->tpIndex > 0)                // the road behind it has gone
+    position.z = std::max(position.z, first->Entrance->Position().z + 1);
   for (Ref<TrackPiece> piece : level->trackManager->ActiveTrackPieces()) {
     if (position.z <= piece->Entrance->Position().z || position.z >= piece->Exit->Position().z) continue;
     foundTrackPiece = true;
