@@ -154,7 +154,9 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   if (IsPlayer) {
     EndSkidMarks();
     if (navigator) navigator->ClearSteering();
-    if (enableCameraSequence) {
+    const ENGINESTATE state = race->EngineState();
+    const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;           // its last film goes on
+    if (enableCameraSequence && !isOver) {
       race->RemoveCurrentScriptedSequence();
       if (race->Camera()) race->Camera()->Reset(this);
       race->SetScriptedSequence(race->respawnSequence, false);
