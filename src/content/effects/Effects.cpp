@@ -156,7 +156,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
       // fireball, which turns into smoke
       {.look = ParticleLook::Puff, .bursts = {{0, 46, 46}}, .life = {0.9f, 1.9f}, .size = {2.8f, 5.6f}, .speed = {4, 20}, .spread = 85, .volume = Vector3(0.8f), .gravity = -5, .drag = 3.2f,
        .swirl = 0.6f, .spin = 46, .bounce = 0.2f, .soft = 0.8f, .sizes = {{0, 0.3f}, {0.12f, 1}, {1, 1.8f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
-       .heats = {{0, 1}, {0.15f, 0.78f}, {0.4f, 0.5f}, {0.6f, 0.15f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
+       .heats = {{0, 0.9f}, {0.08f, 0.62f}, {0.25f, 0.46f}, {0.5f, 0.2f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 170, 170}}, .life = {0.5f, 1.5f}, .size = {0.06f, 0.13f}, .speed = {10, 36}, .spread = 85, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f,
        .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
       {.look = ParticleLook::Shard, .bursts = {{0, 40, 40}}, .life = {1.5f, 2.6f}, .size = {0.2f, 0.7f}, .speed = {8, 22}, .spread = 75, .volume = Vector3(0.8f), .gravity = 13, .drag = 0.3f, .spin = 573,
@@ -169,7 +169,7 @@ static const std::map<std::string, std::vector<ParticleSettings>, std::less<>>& 
     {"explosionAfter", {
       {.look = ParticleLook::Puff, .bursts = {{0, 20, 20}}, .life = {0.7f, 1.4f}, .size = {2.2f, 4.2f}, .speed = {6, 17}, .spread = 32, .volume = Vector3(0.5f), .gravity = -4, .drag = 2.6f,
        .swirl = 0.6f, .spin = 46, .soft = 0.8f, .sizes = {{0, 0.25f}, {0.15f, 1}, {1, 1.9f}}, .alphas = {{0, 1}, {0.6f, 0.9f}, {1, 0}},
-       .heats = {{0, 1}, {0.2f, 0.8f}, {0.45f, 0.45f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
+       .heats = {{0, 0.9f}, {0.1f, 0.64f}, {0.4f, 0.4f}, {0.7f, 0}}, .tints = {{0, 0x302C2C}, {1, 0x55525A}}},
       {.look = ParticleLook::Spark, .bursts = {{0, 60, 60}}, .life = {0.5f, 1.3f}, .size = {0.06f, 0.12f}, .speed = {12, 30}, .spread = 45, .gravity = 12, .drag = 1, .stretch = 0.04f, .bounce = 0.4f,
        .shine = 6, .soft = 0.05f, .alphas = {{0, 1}, {0.6f, 1}, {1, 0}}, .tints = {{0, 0xFFE8B0}, {0.4f, 0xFF9030}, {1, 0xFF3A08}}},
     }},

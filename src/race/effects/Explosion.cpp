@@ -79,7 +79,7 @@ static void Dazzle(Vector3 fire) {
   if (!eye) return;
   const Vector3 way = fire - camera->object->Transform()->Position();
   const float strength = (1 - engine::Magnitude(way) / reach) * engine::Dot(engine::Normalized(way), camera->object->Transform()->Forward());
-  if (strength > .1f) eye->Flash({.2f, .12f, .05f, .35f}, strength, sharp, fading);
+  if (strength > .1f) eye->Flash({.16f, .1f, .04f, .12f}, strength, sharp, fading);
 }
 
 void Explosion::OnStarted() {
