@@ -1,6 +1,7 @@
 // What the game holds on to while somebody plays on.
 #include <malloc.h>
 #include "engine/core/World.h"
+#include "engine/interface/Template.h"
 #include "race/session/RaceLoader.h"
 #include "tests/game/NewPlayer.h"
 #include "ui/framework/UIScreenManager.h"
@@ -19,11 +20,11 @@ struct RaceCounter : Component {
   void Count(Row<DRace>) { ++races; }
 };
 
-// The first races open new parts of home, which take their share. Without a display: pictures aren't counted.
+// Without a display: pictures on the card aren't counted.
 TEST(Memory, OfRacesAndScreensThatAreGoneIsGivenBack) {
-  constexpr int first = 4, last = 20;
-  constexpr double most = 70;                          // MB more
-  constexpr size_t mostKept = 15;                      // objects that are gone, but kept for a callback
+  constexpr int first = 2, last = 20;
+  constexpr double most = 20;                          // MB more
+  Templates::Prepare();                                // as the game does
   NewPlayer player(1280, 720, "en_GB");
   player.Launch();
   const Ref<RaceCounter> counter = SceneObject::Create("counter")->Add<RaceCounter>();
@@ -37,8 +38,12 @@ TEST(Memory, OfRacesAndScreensThatAreGoneIsGivenBack) {
     if (isHome && counter->races >= last) after = Megabytes();
     return after > 0;
   })) << player.Sees();
+  world::Play(2);                                      // countdowns see three times a second who is gone
   EXPECT_LT(after - before, most) << "from " << before << " MB";
-  EXPECT_LT(engine::world.kept.size(), mostKept);
+  for (const Object* gone : engine::world.kept) {              // for a callback that nobody will call
+    const auto* whole = dynamic_cast<const SceneObject*>(gone);
+    ADD_FAILURE() << ClassName(typeid(*gone)) << " " << (whole ? whole->name : "") << " is gone, but stays in memory";
+  }
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ void CountdownTimer::Update(int64_t currentTime) {
   for (const Updated& callback : listeners) callback(seconds, ticksRemaining);
 }
 
-void CountdownTimer::Dispose() { if (!std::exchange(isDisposed, true)) timerUpdated.clear(), timerExpired.clear(); }
+void CountdownTimer::Dispose() { timerUpdated.clear(), timerExpired.clear(); }
 
 // ---- all of them
 
@@ -63,13 +63,12 @@ void CountdownTimersManager::SetTimer(Timer& timer, int64_t timeThatExpires, Cou
 }
 
 void CountdownTimersManager::RemoveTimer(CountdownTimer& timer) {
-  if (!IsInstantiated()) return;
-  std::vector<Timer>& timers = _Instance()->timers;
-  const auto found = std::ranges::find(timers, &timer, &Timer::get);
-  if (found == timers.end()) return;
-  const Timer kept = *found;
-  timers.erase(found);
-  kept->Dispose();
+  Timer kept;                                          // perhaps by nobody else
+  if (IsInstantiated()) {
+    std::vector<Timer>& timers = _Instance()->timers;
+    if (const auto found = std::ranges::find(timers, &timer, &Timer::get); found != timers.end()) kept = *found, timers.erase(found);
+  }
+  timer.Dispose();                                     // else it would keep its owner, who keeps it
 }
 
 void CountdownTimersManager::AfterFrame() {

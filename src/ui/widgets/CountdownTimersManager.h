@@ -16,7 +16,7 @@ class CountdownTimer {
   void SetData(int64_t timeThatExpires, Label label, const Updated& onTimerUpdated, const Expired& onTimerExpired, const std::string& prefix = "",
                const std::string& suffix = "", bool showFullTime = false);
   void Update(int64_t currentTime);                    // ticks
-  void Dispose();                                      // forgets its callbacks, the first time
+  void Dispose();                                      // forgets its callbacks
   void SetUseBold(bool to) { useBold = to; }           // numbers of the short form
 
   int64_t ExpireTime() const { return expireTime; }
@@ -30,7 +30,7 @@ class CountdownTimer {
   std::vector<Expired> timerExpired;
   Label text;
   std::string prefixString, suffixString;
-  bool useFullTime = false, useBold = true, isDisposed = false;
+  bool useFullTime = false, useBold = true;
 };
 
 // Refreshes all countdowns three times a second, once the server's time is known in this run. Races pause it.
