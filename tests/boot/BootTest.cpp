@@ -97,10 +97,15 @@ TEST(Boot, LeadsANewPlayerThroughTheAgeGateToTheFirstRace) {
   EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 60));
   EXPECT_FALSE(log.Has("FATAL") || log.Has("Another race"));
 
-  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();       // one that can't be started leads back
-  race->SetDynamicLevelReference(nullptr), race->level = "nowhere";
+  const Row<DRace> race = RaceLoader::Instance()->CurrentRace();       // who drives it again has seen its film
+  EXPECT_FALSE(RaceLoader::Instance()->IsRetry());
   RaceLoadOptions again;
   again.ForceUnloadCurrentRace = true;
+  RaceLoader::LoadRaceAndStart(race, again);
+  EXPECT_TRUE(world::Await([] { return RaceLoader::Instance()->IsRetry() && RaceLoader::Instance()->CurrentRaceHasLoaded(); }, 60));
+  EXPECT_TRUE(world::Await([] { return GameEngine::Instance()->EngineState() == ENGINESTATE::running; }, 15));
+
+  race->SetDynamicLevelReference(nullptr), race->level = "nowhere";    // one that can't be started leads back
   RaceLoader::LoadRaceAndStart(race, again);
   ASSERT_TRUE(world::Await([] { return !RaceLoader::Instance()->RaceActive() && !UIScreenManager::Transitioning(); }));
   world::Play(2);
