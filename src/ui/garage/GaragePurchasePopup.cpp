@@ -92,18 +92,18 @@ void GaragePurchasePopup::OnPopupOpened() { if (IsFirstLesson()) UI::Popups::Con
 
 // ---- buying
 
-void GaragePurchasePopup::Track(const char* action, const char* what) const {
-  const Row<DCar> car = mUserCarData->DCar();
+void GaragePurchasePopup::TrackPress(const char* what) const { Track("Press", {what, mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)}); }
+void GaragePurchasePopup::Track(const char* action, const std::vector<std::string>& labels) const {
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   const bool isForRace = home && home->mainNav->GetSelectedModule() == MainNavModules::Race;
   auto& events = Data_Common::Tracking();
   Analytics::Utilities::SetOrientation();
   (isForRace ? Row<DTracking>(events.Event_Race()) : Row<DTracking>(events.Event_Garage()))
-      ->LogEvent({"Upgrade"}, {action}, what ? std::vector<std::string>{what, car->en, std::to_string(mUserCarData->GetUpgradeLevel() + 1)} : std::vector<std::string>());
+      ->LogEvent({"Upgrade"}, {action}, labels);
 }
 
 void GaragePurchasePopup::OnClickPurchaseButton() {
-  Track("Press", "Upgrade");
+  TrackPress("Upgrade");
   if (!mHasCardRequirement) return ShowMissingCards();
   Header::SetAllowAnimatedCurrencyUpdate(false);
   UI::Spinner::Show(false, nullptr);
@@ -117,6 +117,7 @@ void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {      
   Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoneyImmediately();
   const bool isLesson = Lessons().IsTutorialInProgress(Tutorial::Upgrade);
   if (error != ErrorCode::SUCCESS && !isLesson) return;
+  if (error == ErrorCode::SUCCESS) Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()), std::to_string(mUserCarData->GetUpgradeLevel() + 1)});
   mCompletePurchaseCallback();
   if (!IsGone()) ClosePopup();
 }
@@ -131,13 +132,13 @@ void GaragePurchasePopup::ShowMissingCards() {
 // ---- other ways
 
 void GaragePurchasePopup::Cancel() {
-  Track("Close", nullptr);
+  Track("Close", {});
   mCancelledCallback();
   ClosePopup();
 }
 
 void GaragePurchasePopup::OnClickShopButton() {
-  Track("Press", "Go to Shop");
+  TrackPress("Go to Shop");
   UIPopupManager::CloseAllActivePopups();
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (home) home->SelectTab(MainNavModules::Store);
