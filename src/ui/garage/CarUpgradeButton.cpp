@@ -5,6 +5,8 @@
 #include "profile/UserCarData.h"
 #include "ui/garage/CarUpgradeProgressBar.h"
 #include "ui/results/RewardCardTextures.h"
+#include "vehicle/assembly/CarThumbs.h"
+#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 using UI::RewardCardTextures;
@@ -21,7 +23,7 @@ void CarUpgradeButton::Bind(Shared<UserCarData> userCarData) {
 }
 void CarUpgradeButton::AtDisable() { KovraButton::AtDisable(), StopLevelUpAnimation(); }
 void CarUpgradeButton::AtDestruction() {
-  if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+  DropCard();
   KovraButton::AtDestruction();
 }
 
@@ -30,14 +32,32 @@ void CarUpgradeButton::AtDestruction() {
 void CarUpgradeButton::UpdateCardThumbnails() {
   const Row<DCar> car = mUserCarData ? mUserCarData->DCar() : nullptr;
   if (mThumbCarData == car) return;
-  if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+  DropCard();
   mThumbCarData = car;
-  const Ref<Texture> card = car ? RewardCardTextures::Load(car) : nullptr;
-  for (const Ref<RawImage>& image : m_CardImages) image->SetTexture(card), image->SetEnabled(bool(card));
+  for (const Ref<RawImage>& image : m_CardImages) image->SetEnabled(false);
+  if (car) mCardComing = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(ShowCard());  // this button may be switched off
 }
 void CarUpgradeButton::RefreshCardThumbnails() {
-  if (mThumbCarData) RewardCardTextures::UnloadImmediately(std::exchange(mThumbCarData, nullptr));
+  if (mThumbCarData) RewardCardTextures::UnloadImmediately(mThumbCarData);
+  DropCard();
   UpdateCardThumbnails();
+}
+void CarUpgradeButton::DropCard() {
+  if (mCardComing) mCardComing->Stop();
+  else if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
+  mCardComing = nullptr, mThumbCarData = nullptr;
+}
+
+// The card is painted once there is a picture of the car, which is taken beside the game.
+Routine CarUpgradeButton::ShowCard() {
+  const Ref<CarUpgradeButton> me = this;
+  const Ref<RawImage> first = m_CardImages.front();
+  CarThumbs::ShowPlayerCar(first, mThumbCarData);
+  while (me && !first->IsEnabled()) co_await NextFrame();
+  if (!me) co_return;
+  const Ref<Texture> card = RewardCardTextures::Load(mThumbCarData);
+  for (const Ref<RawImage>& image : m_CardImages) image->SetTexture(card), image->SetEnabled(true);
+  mCardComing = nullptr;
 }
 
 // ---- the level
