@@ -60,7 +60,7 @@ const ResourceMaker stage("GarageEnviros/VersusEnvironment", [](const std::strin
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", all), views = SceneObject::Create("Views", all);
   for (const Place& place : wide) Put(place, landscape);
   Put({"Portrait", {0, 5, -12}, 0}, views), Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
-  views->Child("Portrait")->Transform()->SetLocalEulerAngles({10.7f, 0, 0}), views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
+  views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0}), views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
   SceneObject::Create("Rack", all)->Add<MeshRenderer>()->object->Add<CarRack>();
   return root;
 });

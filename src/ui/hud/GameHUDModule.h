@@ -199,7 +199,8 @@ class GameHUDModule : public UIModule {
   engine::Routine Hint_WaitForActionOrCloseHint(Popup popup, bool (*isDone)());
   void OnDamageInflictedByPlayer(const DamageInflictedEvent& ev);
   void OnRampageStarted();
-  void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence);
+  // "lowered" by so many units, what it speaks of stays free.
+  void ShowLessonInSlowMotion(engine::Row<DConvoData> line, engine::Ref<KovraEngine::ScriptedSequence> sequence, float lowered = 0);
   void OnControlsChanged();
 
   engine::Ref<HUDHeader> m_Header;

@@ -394,15 +394,17 @@ void GameHUDModule::OnTapControlsReminder() {
 
 // ---- the first takedown, the first rampage
 
-void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence) {
+void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSequence> sequence, float lowered) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || !mCachedPopupsByEventType) return;      // the race has ended meanwhile
   if (sequence) race->SetScriptedSequence(sequence, true);
-  const UIPopupBase::ClosedCallback closed(this, [this](Ref<UIPopupBase>) {
+  ConversationPopupSettings settings;
+  settings.PanelOffset = {0, -lowered};
+  settings.OnClosed = {this, [this](Ref<UIPopupBase>) {
     if (!IsGone()) m_FuryMode->DisplayOnTop(false);
     if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
-  });
-  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, closed)) (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
+  }};
+  if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings)) (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
   TriggerResponse(false);
 }
 
@@ -419,7 +421,9 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
     Later(.35f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow)); }})->SetTarget(this);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
-    Later(.15f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow)); }})->SetTarget(this);
+    Later(.15f, {this, [this, slow] {
+      ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow), IsPortrait() ? 160 : 0);
+    }})->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
   }
 }
