@@ -12,15 +12,16 @@ bool Wanted::Takes(const Collider& collider) const {
 
 namespace {
 
-// Visits each solid whose box lies on a way, up to the nearest hit so far.
+// Visits each wanted collider whose box lies on a way, up to the nearest hit so far.
 template <class F> struct Walk final : btBroadphaseRayCallback {
   const btVector3 from, margin;                        // margin: half the size of what moves
   const float length;
   const CastHit& nearest;
+  const Wanted& wanted;
   F visit;
 
-  Walk(const btVector3& from, const btVector3& way, const btVector3& margin, const CastHit& nearest, F visit)
-      : from(from), margin(margin), length(way.length()), nearest(nearest), visit(visit) {
+  Walk(const btVector3& from, const btVector3& way, const btVector3& margin, const CastHit& nearest, const Wanted& wanted, F visit)
+      : from(from), margin(margin), length(way.length()), nearest(nearest), wanted(wanted), visit(visit) {
     for (int i = 0; i < 3; ++i) {
       const float along = way[i] / length;
       m_rayDirectionInverse[i] = along == 0 ? BT_LARGE_FLOAT : 1 / along;
@@ -38,6 +39,7 @@ template <class F> struct Walk final : btBroadphaseRayCallback {
     if (!Reaches(proxy->m_aabbMin, proxy->m_aabbMax)) return true;
     Solid& solid = Solid::Of(proxy);
     for (size_t i = 0; i < solid.colliders.size(); ++i) {
+      if (!wanted.Takes(*solid.colliders[i])) continue;                // most don't, and their place takes time
       const btTransform at = solid.PlaceOf(int(i));
       btVector3 low, high;
       if (solid.moving) solid.ShapeOf(int(i)).getAabb(at, low, high);
@@ -124,16 +126,16 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
     nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, ray.triangle, solid.colliders[child]};
 }
 
-void EachOnWay(const btVector3& from, const btVector3& to,
+void EachOnWay(const btVector3& from, const btVector3& to, const Wanted& wanted,
                const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
   const CastHit none;
-  Walk(from, to - from, btVector3(0, 0, 0), none, std::cref(call));
+  Walk(from, to - from, btVector3(0, 0, 0), none, wanted, std::cref(call));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted) {
   CastHit nearest;
-  Walk(from, to - from, btVector3(0, 0, 0), nearest, [&](Solid& solid, int child, const btTransform& at) {
-    if (wanted.Takes(*solid.colliders[child])) CastRayAt(solid, child, at, from, to, nearest);
+  Walk(from, to - from, btVector3(0, 0, 0), nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
+    CastRayAt(solid, child, at, from, to, nearest);
   });
   return nearest;
 }
@@ -151,8 +153,8 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
   btVector3 low, high;
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
-  Walk(middle, way, half, nearest, [&](Solid& solid, int child, const btTransform& at) {
-    if (wanted.Takes(*solid.colliders[child])) CastShapeAt(solid, child, at, shape, from, way, wanted.against, nearest);
+  Walk(middle, way, half, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
+    CastShapeAt(solid, child, at, shape, from, way, wanted.against, nearest);
   });
   return nearest;
 }

@@ -25,8 +25,8 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest);
 void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
                  const btVector3& way, float against, CastHit& nearest);
-// Calls for each collider whose solid's box lies on the way.
-void EachOnWay(const btVector3& from, const btVector3& to,
+// Calls for each wanted collider whose solid's box lies on the way.
+void EachOnWay(const btVector3& from, const btVector3& to, const Wanted& wanted,
                const std::function<void(Solid& solid, int child, const btTransform& at)>& call);
 
 }  // namespace engine::physics

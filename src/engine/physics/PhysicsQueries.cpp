@@ -41,8 +41,8 @@ int Physics::RaycastAll(std::span<RaycastHit> hits, Vector3 origin, Vector3 dire
   const Wanted wanted{mask, triggers};
   const btVector3 from = ToBt(origin), to = ToBt(origin + direction * length);
   size_t count = 0;
-  EachOnWay(from, to, [&](Solid& solid, int child, const btTransform& at) {
-    if (count == hits.size() || !wanted.Takes(*solid.colliders[child])) return;
+  EachOnWay(from, to, wanted, [&](Solid& solid, int child, const btTransform& at) {
+    if (count == hits.size()) return;
     CastHit hit;
     CastRayAt(solid, child, at, from, to, hit);
     if (hit.collider) hits[count++] = ToHit(hit, length);
