@@ -30,10 +30,11 @@ void KillZone::AtCreation() {
 
 void KillZone::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<DriftCar> car = CarCollider::CarOf(*other);
-  if (!car) return;
-  car->CrashFromOutOfBounds();
   const Ref<GameEngine> race = GameEngine::Instance();
-  if (car == GameEngine::PlayerCar()) {
+  const bool isPlayer = car && car == GameEngine::PlayerCar();
+  if (!car || (isPlayer && race->EngineState() == ENGINESTATE::playerDied)) return;                // a wreck stays one
+  car->CrashFromOutOfBounds();
+  if (isPlayer && race->EngineState() == ENGINESTATE::running) {         // its end leads back into the race: not once that is over
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
     return;
   }

@@ -61,17 +61,32 @@ TEST(GameTimeline, HidesTheHudForItsClip) {
   EXPECT_THAT(heard, ElementsAre(HUD_EVENT_TYPE::hide_ui, HUD_EVENT_TYPE::show_ui));
 }
 
+static Ref<SceneObject> AddKillZoneAhead(WholeRace& whole) {
+  auto zone = SceneObject::Create("zone", whole.race->Level()->object);
+  zone->layer = Layers::EngineTrigger;
+  zone->Transform()->SetPosition(GameEngine::CarPosition() + whole.Player().object->Transform()->Forward() * 20.f);
+  zone->Add<BoxCollider>()->SetSize({60, 20, 4});
+  zone->Add<KillZone>();
+  return zone;
+}
+
+TEST(OutOfBounds, DoesNotBringBackARaceThatIsOver) {
+  WholeRace whole(0);
+  whole.rules.introType = "none";
+  whole.Start();
+  world::Play(3);
+  whole.race->SetEngineState(wonLevel);
+  AddKillZoneAhead(whole);
+  EXPECT_FALSE(whole.PlayUntil(running, 8));
+  EXPECT_FALSE(whole.Player().DidCrash);               // it is back on the road all the same
+}
+
 TEST(OutOfBounds, IsSeenFromOutsideAndEndsOnTheTrack) {
   WholeRace whole(0);
   whole.rules.introType = "none";
   whole.Start();
   world::Play(3);
-  const Vector3 lost = GameEngine::CarPosition() + whole.Player().object->Transform()->Forward() * 20.f;
-  auto zone = SceneObject::Create("zone", whole.race->Level()->object);
-  zone->layer = Layers::EngineTrigger;
-  zone->Transform()->SetPosition(lost);
-  zone->Add<BoxCollider>()->SetSize({60, 20, 4});
-  zone->Add<KillZone>();
+  const auto zone = AddKillZoneAhead(whole);
   ASSERT_TRUE(whole.PlayUntil(outOfBounds, 3));
   zone->SetActive(false);
   world::Play(.5);
