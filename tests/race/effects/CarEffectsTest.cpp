@@ -155,6 +155,25 @@ TEST(CarEffects, ACrashShakesHoodAndDoorsLoose) {
   }
 }
 
+TEST(CarEffects, TheBackDoorsOfATrailerSwingFromTheStart) {
+  RaceBench bench;
+  bench.AddPlayer("truckTrailer");
+  const auto doors = bench.player->vehicle->object->All<FxDoor>(Reach::Below);
+  ASSERT_EQ(doors.size(), 2u);
+  const Transform& truck = *bench.player->object->Transform();
+  std::vector<float> widest(2);
+  bench.SetSpeed(20);
+  for (int frame = 0; frame < 90; ++frame) {
+    bench.Run(1 / 60.f);
+    bench.Handling().carRB->SetAngularVelocity({0, frame / 30 % 2 ? 1.f : -1.f, 0});
+    for (size_t i = 0; i < 2; ++i) widest[i] = std::max(widest[i], Angle(doors[i]->object->Transform()->Rotation(), truck.Rotation()));
+  }
+  for (size_t i = 0; i < 2; ++i) {
+    EXPECT_GT(widest[i], 5);
+    EXPECT_LT(truck.InverseTransformPoint(doors[i]->object->Transform()->Position()).z, -5);
+  }
+}
+
 TEST(CarEffects, AirStreamsRoundThePlayerWhoseBoostNeverEnds) {
   RaceBench bench;
   bench.AddPlayer("skylineR34");
