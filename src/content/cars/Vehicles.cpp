@@ -258,13 +258,16 @@ static Row<DCar> CarOfWing(const std::string& wing) {
     if (wing.find(car->id) != wing.npos && (!best || car->id.size() > best->id.size())) best = car;
   return best;
 }
+static std::string ShapeOfWing(const std::string& path) {
+  const std::string wing = NameIn(path).substr(6);
+  const Row<DCar> own = CarOfWing(wing);
+  const std::string style = own ? wing.substr(wing.find(own->id) + own->id.size()) : wing;
+  return ShapePath(own ? own->id : "supra", Type::Wing, style.empty() ? "stock" : style);
+}
 static const ResourceMaker wings("Vehicle/Model/Wings/*", [](const std::string& path) {
-  const std::string name = NameIn(path), wing = name.substr(6);
-  Row<DCar> own = CarOfWing(wing);
-  const std::string id = own ? own->id : "supra";
-  const size_t at = wing.find(id);
-  const std::string style = own ? wing.substr(at + id.size()) : wing;
-  const Car& car = Shape(id, Type::Wing, style.empty() ? "stock" : style);
+  const std::string name = NameIn(path);
+  const Row<DCar> own = CarOfWing(name.substr(6));
+  const Car& car = ShapeAt(ShapeOfWing(path));
   Vector3 offset(0, -car.wheels[0].radius, 0);
   if (!own) {                                          // set on its feet
     Bounds bounds;
@@ -276,7 +279,7 @@ static const ResourceMaker wings("Vehicle/Model/Wings/*", [](const std::string& 
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddPieces(*model, car, own, Type::Wing, offset);
   return model;
-});
+}, ResourceMaker::From<CarShape>(&ShapeOfWing));
 
 // ---- wheels
 

@@ -10,6 +10,7 @@ enum Group { Still = 1, Moving = 2 };
 static btDefaultCollisionConstructionInfo PoolSizes() {
   btDefaultCollisionConstructionInfo info;
   info.m_customCollisionAlgorithmMaxElementSize = MeshContacts::PoolSize();
+  info.m_defaultMaxPersistentManifoldPoolSize = info.m_defaultMaxCollisionAlgorithmPoolSize = 512;       // more are had one by one
   return info;
 }
 
