@@ -121,7 +121,6 @@ Owned<SceneObject> Dangers::Turrets() {
 // ---- missiles: they come from behind, for places further down one side of the road
 
 Owned<SceneObject> Dangers::Missiles() {
-  constexpr float pace = 74;                           // m/s at which the player comes, more or less
   Ref<TriggerRelay> all = SceneObject::Create("missiles", root.get())->Add<TriggerRelay>();
   const float side = dice.Chance(.5f) ? 1.f : -1.f;
   for (float z : {80.f, 103.f, 126.f, 149.f}) {
@@ -131,7 +130,7 @@ Owned<SceneObject> Dangers::Missiles() {
     missile->m_Destination = place->Transform();
     missile->m_MissileTemplate = Resources::Load<BlackHawkMissile>("Race/GunshipMissile");
     missile->m_MarkerTemplate = Resources::Load<FormationAttackTargetMarker>("Race/AttackMarker");
-    missile->m_TravelDuration = z / pace;
+    missile->m_TravelDuration = 0;
     missile->m_Damage = 34, missile->m_DamageRadius = 3;
     all->m_Triggerables.push_back(missile);
   }
@@ -144,7 +143,7 @@ Owned<SceneObject> Dangers::Missiles() {
 static constexpr float rockSize = 2;                // m from the middle
 
 static Owned<SceneObject> MakeRock(const std::string&) {
-  const Brush stone{0x5A4238, Surface::Strata};            // unlike the slope
+  const Brush stone{0xA08468, Surface::Strata};            // unlike the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
     MeshBuilder(*mesh).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);

@@ -81,7 +81,7 @@ class TriggerMissile : public Triggerer {
   engine::Ref<KovraEngine::BlackHawkMissile> m_MissileTemplate;
   engine::Ref<KovraEngine::Gameplay::FormationAttackTargetMarker> m_MarkerTemplate;    // shows on the road where it will hit
   float m_LeadDistance = 50;                           // m ahead
-  float m_TravelDuration = 2;                          // s
+  float m_TravelDuration = 2;                          // s; 0: as long as the player takes to get there
   bool m_SpawnExplosion = true;
   float m_Damage = 10, m_DamageRadius = 10;            // of 100; m
   void Trigger() override;

@@ -13,6 +13,7 @@
 #include "race/track/TrackManager.h"
 #include "race/track/TriggerActions.h"
 #include "vehicle/physics/DriftCar.h"
+#include "vehicle/physics/DriftHandling.h"
 
 using engine::Ref, engine::Vector3, KovraEngine::BlackHawk, KovraEngine::BlackHawkMissile, KovraEngine::Gameplay::FormationAttackTargetMarker;
 
@@ -65,6 +66,14 @@ bool TriggerMissile::TryGetOrigin(Vector3& origin, Vector3& forward) const {
   return true;
 }
 
+// In s: it is fired at a car, not at a place that the car has left, or is still far from.
+static float PlayersWayTo(Vector3 target) {
+  constexpr float early = .15f;                        // s; the blast is still there then
+  const Ref<KovraEngine::DriftCar> player = GameEngine::PlayerCar();
+  const float speed = player ? engine::Magnitude(player->Handling()->velocity()) : 0;
+  return engine::Clamp(engine::Distance(GameEngine::CarPosition(), target) / std::max(speed, 1.f) - early, .8f, 3);
+}
+
 // ---- the shot
 
 void TriggerMissile::Trigger() {
@@ -95,8 +104,9 @@ TriggerMissile::Missile TriggerMissile::LaunchOwn(Vector3 target) const {
   if (!m_MissileTemplate || !TryGetOrigin(origin, forward)) return nullptr;
   const Missile missile = m_MissileTemplate->object->Copy(KovraEngine::TrackManager::DynamicObjects())->Get<BlackHawkMissile>();
   missile->SetTrajectory(origin, target, forward);
-  missile->SetTravelDuration(m_TravelDuration);
-  missile->SetDamage(m_Damage, m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
+  missile->SetTravelDuration(m_TravelDuration > 0 ? m_TravelDuration : PlayersWayTo(target));
+  const bool isDriving = GameEngine::IsInstantiated() && GameEngine::Instance()->EngineState() == ENGINESTATE::running;
+  missile->SetDamage(isDriving ? m_Damage : 0, m_DamageRadius * GameEngine::gameplayOverrides.missileDamageRadiusMultiplier);
   missile->Launch();
   Data_Audio::sounds().HelicopterMissileFire()->Play(object);
   return missile;
