@@ -54,18 +54,17 @@ void DeviceConfigurator::AtCreation() {
 
 // ---- the processor, once for each installation
 
-static float Measure(Bytes (*digest)(std::string_view)) {              // digests in 1/60 s
+// Digests in 1/60 s, by the best of ten milliseconds: the player waits, and others may use the processor, too.
+static float Measure(Bytes (*digest)(std::string_view)) {
   using namespace std::chrono;
   RandomGenerator numbers;                             // not the game's: nobody knows how many it takes
-  float score = 0;
-  auto end = steady_clock::now();
+  int best = 0;
   for (int window = 0; window < 10; ++window) {
-    end += nanoseconds(16'666'668);
     int count = 0;
-    for (; steady_clock::now() < end; ++count) digest(std::to_string(numbers.Value()));
-    score = score == 0 ? float(count) : (score + float(count)) / 2;
+    for (const auto end = steady_clock::now() + milliseconds(1); steady_clock::now() < end; ++count) digest(std::to_string(numbers.Value()));
+    best = std::max(best, count);
   }
-  return score;
+  return float(best) * 1000 / 60;
 }
 
 void DeviceConfigurator::CheckCPUPerformance() {

@@ -61,9 +61,9 @@ static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
 
 static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
   if (taken) {
-    const std::shared_ptr<Texture> copy = Texture::Create(taken->Width(), taken->Height());
-    copy->pixels = taken->pixels;
-    FileAsync::Run([copy, path = FileOf(look)] {
+    FileAsync::Run([pixels = taken->pixels, width = taken->Width(), height = taken->Height(), path = FileOf(look)]() mutable {
+      const Owned<Texture> copy = Texture::Create(width, height);
+      copy->pixels = std::move(pixels);
       const std::vector<uint8_t> file = VehicleThumbnails::Encode(*copy);
       if (int64_t(file.size()) > VehicleThumbnails::LargestBrokenFile) Files::WriteAllBytes(path, file);
     });
