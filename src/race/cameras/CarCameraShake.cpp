@@ -69,6 +69,10 @@ void CarCamera::Wobble(Shake& shake, float speed, float spacing, float strength,
   Vector2 sum(0);
   float noise = 0;
   for (size_t i = 0; i < shake.entries.size(); ++i) {
+    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < 1e-5f) {         // nobody sees it any more
+      shake.entries[i] = Vector2(0);
+      continue;
+    }
     const float at = (float(i) * spacing + time) * speed, row = float(i);
     const Vector2 wave((engine::PerlinNoise(at, row) - .5f) * shake.entries[i].x * .33f, (engine::PerlinNoise(row, at) - .5f) * shake.entries[i].y);
     sum += wave * strength;
