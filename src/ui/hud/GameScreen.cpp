@@ -212,6 +212,10 @@ void GameScreen::RestartRace() {
 }
 void GameScreen::OnConfirmRestartRace(Ref<UIPopupBase> popup) {
   if (!IsConfirmed(popup)) return;
+  if (KovraEngine::EngineTestController::IsActive) {   // nobody's own car, so nothing to load
+    HidePauseMenu();
+    return GameEngine::Instance()->Reset();
+  }
   const Row<DRace> race = Progress().currentRace;
   const Row<DGameMode> mode = Progress().currentGameMode;
   RaceLoadOptions options = RaceLoadOptions::Default();
