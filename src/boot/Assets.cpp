@@ -95,11 +95,14 @@ void Assets::LoadInto(const ResourceDirectory& folder, const std::string& name, 
 
 Routine Assets::LoadIntoRoutine(std::string path, Widget image, TextureRef fallback, Callback<> onComplete, int weight) {
   TextureRef loaded;
+  const bool isEmpty = image && !image->GetTexture() && image->IsEnabled();
+  if (isEmpty) image->SetEnabled(false);               // or a white box would stand there until then
   if (!path.empty() && image) {
     const auto request = Resources::LoadAsync<engine::Texture>(path);
     co_await request;
     loaded = request->Result();
   }
+  if (image && isEmpty) image->SetEnabled(true);
   if (image) image->SetTexture(Counted(loaded, weight, fallback));     // nobody would give back what a widget that has gone was to show
   onComplete();
 }

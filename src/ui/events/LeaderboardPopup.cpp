@@ -109,7 +109,7 @@ void LeaderboardPopup::SetVersusInfo() {
   gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
   tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
   gameModeTierText->object->SetActive(false), timerContainer->SetActive(false);
-  metaScoreIcon->SetSprite("icon/respect"), metaScoreIcon->SetColor(UIColors::News_Blue);
+  metaScoreIcon->SetSprite("coin/respect"), metaScoreIcon->SetColor(UIColors::Font_White);
   scoreLabel->SetText(Texts().Popup_Leaderboard_Respect()->copy());
 }
 

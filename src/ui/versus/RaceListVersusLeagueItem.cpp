@@ -137,7 +137,7 @@ void RaceListVersusLeagueItem::SetProgress() {
   leagueLockIcon->object->SetActive(isAhead);
   respectMaxLabel->SetColor(isAhead ? UIColors::News_Red : UIColors::Font_White);
   respectMaxLabel->SetText(isAhead ? Texts().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+" :
-                           next < 0 ? "-" : StringHelpers::FormatValueCommas(next) + "+");
+                           next < 0 ? "" : StringHelpers::FormatValueCommas(next) + "+");
   if (!hasBar) return;
   const bool isFull = state == State::Completed;
   if (isAhead || isFull) respectProgress->Setup(10), respectProgress->SetProgress(isFull ? 10 : 0);
