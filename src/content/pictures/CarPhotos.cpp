@@ -1,4 +1,5 @@
 #include "content/pictures/CarPhotos.h"
+#include <atomic>
 #include "core/MonoSingleton.h"
 #include "data/sheets/cars/car.h"
 #include "engine/core/Frame.h"
@@ -15,6 +16,9 @@ namespace content {
 
 using Paint = std::function<Owned<Texture>(const Texture&)>;
 
+// One that was just taken is at hand until its file is written.
+using Fresh = std::atomic<std::shared_ptr<Texture>>;
+
 static std::string FileOf(const std::string& car) { return Files::DataFolder() + "/CarsThumbs/photo_" + car + ".png"; }
 
 // Takes one photo after the other, and hands each to the textures that wait for it.
@@ -24,8 +28,9 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     waiting.push_back({car, texture, std::move(paint)});
     if (!working) working = StartRoutine(Work());
   }
-  static void Give(LaterTexture& texture, const std::string& car, Paint paint) {
-    texture.MakeFrom([file = FileOf(car), paint = std::move(paint)] {
+  static void Give(LaterTexture& texture, const std::string& car, Paint paint, std::shared_ptr<Fresh> fresh = nullptr) {
+    texture.MakeFrom([file = FileOf(car), paint = std::move(paint), fresh] {
+      if (const std::shared_ptr<Texture> taken = fresh ? fresh->load() : nullptr) return paint(*taken);
       const Owned<Texture> photo = Texture::Decode(Files::ReadAllBytes(file), file);
       return photo ? paint(*photo) : nullptr;
     });
@@ -41,15 +46,16 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   Routine Work() {
     while (!waiting.empty()) {
       const std::string car = waiting.front().car;
-      Routine take = Take(car);
+      const auto fresh = std::make_shared<Fresh>();
+      Routine take = Take(car, fresh);
       co_await take;
-      for (const Waiting& one : waiting) if (one.car == car && one.texture) Give(*one.texture, car, one.paint);
+      for (const Waiting& one : waiting) if (one.car == car && one.texture) Give(*one.texture, car, one.paint, fresh);
       std::erase_if(waiting, [&](const Waiting& one) { return one.car == car; });
     }
     working = nullptr;
   }
 
-  Routine Take(std::string car) {
+  Routine Take(std::string car, std::shared_ptr<Fresh> fresh) {
     const Row<DCar> row = Data_Cars::car().Item(car);
     if (!row) co_return;
     const VehicleBuilder::Task task = VehicleBuilder::BuildAsync(*row->GetDefaultDescriptor(), VehicleThumbnails::BuildOptions());
@@ -57,8 +63,11 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
     if (!task->IsSuccess()) co_return;
     const std::shared_ptr<Texture> photo = VehicleThumbnails::CaptureFavouriteThumb(task->Vehicle(), Display::HasCard() ? 1024 : 512);
     task->Vehicle()->object->Destroy();
-    const auto written = FileAsync::Run([photo, file = FileOf(car)] { Files::WriteAllBytes(file, VehicleThumbnails::Encode(*photo)); });
-    while (!written->IsDone()) co_await NextFrame();
+    fresh->store(photo);
+    FileAsync::Run([photo, fresh, file = FileOf(car)] {
+      Files::WriteAllBytes(file, VehicleThumbnails::Encode(*photo));
+      fresh->store(nullptr);
+    });
   }
 
   std::vector<Waiting> waiting;
