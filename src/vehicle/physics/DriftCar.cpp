@@ -298,6 +298,8 @@ void DriftCar::ResetState() {
   DidFallThroughLevel = DidGetTakenDown = invincible = DidCrash = _isAnimated = _vehicleDidCrash = _isInvincibleFlashing = false;
   invincibleTime = _respawnGraceTimer = _trackProgress = _trackProgressP = _trackProgressMaxThisRace = _trackProgressPrevDistanceTracking = _damageCooldown = 0;
   _hitCivilianIDs.clear();
+  _closeCalls = {};
+  _timeLastTookDamage = _timeOfLastCivilianHit = 0;
   ResetBodyCollider();
   RestorePhysicMaterials();
   healthCurrent = healthStarting;

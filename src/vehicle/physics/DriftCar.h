@@ -6,10 +6,11 @@
 #include "engine/core/Transform.h"
 #include "race/replays/DGhost.h"
 #include "race/takedowns/CarDamage.h"
+#include "vehicle/physics/CloseCalls.h"
 #include "vehicle/physics/StateSnapshot.h"
+#include "vehicle/physics/TyreMarks.h"
 
 class AISteeringNode;
-class SkidLine;
 struct RaceOpponent;
 namespace engine { class Collider; class Material; class ParticleSystem; }
 namespace KovraAudio { class CarAudio; }
@@ -229,10 +230,9 @@ class DriftCar : public PooledObject {
   void TrackDistance();
   void TrackTime(float delta);
   void CheckCloseCalls();
+  CloseCalls::Times CloseCallTimes() const;
   void SmokeAndSpray(float delta);
   void DrawSkidMarks();
-  void ExtendSkidMark(engine::Ref<SkidLine>& line, int wheel);
-  void EndSkidMarks();
   void AlignBrakeLights();
   void HandleAICrash(float delta);
   void UpdateInvincibility(float delta);
@@ -282,11 +282,11 @@ class DriftCar : public PooledObject {
   bool foundGround = false, _outOfBounds = false, _goingWrongWay = false;
 
   // frame
-  float _lastCloseCallTime = -engine::Infinity, _currentAirTime = 0, _sprayTimer = 0, _fxQualityModifier = 1;
-  bool _isCloseCalling = false, _registeredCloseCall = false;
+  CloseCalls _closeCalls;
+  float _currentAirTime = 0, _sprayTimer = 0, _fxQualityModifier = 1;
   int _destructionPoints = 0;
   std::optional<bool> isSkidMarksActive;
-  engine::Ref<SkidLine> _rearSkidL, _rearSkidR;
+  TyreMarks _tyreMarks;
   engine::Ref<engine::ParticleSystem> _surfaceSpray;
 };
 

@@ -8,6 +8,7 @@
 #include "profile/UserSettingsData.h"
 #include "race/cameras/CarCamera.h"
 #include "race/effects/CarEffects.h"
+#include "race/effects/SkidLine.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
@@ -122,32 +123,18 @@ bool DriftCar::IsJumping() {
 
 // ---- close calls: passing traffic within 3 m without a scratch
 
-bool DriftCar::AllowCloseCalls() const {
-  const float now = GameEngine::Instance()->TimeElapsed();
-  return IsPlayer && IsRunning() && now - _lastCloseCallTime >= .2f && now - _timeLastTookDamage >= .25f && now - _timeOfLastCivilianHit >= 1;
-}
+CloseCalls::Times DriftCar::CloseCallTimes() const { return {GameEngine::Instance()->TimeElapsed(), _timeLastTookDamage, _timeOfLastCivilianHit}; }
+bool DriftCar::AllowCloseCalls() const { return IsPlayer && IsRunning() && _closeCalls.CanCount(CloseCallTimes()); }
 
 void DriftCar::CheckCloseCalls() {
   if (!AllowCloseCalls()) return;
-  Ref<GameEngine> race = GameEngine::Instance();
-  const float now = race->TimeElapsed();
-  if (_isCloseCalling) {
-    if (now - _lastCloseCallTime > .1f && !_registeredCloseCall && _timeOfLastCivilianHit < _lastCloseCallTime) {
-      _registeredCloseCall = true;
-      AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
-    }
-    if (now - _lastCloseCallTime > 1) _isCloseCalling = false;
-    return;
-  }
-  _registeredCloseCall = false;
-  const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
-  const Vector3 right = (race->Camera() ? race->Camera()->object : object)->Transform()->Right();
-  for (Vector3 way : {right, -right}) {
-    if (!engine::Physics::Raycast(from, way, 3, LayerMasks::EngineCivilian)) continue;
-    _isCloseCalling = true;
-    _lastCloseCallTime = now;
-    return;
-  }
+  const auto isTrafficBeside = [this] {
+    Ref<CarCamera> camera = GameEngine::Instance()->Camera();
+    const Vector3 from = object->Transform()->Position() + object->Transform()->Up() * .5f;
+    const Vector3 right = (camera ? camera->object : object)->Transform()->Right();
+    return engine::Physics::Raycast(from, right, 3, LayerMasks::EngineCivilian) || engine::Physics::Raycast(from, -right, 3, LayerMasks::EngineCivilian);
+  };
+  if (_closeCalls.Watch(CloseCallTimes(), isTrafficBeside)) AddToStatsAndBoost(Data_Gameplay::StatsTracking().CloseCalls(), 1, true);
 }
 
 // ---- what the tyres leave
@@ -188,29 +175,23 @@ bool DriftCar::IsSkidMarksActive() {
   if (!isSkidMarksActive) isSkidMarksActive = UserSettingsData::Quality()->skidmarks->GetProperty(IsPlayer ? DPurpose::ePurpose::player : DPurpose::ePurpose::opponent);
   return *isSkidMarksActive;
 }
-void DriftCar::DisableSkids() { isSkidMarksActive = false, EndSkidMarks(); }
-void DriftCar::EndSkidMarks() { _rearSkidL = _rearSkidR = nullptr; }
+void DriftCar::DisableSkids() { isSkidMarksActive = false, _tyreMarks.End(); }
 
 void DriftCar::DrawSkidMarks() {
   if (!SkidLineTemplate || !IsSkidMarksActive() || engine::SqrMagnitude(_handling->velocity()) <= .5f) return;
-  if (_handling->DriftP() <= .3f && _handling->ManualBrakeBuffer() <= 0) return EndSkidMarks();
-  ExtendSkidMark(_rearSkidL, 2);
-  ExtendSkidMark(_rearSkidR, 3);
-}
-
-static constexpr float longestSkidStep = 10;           // m in a frame
-
-void DriftCar::ExtendSkidMark(Ref<SkidLine>& line, int wheel) {
-  const WheelData& ground = _handling->WheelData()[wheel];
-  if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) { line = nullptr; return; }
-  const Vector3 wheelPlace = _handling->wheelAnchors()[wheel]->Position(), place(wheelPlace.x, ground.ContactPoint.y + .05f, wheelPlace.z);
-  if (line && line->numPoints() && engine::Distance(line->finalPoint(), place) > longestSkidStep) line = nullptr;     // the car was put elsewhere
-  if (!line) {
-    Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
-    line = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();
-    line->parentCar = object;
+  std::array<TyreMarks::Tyre, 2> rear;
+  if (_handling->DriftP() > .3f || _handling->ManualBrakeBuffer() > 0) for (size_t i = 0; i < 2; ++i) {
+    const WheelData& ground = _handling->WheelData()[i + 2];
+    if (!ground.HasContact || ground.SurfaceType == Kovra::RoadSurfaceType::Water) continue;
+    const Vector3 wheel = _handling->wheelAnchors()[i + 2]->Position();
+    rear[i] = {true, {wheel.x, ground.ContactPoint.y + .05f, wheel.z}};
   }
-  line->addPoint(place);
+  _tyreMarks.Draw(rear, [this] {
+    Ref<engine::Transform> container = GameEngine::Instance()->skidLineContainer;
+    Ref<SkidLine> mark = SkidLineTemplate->Copy(container ? container->object : nullptr)->Get<SkidLine>();
+    mark->parentCar = object;
+    return mark;
+  });
 }
 
 // The glows stand a little in front of the lamps, whatever the view.

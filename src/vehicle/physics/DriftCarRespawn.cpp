@@ -152,7 +152,7 @@ void DriftCar::RespawnAt(Vector3 position, Quaternion rotation, bool enableCamer
   RestorePhysicMaterials();
   CalculatePositionOnTrack(true, true);
   if (IsPlayer) {
-    EndSkidMarks();
+    _tyreMarks.End();
     if (navigator) navigator->ClearSteering();
     const ENGINESTATE state = race->EngineState();
     const bool isOver = state == ENGINESTATE::wonLevel || state == ENGINESTATE::lostLevel || state == ENGINESTATE::suspended;           // its last film goes on
@@ -215,7 +215,7 @@ void DriftCar::Rewind(float rewindSeconds) {
   _handling->BoostFXStop();
   if (Ref<AISteering> navigator = Navigator()) navigator->ResetLTP(), navigator->InitNodes();
   CalculatePositionOnTrack(true, false);
-  EndSkidMarks();
+  _tyreMarks.End();
   if (!IsPlayer) return;
   race->RemoveCurrentScriptedSequence();
   if (race->Camera()) race->Camera()->Reset(this);

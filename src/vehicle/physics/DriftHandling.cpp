@@ -138,9 +138,8 @@ void DriftHandling::AddWheelSphere(engine::SceneObject& anchor, Vehicles::Vehicl
 void DriftHandling::Reset(float speedRatio) {
   if (collisionResolver) collisionResolver->Reset();
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
-  _isBoosting = false;
-  if (race && race->Camera()) race->Camera()->ResetBoostOutTimer(_isMaximumBoost);
-  _isMaximumBoost = false;
+  if (race && race->Camera()) race->Camera()->ResetBoostOutTimer(_boost.IsMaximum());
+  _boost.Stop();
   BoostFXStop();
   _topGearLevel = _gearSpeedRaw = 0;
   ReloadBodyDynamicsSettings();

@@ -4,6 +4,7 @@
 #include "engine/physics/PhysicsQueries.h"
 #include "engine/physics/RigidBody.h"
 #include "race/effects/FxExhaust.h"
+#include "vehicle/physics/BoostMeter.h"
 #include "vehicle/physics/CarBodyDynamics.h"
 #include "vehicle/physics/CarForces.h"
 #include "vehicle/physics/HandlingTuning.h"
@@ -30,7 +31,7 @@ struct WheelData {
 // Wheels are numbered front left, front right, rear left, rear right.
 //   DriftHandling.cpp            set-up, the step, steering
 //   DriftHandlingForces.cpp      grip and drive
-//   DriftHandlingBoost.cpp       boost meter, boost, nitro flames
+//   DriftHandlingBoost.cpp       what boost does to the car, nitro flames; the meter itself is a BoostMeter
 //   DriftHandlingParameters.cpp  what the car's stats, its level and the rubber band make of it
 //   DriftHandlingFrame.cpp       what is done each frame: speed display, hints, jumps, brake lights, the body's lean
 class DriftHandling : public engine::Component {
@@ -99,21 +100,21 @@ class DriftHandling : public engine::Component {
   void HoldOffWall(engine::Vector3 wallNormal);        // for a moment, steering into it has no effect
 
   // ---- boost
-  float BoostMeter() const { return _boostMeter; }
-  float BoostP() const { return engine::Clamp01(_boostMeter); }
-  float BoostTimer() const { return _boostTimer; }     // s left
-  float BoostDuration() const { return _boostDuration; }               // s of a full meter
-  float BoostLeftTimer() const { return _boostTimer > 0 && _boostDuration > 0 ? _boostTimer / _boostDuration : 0; }
-  bool IsBoosting() const { return _isBoosting; }
-  bool IsMaximumBoost() const { return _isMaximumBoost; }
+  float BoostMeter() const { return _boost.Level(); }
+  float BoostP() const { return engine::Clamp01(_boost.Level()); }
+  float BoostTimer() const { return _boost.TimeLeft(); }     // s left
+  float BoostDuration() const { return _boost.fullDuration; }               // s of a full meter
+  float BoostLeftTimer() const { return _boost.ShareLeft(); }
+  bool IsBoosting() const { return _boost.IsBoosting(); }
+  bool IsMaximumBoost() const { return _boost.IsMaximum(); }
   bool CanTriggerBoost() const;
   float BoostLaunchAdditional() const { return _boostLaunchAdditional; }
   bool IsStatMeterDrifting() const { return _currentStatMeterDriftTime > MinDriftStatTime; }
   void AddToBoostMeter(float multiplier, float refillNormalisation);   // for a feat; nothing while boosting
-  void RefillBoost(float tankPercentage) { _boostMeter = tankPercentage; }
-  void PassiveBoostGain(float amount) { _boostMeter = std::min(_boostMeter + amount, 1.f); }
-  void ResetBoostMeter() { _boostMeter = 0; }
-  void CapBoostMeter(float val) { _boostMeter = std::min(_boostMeter, val); }
+  void RefillBoost(float tankPercentage) { _boost.SetLevel(tankPercentage); }
+  void PassiveBoostGain(float amount) { _boost.Fill(amount); }
+  void ResetBoostMeter() { _boost.SetLevel(0); }
+  void CapBoostMeter(float val) { _boost.SetLevel(std::min(_boost.Level(), val)); }
   void TriggerBoost();
   void TriggerBoost(FxNitroStrength strength);         // whatever the meter holds
   FxNitroStrength GetDefaultBoostFXStrength() const;
@@ -168,7 +169,6 @@ class DriftHandling : public engine::Component {
   void EachFrame() override;
 
   static constexpr float PARAM_minBoostDuration = 2.75f, PARAM_maxBoostDuration = 5;   // s
-  static constexpr float PARAM_minBoostRefillRate = 10, PARAM_maxBoostRefillRate = 25;
   static constexpr float PARAM_minDamageReduction = 0, PARAM_maxDamageReduction = 2.5f;
   static constexpr float PARAM_minHittingPower = 10, PARAM_maxHittingPower = 100;
   static constexpr float PARAM_minTopSpeed = 44, PARAM_maxTopSpeed = 102;              // m/s
@@ -179,7 +179,6 @@ class DriftHandling : public engine::Component {
   static constexpr float PARAM_minSteerSpeed = 1.8f, PARAM_maxSteerSpeed = 3;          // rad/s
   static constexpr float PARAM_maxBrakeForce = 1.6f;   // s that one braking lasts
   static constexpr float MinDriftStatTime = .15f;      // s
-  static constexpr float BOOST_GLOBAL_MULTIPLIER = .000008f;
 
  protected:
   DriftHandling();
@@ -273,10 +272,9 @@ class DriftHandling : public engine::Component {
   float _muscleAccelBonusBuffer = 0, _tiltBuffer = 3, _upsideDownBuffer = 0, _timeInAir = 0, _hollywoodJumpBuffer = 0;
 
   // boost
-  float _boostDuration = 0, _boostRefilRate = 0, _boostForce = 0, _boostMeter = 0, _boostTimer = 0;
-  float _boostLaunchAdditional = 0, _boostLaunchMagnitude = 0;
-  float _triggeredBoostMeter = 0, _triggeredBoostStartTime = 0, _triggeredBoostDuration = 0;
-  bool _isBoosting = false, _isMaximumBoost = false, wasBoosting = false, _boostFxActive = false;
+  KovraEngine::BoostMeter _boost;
+  float _boostForce = 0, _boostLaunchAdditional = 0;
+  bool wasBoosting = false, _boostFxActive = false;
   FxNitroStrength _boostFxTriggerStrength = FxNitroStrength::None, _boostFxActiveStrength = FxNitroStrength::None;
   float _cameraRumbleTimer = 0, _boostInitialRumble = 1, _currentStatMeterDriftTime = 0;
 

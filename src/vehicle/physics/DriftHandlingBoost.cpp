@@ -24,12 +24,10 @@ static Ref<CarCamera> RaceCamera() {
 
 // ---- the meter
 
-bool DriftHandling::CanTriggerBoost() const { return _boostMeter > .1f && _car->allowBoost; }
+bool DriftHandling::CanTriggerBoost() const { return _boost.Level() > .1f && _car->allowBoost; }
 
 void DriftHandling::AddToBoostMeter(float multiplier, float refillNormalisation) {
-  if (_isBoosting) return;
-  const float rate = _boostRefilRate + (PARAM_maxBoostRefillRate - _boostRefilRate) * refillNormalisation;
-  PassiveBoostGain(rate * multiplier * Data_Gameplay::Settings().Globals()->boostRefillRate * BOOST_GLOBAL_MULTIPLIER);
+  _boost.FillForFeat(multiplier, refillNormalisation, Data_Gameplay::Settings().Globals()->boostRefillRate);
 }
 
 void DriftHandling::UpdateStatMeterDrift(float step) {
@@ -50,15 +48,9 @@ void DriftHandling::TriggerBoost() { if (CanTriggerBoost()) TriggerBoost(GetDefa
 void DriftHandling::TriggerBoost(FxNitroStrength strength) {
   Ref<CarCamera> camera = RaceCamera();
   if (_carType == eCarType::Street && IsPlayer() && linkHandlingToCamera && camera && !camera->IsLimitCameraShake()) camera->ShakeBroad(.2f, .2f);
-  _boostLaunchMagnitude = _triggeredBoostMeter = _boostMeter;
-  _triggeredBoostStartTime = Timers::GameTime();
-  _triggeredBoostDuration = _boostDuration * _boostMeter;
-  _boostTimer = std::max(_boostTimer, _triggeredBoostDuration);
-  _isBoosting = true;
+  _boost.Start(Timers::GameTime());
   if (camera) camera->BoostStart();
-  _isMaximumBoost = engine::Approximately(_boostTimer, 1);
   _boostFxTriggerStrength = strength;
-  _boostMeter = 0;
   CancelBrakes();
   if (Ref<KovraAudio::CarAudio> audio = _car->Audio()) audio->Boost();
 }
@@ -66,64 +58,57 @@ void DriftHandling::TriggerBoost(FxNitroStrength strength) {
 void DriftHandling::UpdateBoost() {
   if (!_car->allowBoost) return;
   if (_car->IsReplayMode()) {
-    _isBoosting = _car->GhostDriver()->ReplaySystem()->IsBoosting();
-    if (wasBoosting && !_isBoosting) BoostFXStop();
-    if (!wasBoosting && _isBoosting) BoostFXStart(FxNitroStrength::Mid);
-  } else if (_isBoosting) {
-    _boostTimer -= Timers::GameDT();
+    _boost.Follow(_car->GhostDriver()->ReplaySystem()->IsBoosting());
+    if (wasBoosting && !IsBoosting()) BoostFXStop();
+    if (!wasBoosting && IsBoosting()) BoostFXStart(FxNitroStrength::Mid);
+  } else if (IsBoosting()) {
+    const bool isLeft = _boost.Burn(Timers::GameDT());
     if (IsPlayer()) _car->AddToStatsAndBoost(Data_Gameplay::StatsTracking().BoostTime(), Timers::GameDT(), false);
     if (!wasBoosting) BoostFXStart(_boostFxTriggerStrength);
-    if (_boostTimer <= 0) EndBoost(true);
+    if (!isLeft) EndBoost(true);
   }
-  wasBoosting = _isBoosting;
+  wasBoosting = IsBoosting();
   if (InfiniteBoost || ultraSuperHyperBoostForever) {
-    _boostMeter = 1;
+    RefillBoost(1);
     TriggerBoost();
   }
 }
 
 void DriftHandling::EndBoost(bool resetMeter) {
-  if (!_isBoosting) return;
-  _isBoosting = false;
-  _boostTimer = 0;
-  if (Ref<CarCamera> camera = RaceCamera()) camera->ResetBoostOutTimer(_isMaximumBoost);
-  _isMaximumBoost = false;
+  if (!IsBoosting()) return;
+  if (Ref<CarCamera> camera = RaceCamera()) camera->ResetBoostOutTimer(IsMaximumBoost());
+  _boost.End(Timers::GameTime(), resetMeter);
   BoostFXStop();
-  if (resetMeter || _triggeredBoostDuration <= 0) { _boostMeter = 0; return; }
-  const float spent = Clamp01((Timers::GameTime() - _triggeredBoostStartTime) / _triggeredBoostDuration);
-  _boostMeter = std::max(_triggeredBoostMeter * (1 - spent), _boostMeter);
 }
 
 void DriftHandling::DisengageBoost() {
-  if (!_isBoosting) return;
-  _isBoosting = false;
-  if (Ref<CarCamera> camera = RaceCamera()) camera->ResetBoostOutTimer(_isMaximumBoost);
-  _isMaximumBoost = false;
+  if (!IsBoosting()) return;
+  if (Ref<CarCamera> camera = RaceCamera()) camera->ResetBoostOutTimer(IsMaximumBoost());
+  _boost.Pause();
   BoostFXStop();
-  if (_boostTimer > 0 && _boostDuration > 0) _boostMeter = _boostTimer / _boostDuration;
 }
 
 void DriftHandling::ApplyManualBrakes() {
   Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || race->EngineState() != ENGINESTATE::running) return;
-  if (_isBoosting) {
-    const float meter = _boostMeter;
+  if (IsBoosting()) {
+    const float meter = BoostMeter();
     EndBoost(true);
-    _boostMeter = meter;
+    RefillBoost(meter);
   } else if (Ref<KovraAudio::CarAudio> audio = _car->Audio(); audio && IsPlayer()) audio->Brake();
   _manualBrakeBuffer = PARAM_maxBrakeForce;
 }
 
 void DriftHandling::ApplyBoostForce(Vector3 point, Vector3 direction, float weight, float step) {
   const float v = _rbVelMag, d = _driftP, r = _currentSpeedRatio;
-  if (!_isBoosting || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) { _boostLaunchAdditional = 0; return; }
+  if (!IsBoosting() || v >= _gearSpeedRaw + TopSpeed() + _gearSpeedRaw * _boostForce * (.75f + .1f * _topGearLevel)) { _boostLaunchAdditional = 0; return; }
   float share = tuning.rbBoostCurve.Evaluate(Clamp01(v / (2 * _boostForce + 75)));
   if (v < PARAM_maxTopSpeed) share += r * r * .25f * tuning.TopEndBoostIncrease.Evaluate(_boost_statP);
   const float steady = (1 - d) + d * .75f * _handling_statP;
   float push = share;
   if (_carType == eCarType::Street) {                  // a kick at the start
     _boostLaunchAdditional = Clamp01(_boostLaunchAdditional + step);
-    push += .75f * _boostLaunchMagnitude * (1 - _boostLaunchAdditional + .05f) * r;
+    push += .75f * _boost.Burnt() * (1 - _boostLaunchAdditional + .05f) * r;
   }
   carRB->AddForceAtPosition(direction * (carRB->Mass() * weight * _boostForce * push * steady), point);
 }
@@ -152,7 +137,7 @@ void DriftHandling::UpdateCameraRumble() {
   _cameraRumbleTimer += Timers::GameFixedDP();
   const bool felt = camera->cameraSubject == _car && _isTouchingGround && _cameraRumbleTimer >= 1;
   const float r = _currentSpeedRatio;
-  if (_isBoosting) {
+  if (IsBoosting()) {
     if (felt) {
       --_cameraRumbleTimer;
       const float first = RandomNorv::Value(), second = RandomNorv::Value();

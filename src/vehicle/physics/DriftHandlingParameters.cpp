@@ -36,9 +36,9 @@ void DriftHandling::SetUpgradeParams(const CarUpgradeData& data) {
   _tireGripPassive = Range(PARAM_minTirePassiveGrip, PARAM_maxTirePassiveGrip, race.performanceCurve_TireGrip, _handling_statP);
   _steerSpeed = Range(PARAM_minSteerSpeed, PARAM_maxSteerSpeed, race.performanceCurve_Handling, _handling_statP);
   _boostForce = Range(PARAM_minBoostForce, PARAM_maxBoostForce, race.performanceCurve_Boost, _boost_statP);
-  _boostRefilRate = Range(PARAM_minBoostRefillRate, PARAM_maxBoostRefillRate, race.performanceCurve_BoostRefillRate, _boost_statP);
+  _boost.refillRate = Range(KovraEngine::BoostMeter::lowestRefillRate, KovraEngine::BoostMeter::highestRefillRate, race.performanceCurve_BoostRefillRate, _boost_statP);
   _damageReduction = PARAM_maxDamageReduction * std::max(data.Armor, 0.f);
-  _boostDuration = PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * std::max(data.BoostDuration, 0.f);
+  _boost.fullDuration = PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * std::max(data.BoostDuration, 0.f);
   _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * data.Damage;
 
   _topGearPeakTime = 10, _topGearThreshold = .7f, _topGearPower = 16 + 7.5f * (_accel_statP + _topSpeed_statP) / 2;
@@ -68,8 +68,8 @@ void DriftHandling::SetLevelOverrideParams() {
   if (level.OverrideCarArmour) _damageReduction = PARAM_maxDamageReduction * level.CPArmourP;
   if (level.OverrideHittingPower) _hittingPower = PARAM_minHittingPower + (PARAM_maxHittingPower - PARAM_minHittingPower) * level.CPHittingPowerP;
   if (level.OverrideCarBoost) {
-    _boostDuration = PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * level.CPBoostDurationP;
-    _boostRefilRate = PARAM_minBoostRefillRate + (PARAM_maxBoostRefillRate - PARAM_minBoostRefillRate) * .5f * (level.CPBoostSpeedP + level.CPBoostDurationP);
+    _boost.fullDuration = PARAM_minBoostDuration + (PARAM_maxBoostDuration - PARAM_minBoostDuration) * level.CPBoostDurationP;
+    _boost.refillRate = KovraEngine::BoostMeter::lowestRefillRate + (KovraEngine::BoostMeter::highestRefillRate - KovraEngine::BoostMeter::lowestRefillRate) * .5f * (level.CPBoostSpeedP + level.CPBoostDurationP);
     _boostForce = PARAM_minBoostForce + (PARAM_maxBoostForce - PARAM_minBoostForce) * level.CPBoostSpeedP;
   }
 }

@@ -1,0 +1,23 @@
+#include "vehicle/physics/CloseCalls.h"
+#include <gtest/gtest.h>
+using KovraEngine::CloseCalls;
+
+// How many passes count in three seconds beside traffic, with a touch at these times.
+static int Counted(float damage, float civilianHit, float from = 5) {
+  CloseCalls calls;
+  int counted = 0;
+  for (float now = from; now < from + 3; now += 1 / 60.f)
+    counted += calls.Watch({now, now > damage ? damage : -9, now > civilianHit ? civilianHit : -9}, [] { return true; });
+  return counted;
+}
+
+TEST(CloseCalls, OnePassCountsOnceASecond) {
+  EXPECT_EQ(Counted(99, 99), 3);
+  CloseCalls alone;
+  for (float now = 0; now < 3; now += 1 / 60.f) EXPECT_FALSE(alone.Watch({now, -9, -9}, [] { return false; }));
+}
+
+TEST(CloseCalls, NoneCountsAfterATouch) {
+  EXPECT_EQ(Counted(99, 5.1f), 1) << "the first pass was none, and the next counts a second later";
+  EXPECT_EQ(Counted(5.1f, 99), 3) << "a scrape on a wall only delays it";
+}
