@@ -1,5 +1,6 @@
 // What one car costs in a physics step and in a frame, without the solver, in the middle of a race of four.
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include "engine/core/Core.h"
 #include "race/opponents/AISteering.h"
 #include "race/session/CarManager.h"

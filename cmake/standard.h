@@ -1,9 +1,11 @@
 // Precompiled for every source file: the standard headers that most of them use.
+#include <cstddef>
+// Bessel, Legendre and their like: nobody needs them, and every source file would take a twentieth of a second to compile them.
+#undef _GLIBCXX_USE_STD_SPEC_FUNCS
+#define _GLIBCXX_USE_STD_SPEC_FUNCS 0
 #include <algorithm>
 #include <any>
 #include <array>
-#include <charconv>
-#include <chrono>
 #include <cmath>
 #include <cstdint>
 #include <cstdio>

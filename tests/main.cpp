@@ -1,4 +1,5 @@
 // Every test begins in a new world: no objects, statics at their first values, the clock at 0, no stored files.
+#include <chrono>
 #include <gtest/gtest.h>
 #include <cstdlib>
 #include <fstream>

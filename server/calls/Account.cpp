@@ -1,4 +1,3 @@
-#include "engine/core/Assets.h"
 #include "profile/server/PracticeProof.h"
 #include "server/calls/Names.h"
 #include "server/State.h"

@@ -1,4 +1,6 @@
 // Puts the game together and runs its frames.
+#include <charconv>
+#include <chrono>
 #include <thread>
 #include "app/demos/Demo.h"
 #include "app/Race.h"

@@ -1,5 +1,4 @@
 #include "audio/AudioManager.h"
-#include "audio/DEnvironmentAudio.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Log.h"

@@ -2,7 +2,6 @@
 #include "boot/Splash.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Register.h"
-#include "engine/core/Workers.h"
 #include "meta/missions/FTUETracker.h"
 #include "profile/UserData.h"
 #include "profile/UserSettingsData.h"

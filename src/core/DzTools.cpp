@@ -1,6 +1,7 @@
 #include "core/DzTools.h"
 #include "core/Layers.h"
 #include "core/extensions/SceneExtensions.h"
+#include "engine/core/Copying.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "engine/core/Text.h"

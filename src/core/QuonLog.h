@@ -1,9 +1,9 @@
 #pragma once
-#include <sstream>
 #include <string>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
+#include "engine/core/Text.h"
 
 // The game's log. A message is written when the priority mode is at least its importance.
 class QuonLog {
@@ -38,10 +38,8 @@ class SuperString {
   template <class V> static void Append(std::string& text, const V& value) {
     if constexpr (std::is_same_v<V, bool>) text += value ? "True" : "False";
     else if constexpr (std::is_same_v<V, char>) text += value;
-    else if constexpr (std::is_arithmetic_v<V>) {
-      char digits[32];
-      text.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
-    } else if constexpr (std::is_enum_v<V>) text += engine::EnumNames<V>::Of(value);
+    else if constexpr (std::is_arithmetic_v<V>) engine::AppendNumber(text, value);
+    else if constexpr (std::is_enum_v<V>) text += engine::EnumNames<V>::Of(value);
     else text += value;
   }
 

@@ -24,8 +24,7 @@ template <class T> bool Parse(std::string_view text, T& value) {
   text = Trim(text);
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   T number{};
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  bool whole = error == std::errc() && end == text.data() + text.size() && std::isfinite(double(number));
+  bool whole = engine::ReadNumber(text, number) && std::isfinite(double(number));
   value = whole ? number : T{};
   return whole;
 }

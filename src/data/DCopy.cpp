@@ -1,4 +1,5 @@
 #include "data/DCopy.h"
+#include <charconv>
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/common/Languages.h"
 #include "engine/device/Language.h"

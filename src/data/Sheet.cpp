@@ -2,6 +2,10 @@
 #include "data/SheetText.h"
 #include "engine/core/Log.h"
 
+SheetBase::SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows)
+    : name(name), labels(labels), compiled(rows) {}
+SheetBase::~SheetBase() = default;
+
 void SheetBase::Init() {
   if (!slots.empty()) return;
   std::vector<std::string_view> cells(labels.size());
@@ -24,7 +28,7 @@ std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view shee
   } catch (const std::invalid_argument& e) {
     throw std::invalid_argument(std::string(name) + ": " + e.what());
   }
-  const auto trial = Make();
+  const std::unique_ptr<DData> trial(Make());
   for (auto& cells : texts) Read(*trial, Cells::Source::Spreadsheet, std::vector<std::string_view>(cells.begin(), cells.end()));
   return texts;
 }
@@ -57,9 +61,11 @@ void SheetBase::Read(DData& row, Cells::Source source, std::span<const std::stri
 }
 
 void SheetBase::Add() {
-  all.push_back(Make());
+  all.emplace_back(Make());
   slots.push_back(all.back().get());
 }
+
+DData* SheetBase::Compiled(int slot) const { return slot < Length() ? slots[size_t(slot)] : all.at(size_t(slot)).get(); }
 
 DData* SheetBase::Find(std::string_view id) const {
   for (DData* row : slots) if (row->id == id) return row;

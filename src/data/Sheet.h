@@ -37,7 +37,7 @@ template <class R> class Rows {
 // What a sheet does whatever its rows are. Its compiled rows come from a text inside the program.
 class SheetBase {
  public:
-  virtual ~SheetBase() = default;
+  virtual ~SheetBase();
   SheetBase(const SheetBase&) = delete;
   SheetBase& operator=(const SheetBase&) = delete;
 
@@ -59,15 +59,14 @@ class SheetBase {
   static constexpr char cellEnd = '\x1f';              // stands behind each compiled cell
 
  protected:
-  SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows)
-      : name(name), labels(labels), compiled(rows) {}
+  SheetBase(std::string_view name, std::span<const std::string_view> labels, std::string_view rows);
   DData* Find(std::string_view id) const;              // none: nullptr
+  DData* Compiled(int slot) const;                     // also one that a reload has dropped
 
   std::vector<DData*> slots;
-  std::vector<std::unique_ptr<DData>> all;             // also those that a reload has dropped: others may hold them
 
  private:
-  virtual std::unique_ptr<DData> Make() const = 0;     // a row without columns
+  virtual DData* Make() const = 0;                     // a new row without columns; its caller owns it
   virtual void Read(DData& row, Cells& cells) = 0;     // every column, in the order of the labels
   void Read(DData& row, Cells::Source source, std::span<const std::string_view> cells);
   std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText);
@@ -75,6 +74,7 @@ class SheetBase {
 
   const std::span<const std::string_view> labels;
   const std::string_view compiled;
+  std::vector<std::unique_ptr<DData>> all;             // also those that a reload has dropped: others may hold them
 };
 
 // A sheet of rows of class R. Rows keep their address for the whole run; a reload writes into them. The sheets themselves
@@ -93,8 +93,8 @@ template <class R> class Sheet : public SheetBase {
 
  protected:
   using SheetBase::SheetBase;
-  Row<R> Compiled(int slot) const { return static_cast<R*>(slot < Length() ? slots[slot] : all.at(slot).get()); }
+  Row<R> Compiled(int slot) const { return static_cast<R*>(SheetBase::Compiled(slot)); }
 
  private:
-  std::unique_ptr<DData> Make() const override { return std::make_unique<R>(); }
+  DData* Make() const override { return new R; }
 };

@@ -1,6 +1,9 @@
 #include "profile/Storage.h"
+#include <sstream>
 #include "engine/core/Log.h"
 #include "engine/core/Object.h"
+#include "engine/core/OrderedMap.h"
+#include "engine/core/Static.h"
 #include "engine/core/Text.h"
 #include "engine/storage/Settings.h"
 #include "profile/Encrypter.h"
@@ -9,7 +12,12 @@
 
 using engine::Settings;
 
-engine::Static<engine::OrderedMap<std::string, Storage::Entry>> Storage::cachedValues;
+STORAGE_OF_ALL()
+
+auto& Storage::Cache() {
+  static engine::Static<engine::OrderedMap<std::string, Entry>> cache;
+  return cache;
+}
 
 template <class T> static T& Only() {
   static engine::Static<std::unique_ptr<T>> only;
@@ -19,13 +27,14 @@ template <class T> static T& Only() {
 ::ServerSettings& Storage::ServerSettings() { return Only<::ServerSettings>(); }
 UserData& Storage::User() { return Only<UserData>(); }
 
-void Storage::Delete(const std::string& key) { cachedValues.erase(key), Settings::Delete(key); }
-void Storage::ClearCache() { cachedValues.clear(); }
+void Storage::Delete(const std::string& key) { Cache().erase(key), Settings::Delete(key); }
+void Storage::ClearCache() { Cache().clear(); }
 void Storage::DeleteAll() { Settings::DeleteAll(), ClearCache(); }
 
+void Storage::Keep(const std::string& key, Entry entry) { Cache()[key] = std::move(entry); }
 const std::any* Storage::Cached(const std::string& key) {
-  const auto found = cachedValues.find(key);
-  return found == cachedValues.end() ? nullptr : &found->second.value;
+  const auto found = Cache().find(key);
+  return found == Cache().end() ? nullptr : &found->second.value;
 }
 
 bool Storage::IsStored(const std::string& key) { return Settings::Has(key); }
@@ -98,6 +107,6 @@ std::vector<std::string> Storage::GetStringArray(const std::string& key, char de
 
 std::string Storage::GetCacheDump() {
   std::string dump;
-  for (auto& [key, entry] : cachedValues) dump += key + ": " + entry.toText(entry.value) + "\n";
+  for (auto& [key, entry] : Cache()) dump += key + ": " + entry.toText(entry.value) + "\n";
   return dump;
 }

@@ -1,8 +1,6 @@
 #pragma once
 #include <any>
 #include "core/QuonLog.h"
-#include "engine/core/OrderedMap.h"
-#include "engine/core/Static.h"
 
 class ServerSettings;
 class UserData;
@@ -17,15 +15,10 @@ class Storage {
   static ::ServerSettings& ServerSettings();
   static UserData& User();
 
-  template <class T> static void Set(const std::string& key, const T& value) { Write(key, ToText(value)), Keep(key, value); }
+  template <class T> static void Set(const std::string& key, const T& value);
   static void Set(const std::string& key, const char* value) { Set(key, std::string(value)); }
   // The default of an absent key is kept too: another default changes nothing until the key is set or deleted.
-  template <class T> static T Get(const std::string& key, T valueDefault) {
-    if (const std::any* cached = Cached(key)) return std::any_cast<const T&>(*cached);
-    if (IsStored(key)) valueDefault = Convert<T>(Read(key));
-    Keep(key, valueDefault);
-    return valueDefault;
-  }
+  template <class T> static T Get(const std::string& key, T valueDefault);
   static std::string Get(const std::string& key, const char* valueDefault) { return Get(key, std::string(valueDefault)); }
   static bool Has(const std::string& key) { return Cached(key) || IsStored(key); }
   static void Delete(const std::string& key);
@@ -102,16 +95,17 @@ class Storage {
   }
   template <class T> static T ReadNumber(std::string_view text) {
     T number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument("no such number");
+    if (!engine::ReadNumber(text, number)) throw std::invalid_argument("no such number");
     return number;
   }
   static bool ReadBool(std::string_view text);
   static std::string_view Trimmed(std::string_view number);            // without blanks and a plus
   static void ReportUnreadable(const std::exception& e, const std::string& text, const std::type_info& type);
 
-  template <class T> static void Keep(const std::string& key, const T& value) {
-    cachedValues[key] = {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
+  static auto& Cache();
+  static void Keep(const std::string& key, Entry entry);
+  template <class T> static Entry EntryOf(const T& value) {
+    return {value, [](const std::any& any) { return ToText(std::any_cast<const T&>(any)); }};
   }
   static const std::any* Cached(const std::string& key);
   static bool IsStored(const std::string& key);
@@ -121,6 +115,20 @@ class Storage {
   static std::string At(const std::string& key, const char* part, int index);
   static void DeleteArray(const std::string& key, int startIndex, bool deleteCountKey);
   static void DeleteDict(const std::string& key, int startIndex, bool deleteCountKey);
-
-  static engine::Static<engine::OrderedMap<std::string, Entry>> cachedValues;
 };
+
+template <class T> void Storage::Set(const std::string& key, const T& value) { Write(key, ToText(value)), Keep(key, EntryOf(value)); }
+template <class T> T Storage::Get(const std::string& key, T valueDefault) {
+  if (const std::any* cached = Cached(key)) return std::any_cast<const T&>(*cached);
+  if (IsStored(key)) valueDefault = Convert<T>(Read(key));
+  Keep(key, EntryOf(valueDefault));
+  return valueDefault;
+}
+
+// What everybody keeps is compiled once, in Storage.cpp.
+#define STORAGE_OF(kind, Type)                                      \
+  kind template void Storage::Set(const std::string&, const Type&); \
+  kind template Type Storage::Get(const std::string&, Type);
+#define STORAGE_OF_ALL(kind) \
+  STORAGE_OF(kind, bool) STORAGE_OF(kind, int) STORAGE_OF(kind, int64_t) STORAGE_OF(kind, float) STORAGE_OF(kind, std::string)
+STORAGE_OF_ALL(extern)

@@ -82,14 +82,14 @@ class UserData : public Storage {
   Prize GetPrize(PrizeSource source) const;
   Prize GetPrize(int prizeID) const;
   const std::vector<int>& InvalidPrizes() const { return invalidPrizes; }              // ids that the game could make nothing of
-  void SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
+  void SetPrizeCaseAddedToPending(int prizeID);
 
   // ---- the account, as the device keeps it
   static constexpr int ConsentingAge = 16;             // from then on a player is an adult
   static constexpr const char* GuestDefaultUserName = "Guest";
   int64_t UserID() const { return Get("account_userID", int64_t(0)); }                 // 0: none yet
   std::string DisplayName() const { return Get("account_name", ""); }
-  SocialNetworkID NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
+  SocialNetworkID NameSource() const;
   int GetAge() const { return Get("account_age", 0); } // years; 0: not given
   void SetAge(int years);
   std::string CountryCode() const { return Get("account_country", ""); }
@@ -99,7 +99,7 @@ class UserData : public Storage {
   std::string FacebookUserName() const { return Get("account_facebookName", ""); }
   std::string GooglePlayUserName() const { return Get("account_googleName", ""); }
   std::string GameCenterUserName() const { return Get("account_gamecenterName", ""); }
-  SocialNetworkID AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }
+  SocialNetworkID AvatarSource() const;
   std::string AvatarUrl() const { return Get("account_avatarURL", ""); }
 
   bool IsLoggedIn() const;

@@ -22,6 +22,8 @@ static constexpr const char* hideFlags[] = {"hideMissions", "hideSpecialEvents",
 
 bool UserData::IsLoggedIn() const { return ServerSettings().HasSyncedServerTime && UserID() > 0; }
 bool UserData::HasSessionID() const { return ServerSettings().HasSessionID(); }
+SocialNetworkID UserData::NameSource() const { return Get("account_nameSource", SocialNetworkID::None); }
+SocialNetworkID UserData::AvatarSource() const { return Get("account_avatarSource", SocialNetworkID::None); }
 void UserData::SetAge(int years) {
   Set("account_age", years);
   if (years) AdsManager::SetUserAge(years);

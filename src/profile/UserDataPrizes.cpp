@@ -36,6 +36,7 @@ UserData::Prize UserData::ParsePrize(const Value& entry) {
   return nullptr;
 }
 
+void UserData::SetPrizeCaseAddedToPending(int prizeID) { prizeData.erase(prizeID); }
 UserData::Prize UserData::GetNextPrize() const { return prizeData.empty() ? nullptr : prizeData.begin()->second; }
 UserData::Prize UserData::GetPrize(PrizeSource source) const {
   for (auto& [id, prize] : prizeData) if (prize->Source == source) return prize;

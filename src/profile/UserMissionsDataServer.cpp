@@ -1,7 +1,6 @@
 #include "data/missions/DMissionDialogueSet.h"
 #include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/common/ServerCalls.h"
-#include "data/sheets/ui/MessagePopup.h"
 #include "data/store/DCurrency.h"
 #include "meta/cases/RewardData.h"
 #include "meta/missions/MissionData.h"

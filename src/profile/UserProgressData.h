@@ -99,8 +99,8 @@ class UserProgressData : public Storage {
   bool HasClaimableChallenge() const;
   void CheckSpecialEventsCompletion();
   engine::Shared<SpecialEventInfo> GetSpecialEventClaimedCase() const;
-  void ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
-  void ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }
+  void ClearCachedChallenges();
+  void ClearCachedChainEvents();
 
   Row<DServerCall> RefreshLiveEvents(const Callback& callback);
   Row<DServerCall> RefreshCommunityEvents(const Callback& callback);

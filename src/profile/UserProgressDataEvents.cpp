@@ -35,6 +35,8 @@ void UserProgressData::AddEventInfo(Shared<EventInfo> eventInfo) {
 void UserProgressData::RemoveEventInfo(Shared<EventInfo> eventInfo) {
   if (eventInfo && eventInfo->GameMode()) events[eventInfo->GameMode()->GameMode()].erase(eventInfo->GameMode()->id);
 }
+void UserProgressData::ClearCachedChallenges() { events[::eGameMode::Challenge].clear(); }
+void UserProgressData::ClearCachedChainEvents() { events[::eGameMode::ChainEvent].clear(); }
 const UserProgressData::Events& UserProgressData::GetEventsOfType(::eGameMode gameMode) const {
   static const Events none;
   const auto found = events.find(gameMode);

@@ -26,6 +26,13 @@ void UserSettingsData::Announce() {
   OnSettingsChanged();
 }
 
+UserSettingsData::Steering UserSettingsData::SteerControls() { return Get("game_steerControls", Steering::Tap); }
+void UserSettingsData::SetSteerControls(Steering to) { SetControl("game_steerControls", to); }
+UserSettingsData::Boost UserSettingsData::BoostControls() { return Get("game_boostControls", Boost::SwipeUp); }
+void UserSettingsData::SetBoostControls(Boost to) { SetControl("game_boostControls", to); }
+UserSettingsData::Orientation UserSettingsData::SavedScreenOrientation() { return Get("game_screenOrientation", Orientation::AutoRotation); }
+void UserSettingsData::SetSavedScreenOrientation(Orientation to) { SetControl("game_screenOrientation", to); }
+
 void UserSettingsData::SetMetricUnits(bool to) { if (to != MetricUnits()) SetAndAnnounce("game_units", to); }
 std::string UserSettingsData::SpeedUnitName() { return Data_UI::Copy().Game_Screen_Unit_Speed()->Item(MetricUnits() ? 0 : 1); }
 std::string UserSettingsData::DistanceUnitName() {

@@ -31,10 +31,10 @@ class UserSettingsData : public Storage {
   static engine::Static<engine::Event<Row<DQuality>>> OnQualityChanged;
 
   // ---- controls
-  static Steering SteerControls() { return Get("game_steerControls", Steering::Tap); }
-  static void SetSteerControls(Steering to) { SetControl("game_steerControls", to); }
-  static Boost BoostControls() { return Get("game_boostControls", Boost::SwipeUp); }
-  static void SetBoostControls(Boost to) { SetControl("game_boostControls", to); }
+  static Steering SteerControls();
+  static void SetSteerControls(Steering to);
+  static Boost BoostControls();
+  static void SetBoostControls(Boost to);
   static float ControlSensitivty() { return Get("game_sensitivity", .5f); }            // 0 to 1
   static void SetControlSensitivty(float to) { Set("game_sensitivity", to), OnControlsChanged(); }
   static bool DragSteeringFlippedControls() { return Get("game_flippedControls", false); }
@@ -43,8 +43,8 @@ class UserSettingsData : public Storage {
   static void SetTapSteeringFlippedControls(bool to) { SetControl("game_flippedControls_tapSteer", to); }
   static bool SteeringIndicator() { return Get("game_steeringIndicator", false); }
   static void SetSteeringIndicator(bool to) { SetControl("game_steeringIndicator", to); }
-  static Orientation SavedScreenOrientation() { return Get("game_screenOrientation", Orientation::AutoRotation); }
-  static void SetSavedScreenOrientation(Orientation to) { SetControl("game_screenOrientation", to); }
+  static Orientation SavedScreenOrientation();
+  static void SetSavedScreenOrientation(Orientation to);
 
   // ---- display
   static bool MetricUnits() { return Get("game_units", false); }       // kilometres, not miles

@@ -1,6 +1,5 @@
 #include "services/DTracking.h"
 #include <deque>
-#include "boot/Version.h"
 #include "data/store/DGoldPack.h"
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"

@@ -18,9 +18,8 @@ template <class T> static void ReadNumber(const std::string& name, T& value) {
   const std::string* word = Find(name);
   if (!word) return;
   const std::string text = Norv::Extensions::Trim(*word);
-  const char *begin = text.data() + (text.starts_with('+') && !text.starts_with("+-")), *end = text.data() + text.size();
-  const auto [last, error] = std::from_chars(begin, end, value);
-  if (error != std::errc() || last != end) throw std::invalid_argument(name + " takes a number, not " + *word);
+  const bool hasPlus = text.starts_with('+') && !text.starts_with("+-");
+  if (!engine::ReadNumber(std::string_view(text).substr(hasPlus), value)) throw std::invalid_argument(name + " takes a number, not " + *word);
 }
 
 void Automation::Read(const std::string& name, int& value) { ReadNumber(name, value); }

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include "engine/interface/DeveloperPanel.h"
 
 // How the game runs, in a corner of the screen. --readout shows one over whatever is played.

@@ -5,7 +5,6 @@
 #include "data/sheets/audio/environment.h"
 #include "data/sheets/audio/music.h"
 #include "data/sheets/audio/sounds.h"
-#include "engine/storage/Resources.h"
 #include "race/session/GameEngine.h"
 #include "tests/World.h"
 using namespace KovraAudio;

@@ -22,7 +22,6 @@
 #include "data/sheets/gameplay/VersusRaces.h"
 #include "data/sheets/series/Series.h"
 #include "data/sheets/series/SeriesRaces.h"
-#include "data/sheets/series/SeriesRounds.h"
 #include "data/sheets/upgrades/PIWeights.h"
 #include "data/sheets/upgrades/UpgradeCosts.h"
 #include "data/sheets/upgrades/UpgradeData.h"

@@ -5,7 +5,6 @@
 #include "data/sheets/missions/BossMissions.h"
 #include "data/sheets/missions/DossierCopy.h"
 #include "data/sheets/missions/FillerMissions.h"
-#include "data/sheets/missions/MissionArcChapters.h"
 #include "data/sheets/missions/MissionArcs.h"
 #include "data/sheets/missions/MissionDialogue.h"
 #include "data/sheets/missions/MissionDialogueSets.h"

@@ -1,6 +1,4 @@
 #include <gtest/gtest.h>
-#include "data/Document.h"
-#include "data/sheets/cars/CarTypes.h"
 #include "data/sheets/cars/PartTypes.h"
 #include "data/sheets/cars/Settings.h"
 #include "data/sheets/cars/tyre.h"

@@ -6,7 +6,6 @@
 #include "data/sheets/common/GoldPacks.h"
 #include "data/sheets/common/InstantCases.h"
 #include "data/sheets/common/SlotCases.h"
-#include "data/sheets/common/StoreCases.h"
 #include "data/sheets/gameplay/VersusLeagues.h"
 
 TEST(Store, CasesByIdAndType) {

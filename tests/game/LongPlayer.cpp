@@ -1,4 +1,5 @@
 #include "tests/game/LongPlayer.h"
+#include <sstream>
 #include "data/cars/DUpgradeData.h"
 #include "data/races/DLevel.h"
 #include "data/sheets/common/CurrencyRewards.h"

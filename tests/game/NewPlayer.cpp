@@ -1,5 +1,6 @@
 #include "tests/game/NewPlayer.h"
 #include <random>
+#include <sstream>
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"

@@ -1,5 +1,6 @@
 // The races of the stories, in the cars that a player has by then.
 #include <fstream>
+#include <sstream>
 #include "tests/race/SheetRace.h"
 
 using namespace engine;

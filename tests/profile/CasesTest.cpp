@@ -9,7 +9,6 @@
 #include "data/store/DCurrency.h"
 #include "data/versus/DVersusLeague.h"
 #include "meta/cases/CaseRewardGenerator.h"
-#include "profile/UnbiasedTime.h"
 #include "profile/UserCaseData.h"
 #include "tests/profile/Player.h"
 

@@ -10,7 +10,6 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/garage/FavouritePreset.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
 
 using engine::Owned, engine::Texture;
 

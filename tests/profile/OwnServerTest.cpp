@@ -1,3 +1,4 @@
+#include <chrono>
 #include "data/sheets/common/CashPacks.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/storage/Files.h"

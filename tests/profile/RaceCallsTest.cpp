@@ -4,8 +4,6 @@
 #include "data/sheets/gameplay/Challenges.h"
 #include "data/sheets/gameplay/StatsTracking.h"
 #include "data/sheets/gameplay/Versus.h"
-#include "data/sheets/missions/RandomMissions.h"
-#include "data/sheets/series/Series.h"
 #include "meta/events/EventInfos.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UnbiasedTime.h"

@@ -1,3 +1,4 @@
+#include <chrono>
 #include <sys/resource.h>
 #include <csignal>
 #include <thread>

@@ -1,4 +1,5 @@
 // A bare body to push around, for a feel of the physics alone: ./play --demo body
+#include <charconv>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
 #include "core/Layers.h"

@@ -1,4 +1,5 @@
 // Goes through all cars, or all pieces of road, and says what is wrong with them and which are dear: ./play --headless --demo check
+#include <chrono>
 #include "app/demos/Demo.h"
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"

@@ -1,5 +1,4 @@
 // The garage: the hall in which cars are chosen, and the workshop behind it, with a place for each kind of part.
-#include "boot/ResourceDirectory.h"
 #include "content/pictures/Painted.h"
 #include "content/screens/Stage.h"
 #include "engine/core/Transform.h"

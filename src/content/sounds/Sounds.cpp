@@ -1,4 +1,5 @@
 // Answers the paths of sounds: finds the recipe of an event and makes its recordings.
+#include <charconv>
 #include "content/sounds/Sketch.h"
 #include "engine/storage/Resources.h"
 

@@ -1,4 +1,5 @@
 // Levels from their names: "track_LA_RVR_DTN_midtownRiverRush" runs from the river into the city; the rest is the seed.
+#include <sstream>
 #include "content/race/RaceTemplates.h"
 #include "content/tracks/Destinations.h"
 #include "content/tracks/Lessons.h"

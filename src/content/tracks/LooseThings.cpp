@@ -2,7 +2,6 @@
 #include "content/cars/Models.h"
 #include "content/tracks/Dressing.h"
 #include "core/Layers.h"
-#include "core/TextHash.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/storage/Resources.h"

@@ -1,4 +1,5 @@
 #include "core/extensions/TextExtensions.h"
+#include <charconv>
 #include <filesystem>
 #include "core/RandomNorv.h"
 #include "engine/core/Curve.h"

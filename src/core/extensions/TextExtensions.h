@@ -1,5 +1,4 @@
 #pragma once
-#include <charconv>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -22,8 +21,7 @@ std::string OnlyAlphabetical(std::string_view input);  // without digits
 std::vector<std::string> Split(std::string_view text, char separator);                // empty parts too
 template <class T> std::optional<T> ParseNumber(std::string_view text) {               // the whole text, whatever the locale
   T number{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+  return engine::ReadNumber(text, number) ? std::optional(number) : std::nullopt;
 }
 std::string Trim(std::string_view text);               // without the white space around it
 bool IsWhiteSpace(char32_t character);

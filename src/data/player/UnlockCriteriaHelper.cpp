@@ -1,4 +1,5 @@
 #include "data/player/UnlockCriteriaHelper.h"
+#include <charconv>
 #include "core/extensions/EnumHelpers.h"
 #include "data/sheets/gameplay/Challenges.h"
 #include "profile/Storage.h"

@@ -146,10 +146,6 @@ void AdvanceClipPlayers() { for (ClipPlayer* player : std::vector(Living<ClipPla
 void ClipPlayer::AtEnable() { Living<ClipPlayer>().push_back(this); }
 void ClipPlayer::AtDisable() { std::erase(Living<ClipPlayer>(), this); }
 
-void ClipPlayer::SetClip(const AnimationClip* to) {
-  clip = to, time = 0, begins = true, playing = playing && to;
-  pose = clip ? ClipPose(*clip, *object) : ClipPose();
-}
 void ClipPlayer::Play() { playing = clip, begins = true; }
 void ClipPlayer::Stop() { playing = false, time = 0; }
 void ClipPlayer::Sample() { pose.Show(time); }

@@ -43,7 +43,6 @@ bool CallByName(SceneObject& object, std::string_view call);
 // Plays one clip at a time on its object, with events that can be read.
 class ClipPlayer : public Component {
  public:
-  void SetClip(const AnimationClip* to);               // must outlast it
   const AnimationClip* Clip() const { return clip; }
   void Play();
   void Stop();

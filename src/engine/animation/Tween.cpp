@@ -114,11 +114,6 @@ void Tween::Rewind() {
 }
 void Tween::Restart() { Rewind(), Play(); }
 
-void Tween::Goto(float seconds) {
-  waited = delay;
-  Seek(seconds, true);
-}
-
 void Tween::Complete(bool innerCallbacks) {
   if (loops < 0 || done) return;
   waited = delay;

@@ -33,11 +33,8 @@ class Tween : public Object {
   static Ref<Tween> Move(Ref<Transform> target, Vector3 to, float duration);           // in the world
   static Ref<Tween> MoveX(Ref<Transform> target, float to, float duration);
   static Ref<Tween> MoveY(Ref<Transform> target, float to, float duration);
-  static Ref<Tween> MoveZ(Ref<Transform> target, float to, float duration);
-  static Ref<Tween> LocalMove(Ref<Transform> target, Vector3 to, float duration);
   static Ref<Tween> LocalMoveX(Ref<Transform> target, float to, float duration);
   static Ref<Tween> LocalMoveY(Ref<Transform> target, float to, float duration);
-  static Ref<Tween> LocalMoveZ(Ref<Transform> target, float to, float duration);
   static Ref<Tween> AnchorMove(Ref<RectTransform> target, Vector2 to, float duration);
   static Ref<Tween> AnchorMoveX(Ref<RectTransform> target, float to, float duration);
   static Ref<Tween> AnchorMoveY(Ref<RectTransform> target, float to, float duration);
@@ -88,7 +85,6 @@ class Tween : public Object {
   void Rewind();                                       // writes the start values back, and waits for Play
   void Complete(bool innerCallbacks = false);          // jumps to the end; a sequence's callbacks that it had not reached only on wish
   void Kill(bool complete = false);
-  void Goto(float seconds);                            // without the delay
 
   bool IsPlaying() const { return playing && !done; }
   bool IsDone() const { return done; }                 // for co_await too

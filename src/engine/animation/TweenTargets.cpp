@@ -46,11 +46,8 @@ template <auto Get, auto Set, int axis, class T> static Ref<Tween> Axis(Ref<T> t
 Ref<Tween> Tween::Move(Ref<Transform> t, Vector3 to, float duration) { return Whole<WORLD>(t, to, duration); }
 Ref<Tween> Tween::MoveX(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 0>(t, to, duration); }
 Ref<Tween> Tween::MoveY(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 1>(t, to, duration); }
-Ref<Tween> Tween::MoveZ(Ref<Transform> t, float to, float duration) { return Axis<WORLD, 2>(t, to, duration); }
-Ref<Tween> Tween::LocalMove(Ref<Transform> t, Vector3 to, float duration) { return Whole<LOCAL>(t, to, duration); }
 Ref<Tween> Tween::LocalMoveX(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 0>(t, to, duration); }
 Ref<Tween> Tween::LocalMoveY(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 1>(t, to, duration); }
-Ref<Tween> Tween::LocalMoveZ(Ref<Transform> t, float to, float duration) { return Axis<LOCAL, 2>(t, to, duration); }
 Ref<Tween> Tween::AnchorMove(Ref<RectTransform> t, Vector2 to, float duration) { return Whole<ANCHORED>(t, to, duration); }
 Ref<Tween> Tween::AnchorMoveX(Ref<RectTransform> t, float to, float duration) { return Axis<ANCHORED, 0>(t, to, duration); }
 Ref<Tween> Tween::AnchorMoveY(Ref<RectTransform> t, float to, float duration) { return Axis<ANCHORED, 1>(t, to, duration); }

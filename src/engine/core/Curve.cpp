@@ -4,9 +4,11 @@
 
 namespace engine {
 
+Curve::Curve() = default;
 Curve::Curve(std::vector<Key> given) : keys(std::move(given)) {
   std::ranges::stable_sort(keys, {}, &Key::time);
 }
+Curve Curve::Constant(float value) { return Curve({{0, value}}); }
 Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) { return Lines({{fromTime, fromValue}, {toTime, toValue}}); }
 Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   std::vector<Key> keys;
@@ -17,6 +19,9 @@ Curve Curve::Lines(const std::vector<std::pair<float, float>>& points) {
   return Curve(std::move(keys));
 }
 Curve Curve::Ease(float fromTime, float fromValue, float toTime, float toValue) { return Curve({{fromTime, fromValue}, {toTime, toValue}}); }
+
+float Curve::Begin() const { return keys.empty() ? 0 : keys.front().time; }
+float Curve::End() const { return keys.empty() ? 0 : keys.back().time; }
 
 float Curve::Evaluate(float time) const {
   if (keys.empty()) return 0;
@@ -29,6 +34,7 @@ float Curve::Evaluate(float time) const {
   return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * length * a.out + (3 * t2 - 2 * t3) * b.value + (t3 - t2) * length * b.in;
 }
 
+Gradient::Gradient() = default;
 Gradient::Gradient(std::vector<Key> given) : keys(std::move(given)) { std::ranges::stable_sort(keys, {}, &Key::time); }
 Colour Gradient::Evaluate(float time) const {
   if (keys.empty()) return {};

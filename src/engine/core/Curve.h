@@ -9,18 +9,18 @@ namespace engine {
 class Curve {
  public:
   struct Key { float time, value, in = 0, out = 0; };  // the slopes with which it comes and goes
-  Curve() = default;                                   // 0 everywhere
+  Curve();                                             // 0 everywhere
   Curve(std::vector<Key> keys);
 
-  static Curve Constant(float value) { return Curve({{0, value}}); }
+  static Curve Constant(float value);
   static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);
   static Curve Lines(const std::vector<std::pair<float, float>>& points);              // straight between [time, value] points
   static Curve Ease(float fromTime, float fromValue, float toTime, float toValue);     // level at both ends
 
   float Evaluate(float time) const;
   const std::vector<Key>& Keys() const { return keys; }
-  float Begin() const { return keys.empty() ? 0 : keys.front().time; }
-  float End() const { return keys.empty() ? 0 : keys.back().time; }
+  float Begin() const;
+  float End() const;
 
  private:
   std::vector<Key> keys;                               // by time
@@ -33,7 +33,7 @@ bool ReadField(Curve& to, std::string_view text, SceneObject&);
 class Gradient {
  public:
   struct Key { float time; Colour colour; };
-  Gradient() = default;                                // white
+  Gradient();                                          // white
   Gradient(std::vector<Key> keys);
   Colour Evaluate(float time) const;
 

@@ -1,4 +1,6 @@
 #include "engine/core/Declaration.h"
+#include <charconv>
+#include "engine/core/Copying.h"
 #include "engine/core/Log.h"
 #include "engine/core/Transform.h"
 #include "engine/core/World.h"
@@ -39,6 +41,18 @@ bool ReadNumbers(std::string_view text, std::span<float> numbers) {
     if (!last) text.remove_prefix(1);
   }
   return true;
+}
+
+void Declaration::Add(const Entry& entry) { fields.push_back(entry); }
+void Declaration::AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument)) { operations.push_back({name, call}); }
+void Declaration::Field(std::string_view name, float& field) { Add({name, &field, &fieldType<float>, false}); }
+void Declaration::Field(std::string_view name, std::string& field) { Add({name, &field, &fieldType<std::string>, false}); }
+void Declaration::Field(std::string_view name, bool& field) { Add({name, &field, &fieldType<bool>, false}); }
+void Declaration::Field(std::string_view name, int& field) { Add({name, &field, &fieldType<int>, false}); }
+
+Object* TwinOf(const Copying& copying, Identity original) {
+  const auto twin = copying.twins.find(original.slot);
+  return twin == copying.twins.end() ? nullptr : twin->second;
 }
 
 Ref<SceneObject> SceneObject::Copy(Ref<SceneObject> to) {

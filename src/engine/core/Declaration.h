@@ -1,12 +1,11 @@
 #pragma once
-#include <charconv>
 #include <optional>
 #include <span>
 #include <tuple>
-#include <unordered_map>
 #include "engine/core/EnumNames.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Scene.h"
+#include "engine/core/Text.h"
 
 // Only for source files that define a Declare:
 //   void Door::Declare(Declaration& d) {
@@ -21,15 +20,13 @@
 
 namespace engine {
 
-struct Copying {
-  std::unordered_map<uint32_t, Object*> twins;         // from an original's slot to its copy
-  std::vector<std::pair<Component*, Component*>> components;
-};
+struct Copying;                                        // a tree on its way to a second one
+Object* TwinOf(const Copying& copying, Identity original);             // its copy; none when it isn't in that tree
 
 template <class T> void CopyField(T& to, T& from, const Copying& copying);
 template <class T> void CopyField(Ref<T>& to, Ref<T>& from, const Copying& copying) {
-  auto twin = from ? copying.twins.find(from.Id().slot) : copying.twins.end();
-  to = twin == copying.twins.end() ? from : Ref<T>(dynamic_cast<T*>(twin->second));
+  Object* twin = from ? TwinOf(copying, from.Id()) : nullptr;
+  to = twin ? Ref<T>(dynamic_cast<T*>(twin)) : from;
 }
 template <class T> void CopyField(std::vector<T>& to, std::vector<T>& from, const Copying& copying) {
   to.resize(from.size());
@@ -58,10 +55,8 @@ template <class T> bool ReadField(T& to, std::string_view text, SceneObject&) {
   else if constexpr (std::is_enum_v<T>) {
     auto value = EnumNames<T>::Find(text);
     return value && (to = *value, true);
-  } else if constexpr (std::is_arithmetic_v<T>) {
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), to);
-    return error == std::errc() && end == text.data() + text.size();
-  } else if constexpr (std::is_same_v<T, Vector3> || std::is_same_v<T, Quaternion>) {   // "x, y, z"; a turn as angles, or one: in the plane
+  } else if constexpr (std::is_arithmetic_v<T>) return ReadNumber(text, to);
+  else if constexpr (std::is_same_v<T, Vector3> || std::is_same_v<T, Quaternion>) {   // "x, y, z"; a turn as angles, or one: in the plane
     Vector3 parts;
     if (float one; ReadNumbers(text, {&one, 1})) parts = std::is_same_v<T, Vector3> ? Vector3(one) : Vector3(0, 0, one);
     else if (!ReadNumbers(text, {&parts.x, 3})) return false;
@@ -133,10 +128,17 @@ class Declaration {
   std::vector<Operation> operations;
   bool whole = false;                                  // set by Component::Declare: no override has left out its base
 
-  template <class T> void Field(std::string_view name, T& field, bool optional = false) { fields.push_back({name, &field, &fieldType<T>, optional}); }
-  template <auto Operation> void Call(std::string_view name) { operations.push_back({name, Caller<Operation>(Operation)}); }
+  template <class T> void Field(std::string_view name, T& field, bool optional = false) { Add({name, &field, &fieldType<T>, optional}); }
+  template <auto Operation> void Call(std::string_view name) { AddOperation(name, Caller<Operation>(Operation)); }
+
+  void Field(std::string_view name, float& field);     // the most frequent ones are compiled once
+  void Field(std::string_view name, std::string& field);
+  void Field(std::string_view name, bool& field);
+  void Field(std::string_view name, int& field);
 
  private:
+  void Add(const Entry& entry);
+  void AddOperation(std::string_view name, bool (*call)(Component* c, std::string_view argument));
   template <auto Operation, class C, class... A> static auto Caller(void (C::*)(A...)) {
     static_assert(sizeof...(A) < 2, "an operation called by name takes one argument at most");
     return +[](Component* c, [[maybe_unused]] std::string_view text) {

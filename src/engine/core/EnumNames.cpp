@@ -1,12 +1,16 @@
 #include "engine/core/EnumNames.h"
 #include <utility>
+#include <vector>
 
 namespace engine {
 
-thread_local std::vector<int> EnumValue::values;
+static thread_local std::vector<int> values;           // of the table that is being made
 
-std::vector<EnumName> EnumValue::Take(std::string_view text) {
-  std::vector<EnumName> names;
+EnumValue::EnumValue() : EnumValue(values.empty() ? 0 : values.back() + 1) {}
+EnumValue::EnumValue(int value) : value(value) { values.push_back(value); }
+
+EnumTable EnumValue::Take(std::string_view text) {
+  auto& names = *new std::vector<EnumName>;            // for good
   for (int value : std::exchange(values, {})) {
     text.remove_prefix(text.find_first_not_of(" ,"));
     std::string_view name = text.substr(0, text.find_first_of(" =,"));
@@ -17,7 +21,16 @@ std::vector<EnumName> EnumValue::Take(std::string_view text) {
     if (name.ends_with('_')) name.remove_suffix(1);
     names.push_back({name, value});
   }
-  return names;
+  return {names.data(), names.data() + names.size()};
+}
+
+std::string_view EnumTable::NameOf(int value) const {
+  for (auto& n : *this) if (n.value == value) return n.name;
+  return "";
+}
+const EnumName* EnumTable::Find(std::string_view name) const {
+  for (auto& n : *this) if (n.name == name) return &n;
+  return nullptr;
 }
 
 }  // namespace engine

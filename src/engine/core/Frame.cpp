@@ -1,4 +1,5 @@
 #include "engine/core/Frame.h"
+#include <chrono>
 #include "engine/core/Log.h"
 #include "engine/core/Static.h"
 #include "engine/core/Transform.h"

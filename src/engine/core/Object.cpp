@@ -23,7 +23,7 @@ void Object::Forget() {
   freeSlots[freeCount++] = id.slot;
 }
 
-void Release::operator()(Object* object) const {
+void LetGo(Object* object) {
   object->Forget();
   std::lock_guard lock(mutex);
   world.graves.push_back(object);

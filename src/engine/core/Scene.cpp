@@ -6,6 +6,10 @@
 
 namespace engine {
 
+SceneObject::~SceneObject() {
+  for (auto& child : children) child->parent = nullptr;               // one may be kept
+}
+
 Component::Component() : object(world.building) {}
 void Component::Declare(Declaration& d) { d.whole = true; }
 

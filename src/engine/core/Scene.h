@@ -93,7 +93,7 @@ class SceneObject final : public Object {
     return false;
   }
   explicit SceneObject(std::string name);
-  ~SceneObject() override { for (auto& child : children) child->parent = nullptr; }      // one may be kept
+  ~SceneObject() override;
   Component* AddOf(ComponentClass& kind);
   bool Walk(Reach reach, bool inactiveToo, bool (*visit)(Component*, void*), void* to);
   template <class F> void EachBelow(F call);

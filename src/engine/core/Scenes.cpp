@@ -15,7 +15,6 @@ Static<Event<const std::string&>> Scenes::Loaded;
 
 static auto Find(std::string_view name) { return std::ranges::find(loaded, name, &LoadedScene::name); }
 bool Scenes::Exists(std::string_view name) { return Makers().contains(name); }
-bool Scenes::IsLoaded(std::string_view name) { return Find(name) != loaded.end(); }
 std::string Scenes::Active() { return loaded.empty() ? "" : loaded.front().name; }
 
 void Scenes::SetActive(std::string_view name) {

@@ -26,7 +26,6 @@ class Scenes {
   static std::shared_ptr<const SceneLoad> Load(const std::string& name, bool additive = false);   // else all others go first
   static std::shared_ptr<const SceneLoad> Unload(const std::string& name);
   static bool Exists(std::string_view name);
-  static bool IsLoaded(std::string_view name);
   static std::string Active();                         // new objects belong to it: the oldest that is loaded; "" when none
   static void SetActive(std::string_view name);        // as if it were the oldest
   static Static<Event<const std::string&>> Loaded;     // after the callbacks for creation

@@ -1,4 +1,5 @@
 #include "engine/core/Text.h"
+#include <charconv>
 
 namespace engine {
 
@@ -22,6 +23,23 @@ void AppendCharacter(std::string& text, char32_t c) {
   else if (c < 0x10000) text += {char(0xE0 | c >> 12), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
   else text += {char(0xF0 | c >> 18), char(0x80 | (c >> 12 & 0x3F)), char(0x80 | (c >> 6 & 0x3F)), char(0x80 | (c & 0x3F))};
 }
+
+template <class T> bool ReadNumber(std::string_view text, T& number) {
+  T read{};
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), read);
+  const bool isOne = error == std::errc() && end == text.data() + text.size();
+  if (isOne) number = read;
+  return isOne;
+}
+template <class T> void AppendNumber(std::string& text, T number) {
+  char digits[32];
+  text.append(digits, std::to_chars(digits, std::end(digits), number).ptr);
+}
+#define NUMBER(Type)                                 \
+  template bool ReadNumber(std::string_view, Type&); \
+  template void AppendNumber(std::string&, Type);
+NUMBER(short) NUMBER(int) NUMBER(long) NUMBER(long long) NUMBER(float) NUMBER(double)
+NUMBER(uint8_t) NUMBER(uint16_t) NUMBER(unsigned) NUMBER(unsigned long) NUMBER(unsigned long long)
 
 static char32_t Lower(char32_t c) {
   if (c < 0x80) return c >= 'A' && c <= 'Z' ? c + 32 : c;

@@ -15,4 +15,8 @@ int CountCharacters(std::string_view text);            // code points
 char32_t TakeCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
+// Numbers of any type, whatever the locale.
+template <class T> bool ReadNumber(std::string_view text, T& number);  // false, and as it was, unless the whole text is one
+template <class T> void AppendNumber(std::string& text, T number);     // the shortest text that reads back the same
+
 }  // namespace engine

@@ -1,43 +1,67 @@
 #include "engine/core/Value.h"
 #include <nlohmann/json.hpp>
+#include "engine/core/Text.h"
 
 namespace engine {
 
 template <class T> static std::string Written(T number) {              // the shortest text that reads back the same
-  char text[32];
-  return {text, std::to_chars(text, std::end(text), number).ptr};
+  std::string text;
+  AppendNumber(text, number);
+  return text;
 }
 
-Value::Value(float value) : held(double(value)) {
-  const std::string text = Written(value);
-  std::from_chars(text.data(), text.data() + text.size(), std::get<double>(held));
+Value::Value(float value) : Value(double(value)) {
+  ReadNumber(Written(value), held.number);
+}
+Value::Value(std::string text) : kind(Kind::Text) { held.text = new std::string(std::move(text)); }
+void Value::Take(List& list) { held.list = new List(std::move(list)), kind = Kind::List; }
+void Value::Take(Map& map) { held.map = new Map(std::move(map)), kind = Kind::Map; }
+
+Value::Value(const Value& other) : held(other.held) {
+  if (other.IsText()) held.text = new std::string(*other.held.text);
+  if (other.IsList()) held.list = new List(*other.held.list);
+  if (other.IsMap()) held.map = new Map(*other.held.map);
+  kind = other.kind;
 }
 
-bool Value::AsBool() const {
-  const bool* value = std::get_if<bool>(&held);
-  return value ? *value : AsDouble() != 0;
+void Value::Free() {
+  if (IsText()) delete held.text;
+  if (IsList()) delete held.list;
+  if (IsMap()) delete held.map;
 }
+
+bool operator==(const Value& a, const Value& b) {
+  if (a.kind != b.kind) return false;
+  switch (a.kind) {
+    case Value::Kind::None: return true;
+    case Value::Kind::Bool: return a.held.truth == b.held.truth;
+    case Value::Kind::Long: return a.held.whole == b.held.whole;
+    case Value::Kind::Double: return a.held.number == b.held.number;
+    case Value::Kind::Text: return *a.held.text == *b.held.text;
+    case Value::Kind::List: return *a.held.list == *b.held.list;
+    case Value::Kind::Map: return *a.held.map == *b.held.map;
+  }
+  return false;
+}
+
+bool Value::AsBool() const { return kind == Kind::Bool ? held.truth : AsDouble() != 0; }
 
 int64_t Value::AsLong() const {
-  if (auto* value = std::get_if<int64_t>(&held)) return *value;
+  if (kind == Kind::Long) return held.whole;
   const double value = AsDouble();
   if (value != value) return 0;
   return value >= 0x1p63 ? INT64_MAX : value < -0x1p63 ? INT64_MIN : int64_t(value);
 }
 
-double Value::AsDouble() const {
-  if (auto* value = std::get_if<int64_t>(&held)) return double(*value);
-  auto* value = std::get_if<double>(&held);
-  return value ? *value : 0;
-}
+double Value::AsDouble() const { return kind == Kind::Long ? double(held.whole) : kind == Kind::Double ? held.number : 0; }
 
 template <class T> static const T& Or(const T* there) {
   static const T empty;
   return there ? *there : empty;
 }
-const std::string& Value::AsText() const { return Or(std::get_if<std::string>(&held)); }
-const Value::List& Value::AsList() const { return Or(std::get_if<List>(&held)); }
-const Value::Map& Value::AsMap() const { return Or(std::get_if<Map>(&held)); }
+const std::string& Value::AsText() const { return Or(IsText() ? held.text : nullptr); }
+const Value::List& Value::AsList() const { return Or(IsList() ? held.list : nullptr); }
+const Value::Map& Value::AsMap() const { return Or(IsMap() ? held.map : nullptr); }
 
 std::string Value::ToText() const { return IsNone() ? "" : IsText() ? AsText() : WriteJson(*this); }
 
@@ -47,12 +71,21 @@ const Value& Value::operator[](std::string_view key) const {
 }
 const Value& Value::operator[](size_t index) const { return Or(index < AsList().size() ? &AsList()[index] : nullptr); }
 
-template <class T, class Held> static T& Edited(Held& held) {
-  if (!held.index()) held.template emplace<T>();
-  return std::get<T>(held);
+bool Value::Has(std::string_view key) const { return AsMap().contains(key); }
+size_t Value::Count() const { return IsMap() ? AsMap().size() : AsList().size(); }
+
+Value::Map& Value::EditMap() {
+  if (IsNone()) *this = Map();
+  if (!IsMap()) throw std::logic_error("a value that is no map can't take members");
+  return *held.map;
 }
-Value::Map& Value::EditMap() { return Edited<Map>(held); }
-Value::List& Value::EditList() { return Edited<List>(held); }
+Value::List& Value::EditList() {
+  if (IsNone()) *this = List();
+  if (!IsList()) throw std::logic_error("a value that is no list can't take items");
+  return *held.list;
+}
+Value& Value::Set(std::string_view key, Value value) { return EditMap()[key] = std::move(value); }
+Value& Value::Add(Value value) { return EditList().emplace_back(std::move(value)); }
 
 // ---- JSON
 

@@ -2,7 +2,6 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
-#include <variant>
 #include <vector>
 #include "engine/core/EnumNames.h"
 #include "engine/core/OrderedMap.h"
@@ -15,23 +14,28 @@ namespace engine {
 //   int64_t price = reply["shop"]["price"].AsLong();  call.Set("c", deviceId);
 class Value {
  public:
-  enum class Kind { None, Bool, Long, Double, Text, List, Map };
+  enum class Kind : uint8_t { None, Bool, Long, Double, Text, List, Map };
   using List = std::vector<Value>;
   using Map = OrderedMap<std::string, Value>;
 
   Value(std::nullptr_t = nullptr) {}
-  Value(bool value) : held(value) {}
-  template <std::integral T> requires(!std::is_same_v<T, bool>) Value(T value) : held(int64_t(value)) {}
-  Value(double value) : held(value) {}
+  Value(bool value) : kind(Kind::Bool) { held.truth = value; }
+  template <std::integral T> requires(!std::is_same_v<T, bool>) Value(T value) : kind(Kind::Long) { held.whole = int64_t(value); }
+  Value(double value) : kind(Kind::Double) { held.number = value; }
   Value(float value);                                  // 0.1f becomes 0.1
-  Value(std::string text) : held(std::move(text)) {}
-  Value(std::string_view text) : held(std::string(text)) {}
-  Value(const char* text) : held(std::string(text)) {}
-  template <class E> requires std::is_enum_v<E> Value(E value) : held(std::string(EnumNames<E>::Of(value))) {}
-  Value(List list) : held(std::move(list)) {}
-  Value(Map map) : held(std::move(map)) {}
+  Value(std::string text);
+  Value(std::string_view text) : Value(std::string(text)) {}
+  Value(const char* text) : Value(std::string(text)) {}
+  template <class E> requires std::is_enum_v<E> Value(E value) : Value(EnumNames<E>::Of(value)) {}
+  template <std::same_as<List> L> Value(L list) { Take(list); }        // templates, or every call would ask whether its
+  template <std::same_as<Map> M> Value(M map) { Take(map); }           // argument could become a list or a map
+  Value(const Value& other);
+  Value(Value&& other) noexcept : kind(other.kind), held(other.held) { other.kind = Kind::None; }
+  Value& operator=(const Value& other) { return *this = Value(other); }
+  Value& operator=(Value&& other) noexcept { std::swap(kind, other.kind), std::swap(held, other.held); return *this; }
+  ~Value() { if (kind >= Kind::Text) Free(); }
 
-  Kind GetKind() const { return Kind(held.index()); }
+  Kind GetKind() const { return kind; }
   bool IsNone() const { return GetKind() == Kind::None; }
   bool IsNumber() const { return GetKind() == Kind::Long || GetKind() == Kind::Double; }
   bool IsText() const { return GetKind() == Kind::Text; }
@@ -55,19 +59,24 @@ class Value {
   const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
   const Value& operator[](size_t index) const;
   const Value& operator[](int index) const { return (*this)[size_t(index)]; }
-  bool Has(std::string_view key) const { return AsMap().contains(key); }
-  size_t Count() const { return IsMap() ? AsMap().size() : AsList().size(); }
+  bool Has(std::string_view key) const;
+  size_t Count() const;
 
   // None becomes what is asked for; another kind throws.
   Map& EditMap();
   List& EditList();
-  Value& Set(std::string_view key, Value value) { return EditMap()[key] = std::move(value); }
-  Value& Add(Value value) { return EditList().emplace_back(std::move(value)); }
+  Value& Set(std::string_view key, Value value);
+  Value& Add(Value value);
 
-  friend bool operator==(const Value&, const Value&) = default;
+  friend bool operator==(const Value& a, const Value& b);
 
  private:
-  std::variant<std::monostate, bool, int64_t, double, std::string, List, Map> held;
+  void Take(List& list);
+  void Take(Map& map);
+  void Free();
+
+  Kind kind = Kind::None;
+  union { bool truth; int64_t whole; double number; std::string* text; List* list; Map* map; } held{};   // what it points to is its own
 };
 
 // JSON text. What can't be read is a std::invalid_argument that tells where; as deep as 100 levels.

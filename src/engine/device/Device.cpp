@@ -27,7 +27,6 @@ static std::string Or(std::string said, const char* otherwise) { return said.emp
 std::string Device::Model() { return Or(Said("/sys/class/dmi/id/product_name", ""), "Linux"); }
 std::string Device::OperatingSystem() { return Or(Said("/etc/os-release", "PRETTY_NAME"), "Linux"); }
 std::string Device::ProcessorName() { return Or(Said("/proc/cpuinfo", "model name"), "unknown"); }
-int Device::ProcessorCount() { return std::max(1, int(std::thread::hardware_concurrency())); }
 int Device::MemorySize() {
   struct sysinfo info{};
   return sysinfo(&info) ? 0 : int(uint64_t(info.totalram) * info.mem_unit >> 20);

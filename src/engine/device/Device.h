@@ -15,7 +15,6 @@ struct Device {
   static std::string UniqueId();                       // 32 hexadecimal digits, made of the system's own id, which it doesn't show
   static std::string OperatingSystem();                // "Debian GNU/Linux 12 (bookworm)"
   static std::string ProcessorName();
-  static int ProcessorCount();
   static int MemorySize();                             // MB
   static Reachability GetReachability();
   static bool OpenLink(const std::string& address);    // in the player's browser; false: it isn't http or https, or there is none

@@ -11,8 +11,7 @@ REGISTER(RectTransform);
 
 static bool ReadNumber(std::string_view text, float& number) {
   if (text.starts_with('+')) text.remove_prefix(1);
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size();
+  return engine::ReadNumber<float>(text, number);
 }
 
 // ---- fields

@@ -1,6 +1,5 @@
 #include "engine/physics/Solver.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Log.h"
 #include "engine/physics/SolverWorld.h"
 
 namespace engine::physics {

@@ -1,5 +1,6 @@
 #include "engine/render/Display.h"
 #include <array>
+#include <chrono>
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
 #include "engine/core/Living.h"

@@ -39,11 +39,6 @@ const ShaderValues::Value* ShaderValues::Find(int id) const {
   return at != values.end() && at->id == id ? &*at : nullptr;
 }
 
-const Matrix4* ShaderValues::FindMatrix(int id) const {
-  auto at = matrices.find(id);
-  return at == matrices.end() ? nullptr : &at->second;
-}
-
 Vector4 ShaderValues::Numbers(PropertyId id) const {
   const Value* value = Find(id.number);
   if (!value) value = Default(id.number);
@@ -80,11 +75,6 @@ Owned<Material> Material::Copy() const {
 bool Material::HasProperty(PropertyId id) const { return shader && shader->HasProperty(id.number); }
 const ShaderValues::Value* Material::Default(int id) const { return shader ? shader->Default(id) : nullptr; }
 
-void Material::SetTextureScale(std::string_view texture, Vector2 scale) {
-  const PropertyId id = std::string(texture) + "_ST";
-  const Vector4 old = GetVector(id);
-  SetVector(id, {scale.x, scale.y, old.z, old.w});
-}
 void Material::SetTextureOffset(std::string_view texture, Vector2 offset) {
   const PropertyId id = std::string(texture) + "_ST";
   const Vector4 old = Find(id.number) || HasProperty(id) ? GetVector(id) : Vector4(1, 1, 0, 0);

@@ -1,5 +1,4 @@
 #pragma once
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -40,14 +39,11 @@ class ShaderValues {
   Colour GetColour(PropertyId id) const { Vector4 v = Numbers(id); return {v.x, v.y, v.z, v.w}; }
   Vector4 GetVector(PropertyId id) const { return Numbers(id); }
   Ref<Texture> GetTexture(PropertyId id) const;
-  void SetMatrix(PropertyId id, const Matrix4& value) { matrices[id.number] = value, ++version; }
-  Matrix4 GetMatrix(PropertyId id) const { const Matrix4* value = FindMatrix(id.number); return value ? *value : Matrix4(0); }
 
   const Value* Find(int id) const;                     // none: never set here
-  const Matrix4* FindMatrix(int id) const;
-  bool IsEmpty() const { return values.empty() && matrices.empty(); }
+  bool IsEmpty() const { return values.empty(); }
   uint32_t Version() const { return version; }         // another number after each change
-  void Clear() { values.clear(), matrices.clear(), ++version; }
+  void Clear() { values.clear(), ++version; }
 
  protected:
   virtual const Value* Default(int) const { return nullptr; }
@@ -56,7 +52,6 @@ class ShaderValues {
   void Set(const Value& value);
   Vector4 Numbers(PropertyId id) const;
   std::vector<Value> values;                           // by id
-  std::map<int, Matrix4> matrices;                     // few have any
   uint32_t version = 0;
 };
 
@@ -81,7 +76,6 @@ class Material : public Object, public ShaderValues {
   bool HasProperty(PropertyId id) const;               // its shader declares it
 
   // Part of a texture that is shown: what the shader reads as "<name>_ST".
-  void SetTextureScale(std::string_view texture, Vector2 scale);
   void SetTextureOffset(std::string_view texture, Vector2 offset);
 
   void EnableKeyword(std::string_view keyword);

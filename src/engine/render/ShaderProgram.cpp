@@ -100,13 +100,6 @@ void ShaderProgram::Set(const ShaderValues* block, const Material* material) {
   if (!block && !last.block && now.material == last.material && now.materialVersion == last.materialVersion && now.globalVersion == last.globalVersion) return;
   last = now;
   for (Value& value : values) {
-    if (value.type == GL_FLOAT_MAT4) {
-      const Matrix4* matrix = block ? block->FindMatrix(value.id) : nullptr;
-      if (!matrix && material) matrix = material->FindMatrix(value.id);
-      if (!matrix) matrix = globals.FindMatrix(value.id);
-      glUniformMatrix4fv(value.place, 1, GL_FALSE, matrix ? glm::value_ptr(*matrix) : glm::value_ptr(Matrix4(0)));
-      continue;
-    }
     const ShaderValues::Value* from = block ? block->Find(value.id) : nullptr;
     if (!from && material) from = material->Find(value.id);
     if (!from) from = globals.Find(value.id);

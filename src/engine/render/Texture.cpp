@@ -47,6 +47,8 @@ void Texture::Resize(int newWidth, int newHeight) {
   Changed();
 }
 
+bool Texture::Unload() { return onCard.reset(), true; }
+
 unsigned Texture::OnCard() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
@@ -87,14 +89,14 @@ RenderTexture::RenderTexture(int width, int height, int samples, TextureFormat f
   wrap = TextureWrap::Clamp, filter = TextureFilter::Bilinear;
 }
 
-bool RenderTexture::IsSupported(TextureFormat format) {
+static bool CanDrawInto(TextureFormat format) {
   return format == TextureFormat::RGBA32 || format == TextureFormat::ARGB32 || format == TextureFormat::ARGBHalf;
 }
 
 Owned<RenderTexture> RenderTexture::Create(int width, int height, int samples, TextureFormat format) {
   if (std::min(width, height) < 1 || std::max(width, height) > largest)
     throw std::invalid_argument("a render texture of " + std::to_string(width) + " x " + std::to_string(height));
-  return Owned<RenderTexture>(new RenderTexture(width, height, std::max(samples, 1), IsSupported(format) ? format : TextureFormat::ARGB32));
+  return Owned<RenderTexture>(new RenderTexture(width, height, std::max(samples, 1), CanDrawInto(format) ? format : TextureFormat::ARGB32));
 }
 
 unsigned RenderTexture::Frame() {

@@ -42,7 +42,7 @@ class Texture : public Object {
   void Resize(int newWidth, int newHeight);            // the picture goes with it, smoothly
   void Changed() { ++version; }                        // after pixels were written
 
-  bool Unload() override { onCard.reset(); return true; }              // from the graphics card
+  bool Unload() override;                              // from the graphics card
   unsigned OnCard();                                   // its OpenGL name, brought up to date; the context must be current
 
  protected:
@@ -58,7 +58,6 @@ class Texture : public Object {
 class RenderTexture : public Texture {
  public:
   static Owned<RenderTexture> Create(int width, int height, int samples = 1, TextureFormat format = TextureFormat::ARGB32);
-  static bool IsSupported(TextureFormat format);       // as a format to draw into
 
   // From a pool, for the time of a few calls.
   static Ref<RenderTexture> Borrow(int width, int height, int samples = 1);

@@ -1,4 +1,5 @@
 #include "engine/storage/Resources.h"
+#include <chrono>
 #include <list>
 #include "engine/core/Assets.h"
 #include "engine/core/Frame.h"

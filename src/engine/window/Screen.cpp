@@ -1,6 +1,5 @@
 #include "engine/window/Screen.h"
 #include "engine/core/Static.h"
-#include "engine/window/Window.h"
 
 namespace engine {
 
@@ -47,7 +46,6 @@ int Screen::Height() { return int(Size().y); }
 float Screen::Density() { return device.density; }
 bool Screen::IsFullScreen() { return device.fullScreen; }
 ScreenOrientation Screen::Orientation() { return device.shown; }
-bool Screen::IsAutoRotating() { return device.autoRotates; }
 Screen::Rotations& Screen::Allowed() { return device.allowed; }
 bool& Screen::DeviceRotates() { return device.rotates; }
 

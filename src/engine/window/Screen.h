@@ -22,7 +22,6 @@ struct Screen {
   // within what is allowed.
   static ScreenOrientation Orientation();
   static void SetOrientation(ScreenOrientation to);
-  static bool IsAutoRotating();
   struct Rotations { bool portrait = true, portraitUpsideDown = true, landscapeLeft = true, landscapeRight = true; };
   static Rotations& Allowed();
   static bool& DeviceRotates();                        // the device's own setting; whoever asks for rotation asks it first

@@ -1,4 +1,5 @@
 // What the game does about the errors that its server answers with.
+#include <charconv>
 #include "core/QuonLog.h"
 #include "data/sheets/common/ExternalLinks.h"
 #include "data/sheets/common/ServerCalls.h"

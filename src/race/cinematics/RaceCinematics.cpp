@@ -8,7 +8,6 @@
 #include "profile/UserSettingsData.h"
 #include "race/cinematics/RaceFinishAnimation.h"
 #include "race/effects/ColorGradeManager.h"
-#include "race/modes/DTraining.h"
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "race/track/LevelController.h"
 #include "vehicle/assembly/VehicleBuilder.h"

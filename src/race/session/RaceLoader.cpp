@@ -2,7 +2,6 @@
 #include "audio/AudioManager.h"
 #include "boot/Assets.h"
 #include "boot/RemoteImages.h"
-#include "boot/ResourceDirectory.h"
 #include "boot/Splash.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"

@@ -1,6 +1,5 @@
 #include "tools/tester/EngineTestPickPanels.h"
 #include "content/tracks/Pieces.h"
-#include "data/cars/DManufacturer.h"
 #include "data/races/DLevel.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/gameplay/Level.h"

@@ -3,7 +3,6 @@
 #include "data/store/DRewardable.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
-#include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/window/Screen.h"
 #include "profile/Profile.h"

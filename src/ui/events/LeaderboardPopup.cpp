@@ -6,7 +6,6 @@
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
-#include "engine/interface/Colours.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/Profile.h"
 #include "profile/UserProgressData.h"

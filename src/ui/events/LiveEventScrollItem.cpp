@@ -11,7 +11,6 @@
 #include "ui/events/EventItemTimer.h"
 #include "ui/events/EventTexts.h"
 #include "ui/events/LiveEventProgressBar.h"
-#include "ui/framework/UIColors.h"
 #include "ui/widgets/KovraButton.h"
 #include "ui/widgets/StringHelpers.h"
 

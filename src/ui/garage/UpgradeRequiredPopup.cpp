@@ -6,7 +6,6 @@
 #include "services/DeepLinkingHelper.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/home/HomeHistoryTag.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

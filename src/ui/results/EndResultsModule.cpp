@@ -11,7 +11,6 @@
 #include "ui/dialogue/HotTipsCarousel.h"
 #include "ui/events/LiveEventProgressBar.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
-#include "ui/framework/UIColors.h"
 #include "ui/home/Header.h"
 #include "ui/results/GameEndScreen.h"
 #include "ui/results/ResultsModuleAnimations.h"

@@ -6,7 +6,6 @@
 #include "ui/framework/AnimationHelper.h"
 #include "ui/missions/ToastManager.h"
 #include "ui/results/EndResultsModule.h"
-#include "ui/widgets/StringHelpers.h"
 
 using namespace engine;
 

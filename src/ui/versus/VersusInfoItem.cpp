@@ -1,5 +1,4 @@
 #include "ui/versus/VersusInfoItem.h"
-#include "engine/core/Text.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"

@@ -7,7 +7,6 @@
 #include "engine/window/Screen.h"
 #include "meta/versus/VersusInfo.h"
 #include "ui/cases/CaseInfoTooltip.h"
-#include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/versus/VersusTierIcon.h"
 #include "ui/widgets/KovraButton.h"

@@ -1,4 +1,5 @@
 #include "ui/widgets/CountdownTimersManager.h"
+#include <chrono>
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"

@@ -1,4 +1,5 @@
 #include "ui/widgets/ProgressBar.h"
+#include <charconv>
 #include "core/QuonLog.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Register.h"

@@ -1,4 +1,5 @@
 #include "ui/widgets/StringHelpers.h"
+#include <charconv>
 #include <cmath>
 #include "core/DzMath.h"
 #include "core/QuonLog.h"

@@ -1,4 +1,5 @@
 #include "vehicle/assembly/VehicleDescriptor.h"
+#include <charconv>
 #include "core/extensions/EnumHelpers.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/cars/decal.h"

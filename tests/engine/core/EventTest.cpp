@@ -105,5 +105,5 @@ ENUM(eCarKind, NonPlayer = -1, NULL_ = -1, None = -1, Muscle = 0, Import /* fast
 TEST(EnumNames, AreReadFromTheDeclaration) {
   using N = EnumNames<eCarKind>;
   EXPECT_TRUE(N::Of(eCarKind::None) == "NonPlayer" && N::Find("NULL") == eCarKind(-1) && N::Of(eCarKind(99)) == "");
-  EXPECT_TRUE(N::Of(eCarKind::Same) == "Big" && N::Find("Next") == eCarKind(20) && !N::Find("none") && N::All().size() == 9);
+  EXPECT_TRUE(N::Of(eCarKind::Same) == "Big" && N::Find("Next") == eCarKind(20) && !N::Find("none") && N::All().end() - N::All().begin() == 9);
 }

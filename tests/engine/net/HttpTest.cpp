@@ -1,3 +1,4 @@
+#include <chrono>
 #include <httplib.h>
 #include <thread>
 #include "engine/net/HttpRequest.h"

@@ -1,9 +1,9 @@
+#include <chrono>
 #include "data/sheets/common/ServerCalls.h"
 #include "engine/core/Frame.h"
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
 #include "profile/server/Server.h"
-#include "profile/server/ServerCallFiltering.h"
 #include "tests/profile/GameServerDouble.h"
 
 using engine::Value, engine::Clock;
