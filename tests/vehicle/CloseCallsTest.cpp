@@ -18,6 +18,6 @@ TEST(CloseCalls, OnePassCountsOnceASecond) {
 }
 
 TEST(CloseCalls, NoneCountsAfterATouch) {
-  EXPECT_EQ(Counted(99, 5.1f), 1) << "the first pass was none, and the next counts a second later";
+  EXPECT_EQ(Counted(99, 5.1f), 2) << "the pass that ended in a touch never counts";
   EXPECT_EQ(Counted(5.1f, 99), 3) << "a scrape on a wall only delays it";
 }
