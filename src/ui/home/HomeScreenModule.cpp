@@ -10,7 +10,7 @@ void HomeScreenModule::OnOpen() {
   UIModule::OnOpen();
   const Ref<ScrollView> list = object->Get<ScrollView>(Reach::Below, true);
   if (list && list->Content()) list->Content()->SetAnchoredPosition({.5f, 0});
-  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetInteractable(true);
+  if (Ref<engine::CanvasGroup> group = CanvasGroup()) group->SetBlocksTouches(true);
   for (auto& camera : garageCameras) if (camera) camera->SetEnabled(true);
 }
 

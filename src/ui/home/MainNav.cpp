@@ -96,7 +96,7 @@ void MainNav::SetLocked(bool lockedState) {
 
 void MainNav::BlockNavInput(bool locked) {
   if (Ref<UIScreenBase> screen = object->Get<UIScreenBase>(Reach::Above, true); screen && screen->canvasGroup)
-    screen->canvasGroup->SetInteractable(!locked);
+    screen->canvasGroup->SetBlocksTouches(!locked);    // not as disabled: all buttons would go grey for a moment
 }
 
 void MainNav::SetIndex(int index, bool instant, const Callback<>& OnSlideComplete) {
@@ -131,7 +131,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     isSliding = true;
   }
   const Ref<CanvasGroup> group = module->CanvasGroup();
-  if (group) group->SetInteractable(false);
+  if (group) group->SetBlocksTouches(false);
   module->OnScreenSlidingStarts(slideIn);
   const Ref<Tween> slide = Tween::AnchorMoveX(&rect, slideIn ? 0 : -side, slideAnimation.duration)->SetEase(slideAnimation.curve);
   slide->OnUpdate({module.Get(), [module, &rect] {
@@ -147,7 +147,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     isSliding = false;
     module->SetCameraViewRect(0, 1);
     BlockNavInput(false);
-    if (group) group->SetInteractable(true);
+    if (group) group->SetBlocksTouches(true);
     OnSlideComplete();
   }});
 }
