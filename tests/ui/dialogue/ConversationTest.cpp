@@ -137,3 +137,18 @@ TEST_F(Pointing, WhoeverClosesItTheElementGoesBack) {
   Frames(2);
   EXPECT_FALSE(race);
 }
+
+TEST_F(Pointing, WhoSpeaksDoesNotCoverIt) {
+  const auto popup = ConversationPopup::ShowConversationPopup(Rows().Tutorial_EventInfo());
+  Play(1);
+  ConversationPopupBaseModule& talk = *popup->currentPanel;
+  auto onScreen = [](const RectTransform& it) { return Box{it.ToScreen()(it.Rect().min), it.ToScreen()(it.Rect().max)}; };
+  auto hidden = [&] { return onScreen(*talk.repositionPanel).Common(onScreen(race->rect)).Size(); };
+  race->rect.SetPosition(talk.repositionPanel->Position());
+  ASSERT_TRUE(hidden().x > 0 && hidden().y > 0);
+  talk.KeepClearOf(race->rect);
+  EXPECT_TRUE(hidden().x <= 0 || hidden().y <= 0);
+  const Vector2 place = talk.repositionPanel->AnchoredPosition();
+  talk.KeepClearOf(race->rect);                        // it is free: nothing moves
+  EXPECT_EQ(talk.repositionPanel->AnchoredPosition(), place);
+}
