@@ -39,6 +39,7 @@ class EndResultsModule : public UIModule {
   bool HasDialogToShow() const { return endRaceDialogue && !endRaceDialogue->object->IsActive(); }
   bool IsRaceEndDialogueMultiPart() const;
   void ShowEndRaceDialogue();                          // instead of the results
+  void LetDialogueBeSeen(bool isSeen);                 // not over what the screen offers meanwhile
   void OnContinueButtonPressed();                      // the next line
   void OnRetryButtonPressed();                         // nobody speaks any more
 

@@ -126,6 +126,7 @@ void EndResultsModule::RevealDialogue() {
   UpdateContinueButtonCopy();
   StartRoutine(FitDialogue());                         // only what is shown can be fitted
 }
+void EndResultsModule::LetDialogueBeSeen(bool isSeen) { if (endRaceDialogue) endRaceDialogue->object->Get<engine::CanvasGroup>()->SetAlpha(isSeen ? 1 : 0); }
 void EndResultsModule::OnContinueButtonPressed() {
   if (endRaceDialogue) endRaceDialogue->OnNextPressed(), UpdateContinueButtonCopy();
 }

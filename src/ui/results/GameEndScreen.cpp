@@ -156,12 +156,12 @@ void GameEndScreen::HandleNextButton() {
 
 void GameEndScreen::DoNextButton() {
   AdvertisingHelpers::LoadInterstitialAd();
-  if (resultsModule->HasDialogToShow()) {
+  if (const bool begins = resultsModule->HasDialogToShow(); begins || resultsModule->IsRaceEndDialogueMultiPart()) {
     tripleCashContainer->object->SetActive(false);     // it would lie over what is said
     resultsModule->SetContinueButtonEnabled(true);
-    return resultsModule->ShowEndRaceDialogue();
+    resultsModule->LetDialogueBeSeen(true);
+    return begins ? resultsModule->ShowEndRaceDialogue() : resultsModule->OnContinueButtonPressed();
   }
-  if (resultsModule->IsRaceEndDialogueMultiPart()) return resultsModule->SetContinueButtonEnabled(true), resultsModule->OnContinueButtonPressed();
   FinishedRaceEnd();
   Header::ClearCurrencyShowers();
 }

@@ -37,6 +37,7 @@ void GameEndScreen::ShowTripleCash() {
   buttonContinueAfterAd->object->SetActive(false);
   resultsModule->DisableRetryButton();
   resultsModule->HideBonusResults();
+  resultsModule->LetDialogueBeSeen(false);
   for (auto& button : {buttonMissOut, buttonWatchTripleCashAds}) {
     button->object->SetActive(true), button->SetInteractable(true);
     button->PlayRevealAnimation();

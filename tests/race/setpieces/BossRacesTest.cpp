@@ -148,7 +148,8 @@ TEST(Attacks, LeaveAWayOut) {
 }
 
 static const BossRace races[] = {
-    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
+    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"},
+    {.id = "Boss_ChopperEscape_03", .forgives = true},
     {.id = "Training_VsWrenna", .forgives = true}, {.id = "HeroEscort_Round_02_Race05", .forgives = true}, {"HeroEscort_Round_04_Race06"},
     {.id = "HeroEscort_Round_05_Race16", .forgives = true}, {.id = "HeroEscort_Round_05_Race08", .forgives = true}, {.id = "Random_Chapter01_Mission11", .forgives = true}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
