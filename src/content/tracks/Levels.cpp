@@ -102,7 +102,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root), AddArrival(*root), root->Add<RunOut>();
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
-  else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, Has(name.title, {"Action"}) ? 0 : Has(name.title, {"tutorial"}) ? 30 : 50);
+  else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, Has(name.title, {"Action"}) ? 0 : Has(name.title, {"tutorial"}) ? 30 : Has(name.title, {"ChopperFinale"}) ? 60 : 50);
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   if (HasReveal(name.title)) root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
