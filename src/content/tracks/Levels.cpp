@@ -90,6 +90,11 @@ static void LayOutEndless(TrackManager& track, const LevelName& level) {
   }
 }
 
+static float GunshipDamage(const LevelName& name) {
+  for (const auto& [word, damage] : {std::pair("Action", 0.f), {"tutorial", 30}, {"ChopperFinale", 60}}) if (Has(name.title, {word})) return damage;
+  return 50;
+}
+
 static Owned<SceneObject> MakeLevel(const std::string& path) {
   const LevelName name = Read(path);
   Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
@@ -102,7 +107,7 @@ static Owned<SceneObject> MakeLevel(const std::string& path) {
   if (Has(name.title, {"Endless", "prefabTester", "bossTakedown", "takedownOnly"}) && !Has(name.title, {"Fixed"})) LayOutEndless(*track, name);
   else LayOutFixed(*track, name, TextHash(root->name)), AddSalutes(*root), AddArrival(*root), root->Add<RunOut>();
   if (Has(name.title, {"airJordans"})) AddPursuitHelicopter(*root);
-  else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, Has(name.title, {"Action"}) ? 0 : Has(name.title, {"tutorial"}) ? 30 : Has(name.title, {"ChopperFinale"}) ? 60 : 50);
+  else if (Has(name.title, {"Chopper", "airStrike", "gunship"})) AddGunship(*root, GunshipDamage(name));
   if (Has(name.title, {"ChopperFinale"})) AddGunshipFinale(*root);
   AddLessons(*root, name.title);
   if (HasReveal(name.title)) root->Add<OpponentRevealOverride>()->m_IntroType = TextHash(root->name) % 2 ? IntroType::Front : IntroType::Wide;
