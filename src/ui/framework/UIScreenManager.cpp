@@ -96,8 +96,9 @@ void UIScreenManager::SwitchScreen(UIScreenType newState, bool forceIfTransition
 
 void UIScreenManager::SwitchScreenInstant(UIScreenType newState, bool recordScreenHistory, std::any customHistoryTag, bool closePopUps) {
   Ref<UIScreenManager> me = InstanceOrDefault();
-  if (me && (newState != me->currentScreen || !GetScreen(newState)))                     // a race that starts anew has destroyed its own
-    me->Begin(newState, {recordScreenHistory, true, true, false, closePopUps, std::move(customHistoryTag)});
+  const bool isAnother = me && newState != me->currentScreen;
+  if (isAnother || (me && !GetScreen(newState)))       // a race that starts anew has destroyed its own; no way back leads there
+    me->Begin(newState, {recordScreenHistory && isAnother, true, true, false, closePopUps, std::move(customHistoryTag)});
 }
 
 void UIScreenManager::SwitchToPreviousScreen(bool forceIfTransitioning, std::any customHistoryTag, bool closePopUps) {

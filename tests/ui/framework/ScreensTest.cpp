@@ -73,6 +73,7 @@ TEST_F(Screens, OneThatWasDestroyedIsOpenedAnewUnderItsName) {
   UIScreenManager::SwitchScreenInstant(T::Game, true, {}, true), Play(.5);
   ASSERT_TRUE(UIScreenManager::GetScreen(T::Game));
   EXPECT_TRUE(UIScreenManager::GetScreen(T::Game)->object->IsActive());
+  EXPECT_NE(UIScreenManager::LastScreen(), T::Game);   // the way back leads out of it
 }
 
 TEST_F(Screens, TheBackKeyAsksWhetherItMay) {
