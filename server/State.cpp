@@ -129,8 +129,9 @@ const Value& State::Account(int64_t id) const {
 void State::Keep(int64_t id, Value account) {
   Value& kept = accounts[id];
   if (kept == account) return;
-  kept = std::move(account);
-  havePlayersChanged = true;
+  Value before = std::exchange(kept, std::move(account));
+  if (before.IsMap()) before.Set("connected", kept["connected"]);      // that somebody came again needn't be stored
+  (before == kept ? haveSessionsChanged : havePlayersChanged) = true;
 }
 
 }  // namespace server

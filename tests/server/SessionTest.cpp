@@ -125,6 +125,7 @@ TEST_F(ServerTest, WhatCantBeStoredHasntHappened) {
     for (auto call : {"profileDelete", "sessionLogout"}) {
       device.Call(call);
       EXPECT_EQ(device.error, ErrorCode::SERVER_BUSY) << call;
+      server.PassTime(5);
       EXPECT_EQ(device.Call("sessionInit")["userID"], player) << "to look is still possible";
     }
     device.Gets("c_Cash", 5);
