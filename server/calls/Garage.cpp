@@ -268,7 +268,7 @@ Value CarForOthers(const Call& call, const std::string& id) {
 }
 
 int HighestUpgradeLevel() { return int(Table::Of("upgrades/UpgradeData").First().Number("maxUpgradeLevel")); }
-int UpgradeLevelOf(const Value& car) { return int(std::ceil(car["upgrade"].AsDouble() / wholeUpgrade * HighestUpgradeLevel())); }
+int UpgradeLevelOf(const Value& car) { return int((car["upgrade"].AsLong() * HighestUpgradeLevel() + wholeUpgrade - 1) / wholeUpgrade); }
 
 void SetDamage(Call& call, Value& car, int64_t percent) {
   const double minutes = AtLevel("upgrades/RepairTimes", CarRow(car)["tier"], "times", UpgradeLevelOf(car));   // of a wreck

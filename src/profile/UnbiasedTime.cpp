@@ -3,10 +3,12 @@
 
 using engine::Clock;
 
-engine::Static<int64_t> UnbiasedTime::timezoneOffset;
+engine::Static<std::optional<int64_t>> UnbiasedTime::aheadOfServer;
 
-int64_t UnbiasedTime::Now() { return Clock::LocalTicks() - timezoneOffset * Clock::TicksPerSecond; }
+int64_t UnbiasedTime::Now() {
+  return aheadOfServer ? Clock::UtcTicks() - *aheadOfServer * Clock::TicksPerSecond : Clock::LocalTicks();
+}
 
 void UnbiasedTime::ApplyCustomTimeOffset(int64_t newTimeTicks) {
-  timezoneOffset = (Clock::LocalTicks() - newTimeTicks) / Clock::TicksPerSecond;
+  aheadOfServer = (Clock::UtcTicks() - newTimeTicks) / Clock::TicksPerSecond;
 }

@@ -1,13 +1,15 @@
 #pragma once
+#include <optional>
 #include "engine/core/Static.h"
 
 // The clock of everything that outlasts a race: cases, gifts, offers, repairs, events. The player's own time until the session
-// has brought the server's; from then on the server's, in UTC. Waiting times don't belong on it: they'd jump by the time zone.
+// has brought the server's; from then on the server's, in UTC, whatever time zone the device is taken to. Waiting times don't
+// belong on it: they'd jump when the session begins.
 class UnbiasedTime {
  public:
   static int64_t Now();                                // ticks of 100 ns since 0001-01-01
   static void ApplyCustomTimeOffset(int64_t newTimeTicks);             // what it is now
 
  private:
-  static engine::Static<int64_t> timezoneOffset;       // s that the device's wall clock is ahead of it
+  static engine::Static<std::optional<int64_t>> aheadOfServer;         // s, of the device's clock; none before the first session
 };

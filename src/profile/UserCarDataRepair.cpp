@@ -21,7 +21,7 @@ using Analytics::Utilities, engine::Value;
 float UserCarData::Damage() const { return repairTimer ? float(repairTimer->Current()) * .01f : 0; }
 bool UserCarData::IsCarDrivable() const { return Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit; }
 int64_t UserCarData::TimeToRepair() const { return timeRepairFinished - UnbiasedTime::Now(); }
-bool UserCarData::IsRepairFinished() const { return TimeToRepair() < 0; }
+bool UserCarData::IsRepairFinished() const { return Damage() <= 0 || TimeToRepair() < 0; }
 float UserCarData::RepairPercent() const { return timeRepairFinished < 1 || IsRepairFinished() ? 1 : 1 - Damage(); }
 float UserCarData::RepairTime() const { return DUpgradeData::GetRepairTime(DCar(), upgradeLevel) * Damage(); }
 int UserCarData::RepairCost() const {

@@ -18,7 +18,6 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "profile/server/ServerSettings.h"
-#include "services/AnalyticsUtilities.h"
 #include "services/ServerAds.h"
 #include "services/SocialLogin.h"
 #include "ui/framework/UIScreenManager.h"
@@ -104,10 +103,7 @@ void UserData::TakeUser(Row<DServerCall> item) {
 
 void UserData::TakeServerSettings(const Value& data) {
   ::ServerSettings& settings = ServerSettings();
-  if (data["time"].IsNumber()) {
-    settings.SyncServerTime(data["time"].AsLong());
-    Analytics::Utilities::UpdateTime(data["time"].AsLong());
-  }
+  if (data["time"].IsNumber()) settings.SyncServerTime(data["time"].AsLong());
   if (data["maintenanceStarts"].IsNumber())
     settings.TimeMaintenanceStarts = DateTimeHelpers::UnixTimeToTicks(data["maintenanceStarts"].AsLong());
   const Value& filtering = data["filtering"];

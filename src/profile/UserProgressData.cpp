@@ -114,6 +114,7 @@ void UserProgressData::DeleteLocalCache() {
   currentGameMode = previousGameMode = nullptr, currentLadderRound = nullptr, currentRace = nullptr;
   eGameMode = ::eGameMode::None;
   freeSkips = 0;
+  events.clear();                                      // they tell how the player before stood
   DeleteDict("prog_ladder");
   DeleteMiscCache();
   Delete("prog_skips_time"), Delete("prog_skips_used");

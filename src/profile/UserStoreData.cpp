@@ -21,7 +21,11 @@ static constexpr const char* firstOffer = "promoOffer1";               // the pl
 
 template <class T> static void ReadItems(const Value& list, UserStoreData::Items<T>& items) {
   items.clear();
-  for (const Value& entry : list.AsList()) if (entry.IsMap()) items.push_back(engine::MakeShared<T>(entry));
+  for (const Value& entry : list.AsList()) {
+    if (!entry.IsMap()) continue;
+    if (const auto item = engine::MakeShared<T>(entry); item->IsKnown()) items.push_back(item);
+    else QuonLog::LogError("The store leaves out what the game doesn't know: " + engine::WriteJson(entry));
+  }
 }
 
 void UserStoreData::ParseOffersAvailable(Row<DServerCall> item, int error) {

@@ -57,9 +57,9 @@ TEST(Upgrades, StatsOfARaceCar) {
 }
 
 TEST(Upgrades, LevelsTravelAsShares) {
-  const auto upgrades = Data_Upgrades::UpgradeData().civic();
-  for (int level = 0; level <= upgrades->maxUpgradeLevel; ++level)
-    EXPECT_EQ(upgrades->PercentToLevel(upgrades->LevelToPercent(level)), level);
+  DUpgradeData upgrades;
+  for (int& most = upgrades.maxUpgradeLevel = 1; most <= 60; ++most)   // a server may change how many there are
+    for (int level = 0; level <= most; ++level) EXPECT_EQ(upgrades.PercentToLevel(upgrades.LevelToPercent(level)), level) << most;
 }
 
 TEST(Upgrades, WhatTheNextLevelTakes) {

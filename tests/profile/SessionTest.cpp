@@ -1,6 +1,11 @@
+#include <ctime>
 #include "data/sheets/cars/car.h"
+#include "data/sheets/series/Series.h"
+#include "meta/events/SpecialEventInfo.h"
+#include "profile/UnbiasedTime.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserInventoryData.h"
+#include "profile/UserProgressData.h"
 #include "profile/server/ServerCallFiltering.h"
 #include "tests/profile/Player.h"
 
@@ -27,7 +32,10 @@ TEST_F(Session, FillsTheProfileAndTheDeviceRemembersIt) {
 TEST_F(Session, AnotherPlayerBeginsWithoutTheFirstOnesThings) {
   for (const char* other : {R"({"userID": 8, "time": 1800000000, "displayName": "Bob"})", R"({"newUser": 1, "userID": 7, "time": 1800000000, "displayName": "Bob"})"}) {
     ASSERT_EQ(Start(knownPlayer), -1);
+    const Row<DGameMode> series = Data_Series::Series().Item(0);
+    user().ProgressData().AddEventInfo(engine::MakeShared<SpecialEventInfo>(Data_Series::Series().Item(0)));
     ASSERT_EQ(Start(other), -1);
+    EXPECT_FALSE(user().ProgressData().DoesEventDataExist(series));
     EXPECT_EQ(user().IsNewUser(), std::string(other).find("newUser") != std::string::npos);
     EXPECT_EQ(user().GarageData().GetNumberOfCarsInGarage(true) + user().Cash() + user().InventoryData().GetNumberOfCarCards("civic"), 0);
     EXPECT_EQ(user().DisplayName(), "Bob");
@@ -43,6 +51,14 @@ TEST_F(Session, WhomTheServerDoesntKnowAnyMoreBeginsAnew) {
   ASSERT_EQ(Start(knownPlayer), -1);
   EXPECT_EQ(Ask([](auto callback) { user().DeleteAccount(callback); }), -1);
   EXPECT_TRUE(isForgotten());
+}
+
+TEST_F(Session, KeepsTheServersTimeWhereverTheDeviceIsTaken) {
+  const auto live = [](const char* zone) { return setenv("TZ", zone, 1), tzset(), UnbiasedTime::Now(); };
+  ASSERT_EQ(Start(knownPlayer), -1);
+  const int64_t here = live("UTC"), there = live("XST-9");
+  EXPECT_LT(there - here, 60 * engine::Clock::TicksPerSecond);
+  unsetenv("TZ"), tzset();
 }
 
 TEST_F(Session, SectionsOfTheWrongTypeLeaveTheRestAlone) {

@@ -10,7 +10,9 @@ struct Store : Player {
 
 TEST_F(Store, SellsWhatTheServerSays) {
   Start(R"({"userID": 7, "time": 1800000000, "items": {"c_Cash": 900}, "store": {"sections": {
-    "cases": {"items": [{"itemID": 1, "legacySheetReference": "StoreCase_001", "item": {"category": "case", "type": "Store_Rare", "qty": 1}, "cost": {"type": "gold", "qty": 200}}]},
+    "cases": {"items": [{"itemID": 1, "legacySheetReference": "StoreCase_001", "item": {"category": "case", "type": "Store_Rare", "qty": 1}, "cost": {"type": "gold", "qty": 200}},
+                        {"itemID": 2, "legacySheetReference": "StoreCase_001", "item": {"category": "case", "type": "Store_OfNextYear", "qty": 1},
+                         "cost": {"type": "gold", "qty": 200}, "sale": {"discount": 15, "originalCost": {"qty": 250}}}]},
     "cashPack": {"items": [{"itemID": 11, "legacySheetReference": "CashPack_001", "item": {"category": "currency", "type": "c_Cash", "qty": 1000},
                  "cost": {"type": "gold", "qty": 60}, "sale": {"discount": 15, "originalCost": {"qty": 101}, "dateStart": 1, "dateEnd": 2}}, 5]},
     "goldPack": {"items": "none"},
@@ -19,7 +21,7 @@ TEST_F(Store, SellsWhatTheServerSays) {
   ASSERT_EQ(store().Cash().size(), 1u);
   EXPECT_EQ(store().Cash()[0]->Sale->Discount(), 16);
   EXPECT_EQ(store().GetAllStoreItemsOnSale().size(), 1u);
-  ASSERT_TRUE(store().Cases().at(0)->Data && store().Cases().at(0)->Case);
+  ASSERT_EQ(store().Cases().size(), 1u) << "the other one isn't known to this version";
   EXPECT_EQ(store().Cases()[0]->Cost.Type, eCurrencyType::Gold);
   EXPECT_TRUE(store().Gold().empty());
 

@@ -76,8 +76,8 @@ class DUpgradeData : public DData {
 
   // ---- levels, and what the next one takes. Each table's last entry holds for all levels beyond it.
   bool IsMaxLevel(int level) const { return level >= maxUpgradeLevel; }
-  int LevelToPercent(int level) const { return int(Normalise(level) * 10000); }        // in hundredths of a percent
-  int PercentToLevel(int percent) const { return int(std::ceil(float(percent) / 10000 * float(maxUpgradeLevel))); }
+  int LevelToPercent(int level) const { return maxUpgradeLevel > 0 ? level * 10000 / maxUpgradeLevel : 0; }            // in hundredths of a percent
+  int PercentToLevel(int percent) const { return int((int64_t(percent) * maxUpgradeLevel + 9999) / 10000); }
   static float GetRepairTime(Row<DCar> car, int level);
   static int GertRepairCost(Row<DCar> car, int level);                 // cash
   static int GetUpgradeCost(Row<DCar> car, int currentLevel);          // cash

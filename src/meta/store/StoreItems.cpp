@@ -83,7 +83,6 @@ StoreOfferData::StoreOfferData(const engine::Value& data)
       OfferPack(Data_Common::OfferPacks().Item(Name)) {
   const int64_t start = TicksOf(data["offerStart"]), end = TicksOf(data["offerEnd"]);
   if (start && end) StartTime = start, EndTime = end;
-  if (!OfferPack) QuonLog::LogError("[OfferPack] Couldn't find data from sheets to offer " + Name);
   if (StartTime && Storage::Get("offer_" + Name + "_0", false)) Storage::Set(GetSeenID(), true); // seen before it had a time
   hasSeen = Storage::Get(GetSeenID(), false);
 }

@@ -7,7 +7,8 @@
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
 
-// What the server sells, as it says itself. What an entry leaves out, or has in the wrong type, stays as it is here.
+// What the server sells, as it says itself. What an entry leaves out, or has in the wrong type, stays as it is here. IsKnown: false
+// for what this version of the game doesn't have; the store leaves it out.
 
 struct StoreCostData {
   eCurrencyType Type = eCurrencyType::Cash;            // IAP: money
@@ -39,21 +40,24 @@ class StoreItemData {
   static std::string RowOf(const engine::Value& data) { return data["legacySheetReference"].AsText(); }                // id
 };
 
-// Data: the sheet's row; none when this version of the game has no such thing.
+// Data: the sheet's row.
 class StoreCaseItemData : public StoreItemData {
  public:
   explicit StoreCaseItemData(const engine::Value& data);
+  bool IsKnown() const { return Data && Case; }
   Row<DStoreCase> Data;
   Row<DCase> Case;
 };
 class StoreCashItemData : public StoreItemData {
  public:
   explicit StoreCashItemData(const engine::Value& data);
+  bool IsKnown() const { return bool(Data); }
   Row<DCashPack> Data;
 };
 class StoreGoldItemData : public StoreItemData {
  public:
   explicit StoreGoldItemData(const engine::Value& data);
+  bool IsKnown() const { return Data && Data->iap; }
   Row<DGoldPack> Data;
   int ImageIndex = 0;                                  // set by the store's screen
 };
@@ -61,12 +65,14 @@ class StoreCardItemData : public StoreItemData {
  public:
   explicit StoreCardItemData(const engine::Value& data);
   StoreCardItemData(int id, Row<DCar> car, int amount, eCurrencyType currency, int price);     // of an offer of the game's own
+  bool IsKnown() const { return bool(Car); }
   Row<DCar> Car;
   bool IsPurchased = false;
 };
 class StoreGenericItemData : public StoreItemData {
  public:
   explicit StoreGenericItemData(const engine::Value& data);
+  bool IsKnown() const { return bool(Data); }
   Row<DStoreGeneric> Data;
   bool IsPurchased = false;
 };
@@ -92,8 +98,9 @@ class StoreOfferData {
   int Duration = 0;                                    // h
   int64_t StartTime = 0, EndTime = 0;                  // ticks; 0: not triggered
   RewardsData Rewards;
-  Row<DOfferPack> OfferPack;                           // none: this version of the game doesn't have it
+  Row<DOfferPack> OfferPack;
 
+  bool IsKnown() const { return bool(OfferPack); }
   bool IsTriggable() const { return !StartTime; }
   bool IsTimeAvailable() const;
   bool IsAvailable() const { return !isPurchased && IsTimeAvailable(); }

@@ -80,7 +80,7 @@ void HomeStoreModule::CreateOfferPacks() {
   AddDivider("Offers", Data_UI::Copy().Store_StoreOffers());
   for (const Offer& offer : std::vector(Store().OffersAvailable())) {
     if (offer->Name == Data_Common::OfferPacks().promoOffer1()->id && offer->IsTriggable()) Store().TriggerOffer(offer);          // its time begins when it is seen
-    if (!offer->IsAvailable() || !offer->OfferPack) continue;
+    if (!offer->IsAvailable()) continue;
     if (const Item item = GetOfferItem(*offer)) scroller->AddItem(item, offer);
     else QuonLog::LogError("The store can't show the offer " + offer->Name);
   }
@@ -103,7 +103,7 @@ HomeStoreModule::Item HomeStoreModule::GetOfferItem(const StoreOfferData& offer)
 
 void HomeStoreModule::CreateGenerics() {
   for (auto& item : Store().Generic())
-    if (item->Type == StoreItemData::ItemType::RemoveAds && item->Data && !item->IsPurchased) scroller->AddItem(removeAdsPanel, item);
+    if (item->Type == StoreItemData::ItemType::RemoveAds && !item->IsPurchased) scroller->AddItem(removeAdsPanel, item);
 }
 
 void HomeStoreModule::CreateCards() {
@@ -122,7 +122,7 @@ void HomeStoreModule::CreateCases() {
   if (cases.empty()) return;
   AddDivider("Cases", Data_UI::Copy().Store_StoreCases(), true);
   scroller->AddItem(caseBottomDivider, Row<DCopy>(Data_UI::Copy().Store_StoreCasesOpenImmediately()));
-  for (size_t i = 0; i < std::min(cases.size(), most); ++i) if (cases[i]->Data && cases[i]->Case) scroller->AddItem(storeCasePanel, cases[i]);
+  for (size_t i = 0; i < std::min(cases.size(), most); ++i) scroller->AddItem(storeCasePanel, cases[i]);
 }
 
 void HomeStoreModule::CreateGold() {
@@ -133,7 +133,7 @@ void HomeStoreModule::CreateGold() {
   goldDivider = AddDivider("Gold", Data_Common::CurrencyRewards().Gold());
   for (size_t i = 0; i < std::min(packs.size(), most); ++i) {
     packs[i]->ImageIndex = int(i) + 1;
-    if (packs[i]->Data && packs[i]->Data->iap) scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyOnes);
+    scroller->AddItem(goldPackPanel, packs[i]).As<StoreGoldScrollItem>()->SetGoldBg(int(i) >= greyOnes);
   }
 }
 
@@ -142,7 +142,7 @@ void HomeStoreModule::CreateCash() {
   const auto& packs = Store().Cash();
   if (packs.empty()) return;
   cashDivider = AddDivider("Cash", Data_Common::CurrencyRewards().Cash());
-  for (size_t i = 0; i < std::min(packs.size(), most); ++i) if (packs[i]->Data) scroller->AddItem(cashPackPanel, packs[i]);
+  for (size_t i = 0; i < std::min(packs.size(), most); ++i) scroller->AddItem(cashPackPanel, packs[i]);
 }
 
 // ---- what leaves
