@@ -13,7 +13,9 @@
 #include "profile/server/ErrorCode.h"
 #include "profile/server/Server.h"
 #include "race/replays/GhostReplay.h"
+#include "services/AnalyticsUtilities.h"
 
+using Analytics::Utilities, Analytics::VersusRacerType;
 using engine::Shared, engine::Value;
 
 // ---- what the server says
@@ -134,6 +136,7 @@ void VersusInfo::ParseOpponents(Row<DServerCall> item, int error) {
   downloadingOpponents = 1;                            // this search, so that it ends once
   for (size_t i = 0; i < players.size() && i < opponents.size(); ++i) hasOpponents |= SetupPlayerOpponent(players[i], int(i));
   if (!hasOpponents) return std::exchange(onOpponentsLoadedCallback, nullptr)(item, ErrorCode::TOURNAMENT_NOT_ENOUGH_OPPONENTS);
+  Utilities::versusRacerType = VersusRacerType::Human;
   FillWithAI();
   OnGhostDataLoaded("", nullptr);
 }
@@ -178,6 +181,7 @@ void VersusInfo::SetupAIOpponent(int slot) {
   const Row<DOpponentSet> set = Data_Gameplay::OpponentSet().Versus_AI();
   const bool isDuel = mode == Data_Gameplay::Versus().Versus_1v1();
   const int weaker = !ShouldAIBeEasy() ? 0 : isDuel ? 100 : 50;
+  Utilities::versusRacerType = ShouldAIBeEasy() ? VersusRacerType::Newbie : VersusRacerType::Seeded;
   const int playerPI = AIPI() > 1 ? AIPI() : mode->GetPlayerCarPI(Race()), character = GetUniqueRandomAIIndex(int(set->characters.size()));
   const int points = aiOpponentPoints[slot] = PointsAt(*this, slot);
   opponents[slot] = OpponentLeaderboardData::GenerateAIOpponent(playerPI, *set, character, points, -weaker - 10, -weaker + 10);

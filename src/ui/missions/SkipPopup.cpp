@@ -7,7 +7,7 @@
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
-#include "race/modes/DGameMode.h"
+#include "race/modes/DSpecialEvent.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -56,8 +56,10 @@ void SkipPopup::OnPressSkipRace() {
   else Storage::User().ProgressData().SpendRaceSkip(race, answered);
   const UserProgressData& progress = Storage::User().ProgressData();
   if (!progress.currentRace || !progress.currentGameMode) return;
+  const std::string mode(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()));
   Analytics::Utilities::SetOrientation();
-  Data_Common::Tracking().Event_Race()->LogEvent({std::string(EnumNames<eGameMode>::Of(progress.currentGameMode->GameMode()))}, {"Skip"}, {name});
+  if (dynamic_cast<DSpecialEvent*>(progress.currentRace->gameMode.Get())) Data_Common::Tracking().Hero_Escort()->LogEvent({mode}, {"Skip"}, {name});
+  Data_Common::Tracking().Event_Race()->LogEvent({mode}, {"Skip"}, {name});
 }
 
 void SkipPopup::OnSkipReturned(Row<DServerCall> item, int error) {

@@ -13,7 +13,6 @@ using KovraEngine::Vehicles::Vehicle, KovraEngine::Vehicles::VehicleBuilder;
 
 REGISTER(VersusEnvironmentManager);
 
-
 // ---- the hall
 
 void VersusEnvironmentManager::AtEnable() {
@@ -57,7 +56,8 @@ void VersusEnvironmentManager::SetView(bool isPortrait) {
   const Ref<Transform> view = hall->Child(isPortrait ? "Views/Portrait" : "Views/Landscape")->Transform();
   const float aspect = rect.Height() > 0 ? rect.Width() / rect.Height() : 1;
   camera->object->Transform()->SetLocalPosition(view->LocalPosition()), camera->object->Transform()->SetLocalRotation(view->LocalRotation());
-  camera->fieldOfView = isPortrait ? 61 : aspect <= 1.4f ? 32 : 25;
+  const float narrow = std::max(0.f, .5625f - aspect);                                  // a long phone sees as much from side to side
+  camera->fieldOfView = isPortrait ? 61 + 95 * narrow : aspect <= 1.4f ? 32 : 25;
 }
 
 float VersusEnvironmentManager::GetHeightBelow(int index) const {
