@@ -89,7 +89,7 @@ void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, int 
          if (error != ErrorCode::SUCCESS) return;
          using Analytics::Utilities;
          Utilities::ClearTransactionCounts();
-         Utilities::TRANSACTION_CASH = -card->Cost.Value;
+         Utilities::TRANSACTION_CASH = -card->Cost.Value, Utilities::COUNT = card->Value;
          if (card->Car) Utilities::SetCar(*card->Car);
          Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
        }});
