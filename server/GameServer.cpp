@@ -162,9 +162,10 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   }
   try {
     state.Save();
-  } catch (const std::exception&) {
+  } catch (const std::exception& e) {
     if (open) open->answered.pop_back();
-    throw Refusal(ErrorCode::SERVER_BUSY, "the state can't be saved");
+    const bool isFull = std::string_view(e.what()).ends_with("Disk full");
+    throw Refusal(ErrorCode::SERVER_BUSY, isFull ? WireFormat::diskFull : "the state can't be saved");
   }
   return text;
 }

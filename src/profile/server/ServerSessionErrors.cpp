@@ -1,9 +1,11 @@
 // What the game does about the errors that its server answers with.
 #include <charconv>
 #include "core/QuonLog.h"
+#include "data/Definitions.h"
 #include "data/sheets/common/ExternalLinks.h"
 #include "data/sheets/common/ServerCalls.h"
 #include "data/sheets/ui/ConvoPopup.h"
+#include "data/sheets/ui/Copy.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/SpinnerCopy.h"
 #include "profile/UserData.h"
@@ -68,10 +70,24 @@ void ServerSession::Resync(int code) {
   Storage::User().RefreshUserInfo(true, {this, [](Row<DServerCall>, int) { Spinner::Hide(); }});
 }
 
-void ServerSession::ShowMaintenance() {
-  Storage::ServerSettings().SetIsMaintenanceMode(true);
+// The server is on this device, which has no room left: that the player can mend.
+static Row<DMessageData> NotEnoughSpace() {
   auto& messages = Data_UI::MessagePopup();
-  if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
+  auto message = std::make_unique<DMessageData>();
+  message->messageType = DMessageData::eMessageType::Alert;
+  const std::string text = messages.Error_Unhandled_Live()->Title() + "|" + Data_UI::Copy().General_NotEnoughSpace()->copy() + "|" +
+                           messages.Server_MaintenanceEndUnknown()->Confirm();
+  using D = DCopy;
+  for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt}) message.get()->*language = text;
+  return Definitions::Keep(std::move(message));
+}
+
+void ServerSession::ShowMaintenance() {
+  ::ServerSettings& settings = Storage::ServerSettings();
+  settings.SetIsMaintenanceMode(true);
+  auto& messages = Data_UI::MessagePopup();
+  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere()) ShowMessagePopup(NotEnoughSpace(), true, {});
+  else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
   else {
     const std::string left = lastPayload["extra"].ToText();            // s
     double seconds = 0;

@@ -8,6 +8,7 @@
 // An answer that opens a session is sealed with the new id already.
 struct WireFormat {
   static constexpr int version = 6;
+  static constexpr const char* diskFull = "the server's disk is full";   // the message of a SERVER_BUSY: nothing can be stored
   static constexpr const char *folder = "/call/", *sessionHeader = "X-Kovra-Session", *noSession = "-", *contentType = "application/json";
 
   // key: the session's id, "" or "-" while there is none.

@@ -107,6 +107,21 @@ TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
   EXPECT_TRUE(answers == 1 && error == -1 && !Storage::ServerSettings().IsMaintenanceMode());
 }
 
+TEST_F(ServerErrors, AFullDiskIsCalledSo) {
+  std::atomic<bool> isFull = true;
+  server.Set([&isFull](const Asked& call) -> GameServerDouble::Reply {
+    if (isFull) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", WireFormat::diskFull}})};
+    return GameServerDouble::Ok(call);
+  });
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  EXPECT_THAT(Body(popup), testing::HasSubstr("free some storage"));
+  isFull = false;
+  popup->OnConfirmPressed();
+  EXPECT_TRUE(world::Await([&] { return answers == 1; }));
+}
+
 TEST_F(ServerErrors, AnOutdatedGameAsksNoMore) {
   server.Set([](const Asked&) { return GameServerDouble::Error(93); });
   Sell();
