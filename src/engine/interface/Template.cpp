@@ -249,9 +249,20 @@ class Maker {
       const Node* other = siblings.Find(key);
       if (!other) other = siblings.Find(std::string(key) + (shape == "portrait" ? "@landscape" : "@portrait"));
       if (!other) return Fault(value, *component.object, "\"" + std::string(key) + "\" has no value for the other shape");
-      Remember(*component.object, &component, field, shape, value.Flat(), other->Flat());
+      RememberParts(component, std::string(field), shape, value, *other);
     }
     Read(*entry, component, kind, value);
+  }
+
+  // Of a record each part by itself; those that one shape leaves out are the same in both.
+  void RememberParts(Component& component, const std::string& field, std::string_view shape, const Node& value, const Node& other) {
+    if (value.kind == Node::List && !value.members.empty() && value.members[0].second.kind == Node::Map)
+      return Fault(value, *component.object, "\"" + field + "\" is a list of records, which has to be the same in both shapes");
+    if (value.kind != Node::Map && other.kind != Node::Map) return Remember(*component.object, &component, field, shape, value.Flat(), other.Flat());
+    if (value.kind != other.kind) return Fault(value, *component.object, "\"" + field + "\" is a record in one shape only");
+    for (auto& [name, part] : value.members)
+      if (const Node* its = other.Find(name)) RememberParts(component, field + "/" + name, shape, part, *its);
+      else Fault(part, *component.object, "\"" + field + "/" + name + "\" has no value for the other shape");
   }
 
   void Read(const Declaration::Entry& entry, Component& component, const std::string& kind, const Node& value) {
@@ -399,6 +410,18 @@ void ShapeValues::AtCreation() {
   Canvas::ShapeChanged.Add<&ShapeValues::Apply>(this);
 }
 
+// The field may be a part of a record: "place/size".
+static void ReadPart(const Declaration& said, std::string_view field, const std::string& value, SceneObject& near) {
+  const std::string_view name = field.substr(0, field.find('/'));
+  for (auto& known : said.fields) {
+    if (known.name != name) continue;
+    if (name == field) return void(known.type->read(known.field, value, near));
+    Declaration parts;
+    known.type->parts(known.field, parts);
+    return ReadPart(parts, field.substr(name.size() + 1), value, near);
+  }
+}
+
 void ShapeValues::Apply() {
   for (auto& entry : entries) {
     if (!entry.target) continue;
@@ -406,7 +429,7 @@ void ShapeValues::Apply() {
     if (!entry.component) { entry.target->SetActive(value == "true"); continue; }
     Declaration said;
     entry.component->Declare(said);
-    for (auto& field : said.fields) if (field.name == entry.field) field.type->read(field.field, value, *entry.target);
+    ReadPart(said, entry.field, value, *entry.target);
     entry.component->AtLoaded();
   }
 }

@@ -77,6 +77,20 @@ TEST_F(TemplateTest, CopiesLeadIntoTheCopyAndFollowTheScreensShape) {
   EXPECT_TRUE(menu->close->object->IsActive() && menu->title->FontSize() == 20);
 }
 
+TEST_F(TemplateTest, RecordsFollowTheScreensShapePartByPart) {
+  Templates::SetText("panel", R"({ "rect": { "anchorMin": [0, 0], "anchorMax": [0, 0], "position": [10, 20], "size": [100, 50] },
+    "rect@landscape": { "position": [30, 40], "size": [200, 60] } })");
+  auto canvas = SceneObject::Create("Canvas");
+  canvas->Add<Canvas>();
+  const Placement& place = RectOf(Templates::Make("panel", canvas))->Place();
+  auto turn = [&](int width, int height) { Screen::SetSize(width, height), world::Frames(); };
+  turn(1920, 1080);
+  EXPECT_TRUE(place.position == Vector2(30, 40) && place.size == Vector2(200, 60) && place.anchorMax == Vector2(0, 0));
+  turn(1080, 1920);
+  EXPECT_TRUE(place.position == Vector2(10, 20) && place.size == Vector2(100, 50));
+  EXPECT_THAT(Fault("{ \"rect\": [\"top\", 0, 0, 9, 9], \"rect@landscape\": { \"size\": [1, 1] } }"), testing::HasSubstr("a record in one shape only"));
+}
+
 TEST_F(TemplateTest, FaultsNameFileLineAndPlace) {
   EXPECT_THAT(Fault("{ \"Image\": {\n \"colour\": 1 } }"),
               testing::StartsWith("faulty.json:2: faulty: Image has no field \"colour\"; it has color"));
