@@ -55,6 +55,7 @@ void CaseOpeningModule::OnOpen() {
   canSkip = isSummary = false;
   ClearSummary(), HideAll();
   UI::Header::ClearCurrencyShowers();
+  UI::Header::SetAllowAnimatedCurrencyUpdate(false);
   const Row<DCase> of = RewardsScreen::RewardCase();
   headline->SetText(of ? of->GetCopyText() : "");
   if (rewardItems.empty() || !caseAnimation) return OnSummaryNextClick();
@@ -78,6 +79,7 @@ void CaseOpeningModule::TrackOpening(const DCase& of) const {
 }
 
 void CaseOpeningModule::OnClose() {
+  if (isActive) UI::Header::SetAllowAnimatedCurrencyUpdate(true);
   UIModule::OnClose();
   EndOffer();
   currencyRewardInfo->StopAnimations();
@@ -161,7 +163,17 @@ void CaseOpeningModule::ShowInfo() {
 }
 void CaseOpeningModule::AnimateInfo() {
   if (!infoPanelContainer->object->IsActive()) return;
-  Current()->GetRewardableAs<DCar>() ? carRewardInfo->Animate() : currencyRewardInfo->Animate();
+  if (Current()->GetRewardableAs<DCar>()) return carRewardInfo->Animate();
+  currencyRewardInfo->Animate();
+  const Row<DCurrency> currency = Current()->GetRewardableAs<DCurrency>();
+  if (currency) CountInHeader(currency->currencyType == eCurrencyType::Cash, currency->currencyType == eCurrencyType::Gold);
+}
+
+// Until its card lies open, the header doesn't tell what was won.
+void CaseOpeningModule::CountInHeader(bool cash, bool gold) {
+  UI::Header::SetAllowAnimatedCurrencyUpdate(true);
+  UI::Header::UpdateMoney(cash, gold);
+  UI::Header::SetAllowAnimatedCurrencyUpdate(false);
 }
 
 void CaseOpeningModule::OnButtonClick() {

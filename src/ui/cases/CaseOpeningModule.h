@@ -52,6 +52,7 @@ class CaseOpeningModule : public UIModule {
   bool ShouldShowLeaguePerks() const;
   void ShowInfo();                                     // beside the card
   void AnimateInfo();
+  static void CountInHeader(bool cash, bool gold);
   void UpdateRewardCount();
   const UI::RewardItem& Current() const { return rewardItems.at(rewardIndex); }
 

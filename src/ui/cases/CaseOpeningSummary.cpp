@@ -31,6 +31,7 @@ void CaseOpeningModule::StartSummaryMode() {
   isSummary = true;
   caseAnimation->SetCaseIdle();
   currencyRewardInfo->StopAnimations();
+  CountInHeader(true, true);
   Data_Audio::sounds().UIRewardsSummary()->Play();
   HideAll();
   summaryContainer->object->SetActive(true);

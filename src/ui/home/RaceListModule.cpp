@@ -6,6 +6,7 @@
 #include "profile/UserCaseData.h"
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/cases/CaseContentPopup.h"
 #include "ui/cases/CaseSlot.h"
@@ -136,7 +137,10 @@ void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) SetupCaseSlots();
-  if (error != -1) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  if (error != ErrorCode::SUCCESS) {
+    Header::SetAllowAnimatedCurrencyUpdate(true);
+    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
+  }
   UI::Popups::CaseContentPopup::CountForTutorial();
   User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
 }
