@@ -19,10 +19,13 @@ void Vehicle::Startup() {
   FinishStartup();
 }
 engine::Routine Vehicle::StartupAsync() {
+  const Ref<Vehicle> me = this;                        // may be destroyed between two frames
   BeginStartup();
   std::function<void(Ref<SceneObject>)> prepare = [this](Ref<SceneObject> part) { PrepareEffects(part); }, collect = [this](Ref<SceneObject> part) { Collect(part); };
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, prepare);
+  if (!me) co_return;
   co_await SceneObjectExtensions::TraverseAsync(object, startupBudget, collect);
+  if (!me) co_return;
   FinishStartup();
 }
 
