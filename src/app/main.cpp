@@ -106,7 +106,7 @@ static void Run() {
   Settings::Open();                                    // or another game has them
   SetUpdateOrder();
   Clock::isMeasured = !Program::isHeadless;
-  static Workers preparation("Preparation", 1);        // what the first screens would wait for
+  Workers preparation("Preparation", 1);               // what the first screens would wait for; ends before what it uses
   preparation.Run([] { Fonts::First(eFont::Headline, true), Templates::Prepare(); });
   if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), Display::WarmUp();
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);

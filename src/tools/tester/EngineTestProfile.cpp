@@ -125,11 +125,15 @@ EngineTestProfile EngineTestProfile::Of(const std::string& name) {
   return profile;
 }
 
+static std::string Describe(const std::string& name) {
+  try { return EngineTestProfile::Load(name).description; } catch (const std::invalid_argument&) { return "(can't be read)"; }
+}
+
 EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   const std::vector<std::string> names = Names();
   if (std::ranges::find(names, name) == names.end()) {
     std::string list;
-    for (const std::string& other : names) list += "  " + other + ": " + Load(other).description + "\n";
+    for (const std::string& other : names) list += "  " + other + ": " + Describe(other) + "\n";
     throw std::invalid_argument("there is no race " + name + " in assets/races, but\n" + list);
   }
   const std::string file = folder + "/" + name + ending;
@@ -137,6 +141,7 @@ EngineTestProfile EngineTestProfile::Load(const std::string& name) {
   std::vector<std::string> unknown;
   try {
     Value stored = engine::ReadJson(engine::ReadAsset(file));
+    if (!stored.IsMap()) throw std::invalid_argument("a race is a map of its modules");
     Visit(profile, [&]<class T>(const char* module, T&) {
       if (std::derived_from<T, TestModule> && !stored.Has(module)) stored.Set(module, Value::Map{{"enabled", false}});
     });
