@@ -26,6 +26,7 @@ Ref<engine::RunningRoutine> RaceCinematics::Load() {
   const Ref<LevelController> level = GameEngine::Instance()->Level();
   if (!level) return nullptr;
   const BIOME end = level->EndBiome();
+  mHasTriedVehicle = false;
   const std::string look = GameEngine::PlayerCar()->customiseData, finish = ResourceDirectory::engineRaceFinish + "RaceFinishAnimation_Race";
   EnqueueTask([this, look] { return LoadVehicle(look); });
   EnqueueTask([this] { return LoadTrackShowcase(); });
@@ -49,7 +50,11 @@ engine::Routine RaceCinematics::LoadVehicle(std::string look) {
   const Vehicles::VehicleBuildOptions options{DPurpose::ePurpose::opponent, level ? level->environment : DLevel::eEnvironment::LosAngeles, UserSettingsData::Quality(), true};
   const Vehicles::VehicleBuilder::Task task = Vehicles::VehicleBuilder::BuildAsync(look, options);
   while (!task->IsCompleted()) co_await engine::NextFrame();
-  if (!task->IsSuccess()) co_return;
+  mHasTriedVehicle = true;
+  if (!task->IsSuccess()) {
+    engine::LogError("[RaceCinematics] The player's car can't be built for them: " + look);
+    co_return;
+  }
   mVehicle = task->Vehicle();
   mVehicle->object->KeepAcrossScenes();
   mVehicle->object->Transform()->SetPosition({9000, -9000, -9000});
@@ -79,7 +84,7 @@ engine::Routine RaceCinematics::LoadShowcase(std::string name, bool canFallBack)
   if (load->Result()) {
     mRaceIntro = load->Result()->object->Copy(object)->Get<TrackShowcaseRaceIntro>(engine::Reach::Here, true);
     mRaceIntro->object->SetActive(false);
-    while (!mVehicle) co_await engine::NextFrame();
+    while (!mHasTriedVehicle) co_await engine::NextFrame();
     mRaceIntro->SetVehicle(mVehicle);
     co_return;
   }

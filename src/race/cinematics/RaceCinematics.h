@@ -32,7 +32,8 @@ class RaceCinematics : public Kovra::ResourceLoaderSingleton<RaceCinematics> {
   engine::Routine LoadScene(std::string path, engine::Ref<engine::SceneObject>* into);
   engine::Routine PlayOutro(bool win);
 
-  engine::Ref<Vehicles::Vehicle> mVehicle;
+  engine::Ref<Vehicles::Vehicle> mVehicle;             // none: it couldn't be built
+  bool mHasTriedVehicle = false;
   engine::Ref<TrackShowcaseRaceIntro> mRaceIntro;
   engine::Ref<RaceFinishAnimation> mRaceOutro;
   engine::Ref<engine::SceneObject> mOutroAnimationWin, mOutroAnimationLose, mOutroBackdrop;

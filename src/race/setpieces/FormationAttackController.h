@@ -44,6 +44,7 @@ class FormationAttackController : public engine::Component {
   bool TargetPlayerIfIdle = true;                      // who turns round and round gets a shot of their own
 
   bool IsInAttackPhase() const { return mSequencePhase != AttackSequencePhase::NotRunning; }
+  bool IsOver() const { return !IsInAttackPhase() && mActiveProjectiles.empty(); }       // nothing is to come, nothing in the air
   int AttackSequenceIndex() const { return mSequenceIndex; }           // -1: none
   void PlaySequence(engine::Row<const FormationAttackSequence> sequence);
   void GotoFirstSequence() { GotoSequenceAt(0, true); }

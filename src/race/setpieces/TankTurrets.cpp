@@ -142,19 +142,20 @@ void TankRocketTurret::Declare(engine::Declaration& d) {
   FIELD(m_Pitch);
   FIELD(m_RotationSpeed);
 }
-void TankRocketTurret::OnAwake() {
-  mAttackController = object->Get<TankRocketAttackController>();
-  mAttackController->AllProjectilesDestroyed.Add<&TankRocketTurret::OnAllProjectilesDestroyed>(this);
-}
+void TankRocketTurret::OnAwake() { mAttackController = object->Get<TankRocketAttackController>(); }
 void TankRocketTurret::StartAttackSequence() {
   mCompleted = false;
+  mInAttackSequence = true;
   mAttackController->GotoFirstSequence();
 }
 void TankRocketTurret::CancelAttack() {
   mAttackController->StopSequenceImmediately();
-  mCompleted = false;
+  mCompleted = mInAttackSequence = false;
 }
+
+// Also over when no target was left to fire at, as in a tunnel.
 void TankRocketTurret::UpdateState(float dt) {
+  if (mInAttackSequence && mAttackController->IsOver()) mCompleted = true;
   const Vector3 way = GameEngine::CarPosition() - engine::PlaceOf(*this);
   if (engine::SqrMagnitude(way) <= .01f) return;
   const float yaw = std::atan2(way.x, way.z) * engine::Rad2Deg;

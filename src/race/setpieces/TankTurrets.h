@@ -85,8 +85,8 @@ class TankRocketTurret : public TankTurretBase {
   void OnAwake() override;
 
  private:
-  void OnAllProjectilesDestroyed() { mCompleted = true; }
   engine::Ref<TankRocketAttackController> mAttackController;
+  bool mInAttackSequence = false;
 };
 
 }  // namespace KovraEngine

@@ -135,7 +135,7 @@ void CivilianTrafficManager::FollowDailyRamp() {
   SpawnCountPerSecond = engine::Lerp(rampRate[0], rampRate[1], share);
 }
 
-// The track says how busy it is: the mean of the player's piece and the two behind it.
+// The track says how busy it is: the mean of the player's piece and the next two.
 void CivilianTrafficManager::UpdateFrequency() {
   mSpawnFrequencyTimer -= Timers::GameDT();
   Ref<TrackManager> track = GameEngine::Instance()->Level()->trackManager;

@@ -73,8 +73,9 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   if (!didWin && mCurrentRace && !GameEngine::Instance()->DidPlayerCrashAndLose()) {
     const DRace& race = *mCurrentRace;
     const bool isTimed = race.IsModeEndlessDistance() || race.IsModeEndlessTakedown() || race.IsModeTimeTrial();
-    if (LevelGoalCheck::FailReason() == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
-    else if (isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
+    const ENUM_FailReason why = LevelGoalCheck::FailReason();          // none told for who quits
+    if (why == ENUM_FailReason::tooMuchDamage) ShowLastWarning("CarTooDamaged");
+    else if (why == ENUM_FailReason::outOftime && isTimed && !race.IsModeAirtime()) ShowLastWarning("TimeUp");
   }
   DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();

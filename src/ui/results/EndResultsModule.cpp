@@ -124,7 +124,10 @@ std::string EndResultsModule::GetLoseInfoText() const {
     default: return "";
   }
   switch (LevelGoalCheck::FailReason()) {
-    case Failed::outOftime: return reasons.Lose_TimeLimit()->copy();
+    case Failed::outOftime: {
+      const Row<DRace> race = Progress().currentRace;
+      return race && race->IsModeEndless() ? "" : reasons.Lose_TimeLimit()->copy();    // every endless run ends so
+    }
     case Failed::lostRace: return reasons.Lose_RacePosition()->copy();
     case Failed::targetEscaped: return reasons.Lose_TakedownEscape()->copy();
     case Failed::tooMuchDamage: return reasons.Lose_TooMuchDamage()->copy();

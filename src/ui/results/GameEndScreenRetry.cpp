@@ -7,6 +7,8 @@
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
 #include "race/cameras/CarCamera.h"
+#include "race/cinematics/RaceCinematics.h"
+#include "race/cinematics/RaceFinishAnimation.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/GameEngine.h"
 #include "race/session/RaceLoader.h"
@@ -52,13 +54,21 @@ void GameEndScreen::DoPressRetryButton() {
   ShowRetryChoice(true);
 }
 
+// Who films what stands behind the results: the scene after the race, or the race's own camera.
+static Ref<Camera> CameraBehind(const GameEngine& race) {
+  const auto films = KovraEngine::RaceCinematics::InstanceOrDefault();
+  const auto outro = films ? films->ActiveOutroAnimation() : nullptr;
+  if (outro && outro->object->IsActive()) return outro->object->Get<Camera>(Reach::Below, true);
+  return race.Camera() ? race.Camera()->Camera() : nullptr;
+}
+
 void GameEndScreen::ShowRetryChoice(bool open) {
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (!race || IsGone()) return;
   if (const Ref<Canvas> canvas = resultsModule->object->Get<Canvas>()) canvas->SetEnabled(!open);
   UIScreenManager::ActivateBGCamera(open);
   if (const auto colours = ColorGradeManager::InstanceOrDefault(); colours && !open) colours->ApplyScheme(race->GetColorGradeEnvironment(), false);
-  if (race->Camera()) race->Camera()->Camera()->SetEnabled(!open);
+  if (const Ref<Camera> camera = CameraBehind(*race)) camera->SetEnabled(!open);
 }
 
 // ---- who leads

@@ -5,6 +5,7 @@
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "tests/race/WholeRace.h"
 #include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleBuilder.h"
 using namespace engine;
 using namespace KovraEngine;
 using enum ENGINESTATE;
@@ -64,6 +65,21 @@ TEST(RaceCinematics, EndWithThePlayersCar) {
     EXPECT_FALSE(car);
     EXPECT_FALSE(filmed.films->ActiveOutroAnimation());
   }
+}
+
+TEST(RaceCinematics, KeepNobodyWaitingForACarThatCantBeBuilt) {
+  Filmed filmed;
+  filmed.Load();
+  filmed.race->Level()->trackShowCaseTemplate = "LA_docks";
+  world::Logged log;
+  const Ref<RunningRoutine> load = filmed.films->Load();
+  world::Frames();
+  Vehicles::VehicleBuilder::CancelAllBuildTasks();
+  for (int i = 0; i < 500 && load; ++i) world::Frames();
+  EXPECT_FALSE(load);
+  EXPECT_TRUE(log.Has("The player's car can't be built"));
+  filmed.race->StartRace();
+  EXPECT_TRUE(filmed.PlayUntil(running, 20));
 }
 
 TEST(RaceCinematics, AnUnknownShowcaseGivesWayToTheUsualOne) {

@@ -5,6 +5,8 @@
 #include "race/setpieces/TankGroupController.h"
 #include "race/setpieces/TankTurrets.h"
 #include "race/setpieces/TurretGroup.h"
+#include "race/track/TrackManager.h"
+#include "race/track/TrackPiece.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 #include "tests/race/WholeRace.h"
@@ -55,6 +57,32 @@ TEST(Tanks, FireAtWhoFollowsThemEachInItsOwnWay) {
     EXPECT_LT(chase.player->Health(), health) << (isCannon ? "cannon" : "rockets");
   }
   EXPECT_EQ(kinds.size(), 2u);
+}
+
+// Its targets follow the road into a tunnel, where none may lie.
+TEST(Tanks, RocketsThatFindNoTargetLeaveTheTurnToOthers) {
+  for (int seed = 0;; ++seed) {
+    ASSERT_LT(seed, 12) << "no tank with rockets";
+    Reset();
+    Random::Seed(seed);
+    Chase chase;
+    chase.level->trackManager = chase.level->object->Add<TrackManager>();
+    const Ref<DriftCar> tank = chase.AddRival("tdMissileTreaded", {0, 0, 60});
+    const Ref<TankRocketAttackController> rockets = tank->object->Get<TankRocketAttackController>(Reach::Below);
+    if (!rockets) continue;
+    GameEvents::BroadcastStateChanged({ENGINESTATE::loading, ENGINESTATE::starting});
+    for (int i = 0; i < 100 && !rockets->TargetCount(); ++i) chase.Drive(.1f, tank);
+    ASSERT_GT(rockets->TargetCount(), 0);
+    const Ref<TrackPiece> tunnel = SceneObject::Create("tunnel", chase.level->object)->Add<TrackPiece>();
+    tunnel->object->Add<Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(Vector3(-9999), Vector3(9999));
+    chase.level->trackManager->TrackPieceAdded(tunnel);
+    chase.Drive(3, tank);
+    EXPECT_EQ(chase.shots, 0);
+    tunnel->object->Destroy();
+    chase.Drive(8, tank);
+    EXPECT_GT(chase.shots, 0);
+    return;
+  }
 }
 
 TEST(Turrets, WakeWhenThePlayerComesAndFireByTurns) {

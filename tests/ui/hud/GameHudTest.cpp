@@ -68,6 +68,20 @@ TEST_F(GameHud, ShowsWhatTheModeOfTheRaceNeeds) {
   }
 }
 
+TEST_F(GameHud, SaysThatTheTimeIsUpButNotToWhoQuit) {
+  DRace race;
+  race.isEndless = true, race.raceMode = Mode::Takedown;
+  Begin(race);
+  const Ref<GameEngine> controller = SceneObject::Create("race")->Add<GameEngine>();
+  const Ref<SceneObject> timeUp = Find("TimeUp");
+  Tell(HUD_EVENT_TYPE::lostLevel), Frames(2);
+  EXPECT_FALSE(timeUp->IsActive());
+  EXPECT_EQ(controller->TimeLeft(), 0);
+  EXPECT_TRUE(LevelGoalCheck::IsLevelFailed());
+  Tell(HUD_EVENT_TYPE::lostLevel), Frames(2);
+  EXPECT_TRUE(timeUp->IsActive());
+}
+
 TEST_F(GameHud, CountsDownAfterAPauseAndComesBackOnceHidden) {
   DRace race;
   Begin(race);
