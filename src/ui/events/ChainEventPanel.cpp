@@ -36,10 +36,17 @@ static std::string ScoreText(const DRace& race, float score) {
   return FormatNumber(double(score), "0.##") + "  <size=68%><sprite name=Takedown_Icon></size>";
 }
 
+// "L.A. River" of "L.A. RIVER"
 static std::string Capitalised(const std::string& name) {
-  size_t second = name.empty() ? 0 : 1;
-  while (second < name.size() && (name[second] & 0xC0) == 0x80) ++second;              // the first letter may take several bytes
-  return ToUpper(name.substr(0, second)) + ToLower(name.substr(second));
+  std::string text;
+  for (size_t at = 0, next; at < name.size(); at = next) {
+    const bool beginsWord = !at || name[at - 1] == ' ' || name[at - 1] == '.';
+    next = at + 1;
+    while (next < name.size() && (name[next] & 0xC0) == 0x80) ++next;  // a letter may take several bytes
+    const std::string letter = name.substr(at, next - at);
+    text += beginsWord ? ToUpper(letter) : ToLower(letter);
+  }
+  return text;
 }
 
 void ChainRaceEntry::Setup(int raceRank, const ChainEventProgressData& race) {
