@@ -4,6 +4,7 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
+#include "meta/missions/MissionData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
 #include "profile/UserProgressData.h"
@@ -23,7 +24,8 @@ void GarageGridObjective::Declare(Declaration& d) {
 void GarageGridObjective::SetObjective() {
   const Row<DRace> race = Data()->RaceContext;
   if (!race) return LogError("GarageGridObjective::SetObjective Data || Data.RaceContext is null", this);
-  objectiveDescription->SetText(race->GetRaceDescription());
+  const auto mission = Storage::User().ProgressData().currentMission;  // it may be played in any race of another mode
+  objectiveDescription->SetText(mission && mission->HasGameModeRestriction() ? DRace::GetRaceObjectiveText(race) : race->GetRaceDescription());
   if (Row<DStoryCharacter> character = DRace::GetRaceObjectiveCharacter(race)) character->GetCharacterImageAsync(characterImage);
 }
 
