@@ -5,20 +5,26 @@
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/input/Input.h"
+#include "engine/interface/Pointer.h"
 #include "engine/interface/RectTransform.h"
 #include "engine/window/Screen.h"
 
 using namespace engine;
 
 static constexpr int length = 6;                       // frames
-struct TapAt { int frame; std::string what; };
+struct TapAt {
+  int frame = -1;                                      // -1: not known yet
+  std::string what;
+  int after = 0;                                       // frames since the one before has ended
+};
 static std::vector<TapAt> taps;
 
-static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the key, a finger that swipes", [](const std::string& text) {
+static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names in the templates; or 540,1600; or 540,1600>90,1600: a finger that drags; or back, left, right: the key, a finger that swipes; +30:WHAT comes 30 frames after the one before, once it is there", [](const std::string& text) {
   for (const std::string& word : Norv::Extensions::Split(text, ' ')) {
     if (word.empty()) continue;
     TapAt& next = taps.emplace_back();
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), next.frame);
+    const bool isRelative = word[0] == '+';
+    const auto [end, error] = std::from_chars(word.data() + isRelative, word.data() + word.size(), isRelative ? next.after : next.frame);
     if (error != std::errc() || *end != ':') throw std::invalid_argument("a tap is written as 800:SettingsButton, not " + word);
     next.what = end + 1;
   }
@@ -39,8 +45,30 @@ static void Swipe(float way, float share) {
   Drag(size * Vector2(.5f - way * .25f, .5f), size * Vector2(.5f + way * .25f, .5f), share);
 }
 
+static bool IsInReach(const std::string& what) {
+  const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
+  if (!dispatcher || !dispatcher->IsEnabled()) return false;
+  if (what == "back" || what == "left" || what == "right" || what.find(',') != what.npos) return true;
+  const Ref<SceneObject> thing = SceneObject::Find(what);
+  Ref<SceneObject> touched = thing ? PointerDispatcher::Touched(RectOf(*thing).ToScreen()(RectOf(*thing).Rect().Center())) : nullptr;
+  while (touched && touched != thing) touched = touched->Parent();
+  return bool(touched);
+}
+
+// Those that come after another learn their frame when their turn comes.
+static void SetFrames(int frame) {
+  int last = 0;                                        // when the one before has ended
+  for (TapAt& tap : taps) {
+    if (tap.frame < 0 && frame >= last + tap.after && IsInReach(tap.what)) tap.frame = frame;
+    if (tap.frame < 0) return;
+    last = tap.frame + length;
+  }
+}
+
 void PlayTaps(int frame) {
+  SetFrames(frame);
   for (const TapAt& now : taps) {
+    if (now.frame < 0) return;
     const bool begins = frame == now.frame, ends = frame == now.frame + length;
     const float share = float(frame - now.frame) / length;
     if (now.what == "left" || now.what == "right") Swipe(now.what == "left" ? -1.f : 1.f, share);

@@ -5,6 +5,7 @@
 #include "app/demos/Demo.h"
 #include "app/Race.h"
 #include "app/Taps.h"
+#include "app/Waits.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/core/Workers.h"
@@ -17,7 +18,6 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/UpdateOrder.h"
 #include "tools/tester/EngineTestProfile.h"
-#include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;
@@ -33,6 +33,7 @@ static int Number(std::string_view text) {
 }
 
 static const Option headless("headless", "", "without a window or sound device", [](const std::string&) { Program::isHeadless = true; });
+static const Option pace("real-time", "", "with --headless: no faster than in a window", [](const std::string&) { Clock::isMeasured = true; });
 static const Option frames("frames", "N", "ends after N frames", [](const std::string& count) { Program::frames = Number(count); });
 static const Option size("size", "WxH", "of the window or picture: 1280x720", [](const std::string& text) {
   const size_t x = std::min(text.size() - 1, text.find('x'));
@@ -41,23 +42,6 @@ static const Option size("size", "WxH", "of the window or picture: 1280x720", []
 static const Option save("picture", "FILE.png", "saves what is on the screen at the end", [](const std::string& path) { picture = path; });
 static const Option film("film", "N", "with --picture: also one every N frames, FILE-0120.png", [](const std::string& step) { filmStep = Number(step); });
 static bool IsFilmed(int frame) { return filmStep > 0 && frame > 0 && frame % filmStep == 0; }
-
-// What the player may feel as a halt: the main thread's own work, whatever else runs on this machine.
-static constexpr double longestWork = .05;             // s
-static bool namesSlowFrames = false;
-static const Option slow("slow-frames", "", "names the frames that take more than 50 ms of work", [](const std::string&) { namesSlowFrames = true; });
-static double WorkDone() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-static void RunMeasured(int frame, double seconds) {
-  const double before = WorkDone();
-  RunFrame(seconds);
-  if (const double work = WorkDone() - before; namesSlowFrames && work > longestWork)
-    LogWarning("frame " + std::to_string(frame) + " took " + std::to_string(std::lround(work * 1000)) + " ms, at " +
-               std::string(EnumNames<UIScreenType>::Of(UIScreenManager::CurrentScreen())));
-}
 
 // A picture without a count of frames is taken when there is the most to see.
 static void TakePictureAfter(float seconds) {
@@ -81,7 +65,7 @@ static const Option demo("demo", "NAME", "shows something apart from the game; -
 // Seconds since the last frame; waits until it is time for the next one.
 static double NextFrameTime() {
   static steady_clock::time_point last = steady_clock::now(), next = last;
-  if (Program::isHeadless) return 1 / 60.;
+  if (!Clock::isMeasured) return 1 / 60.;
   if (Program::frameRate > 0) {
     std::this_thread::sleep_until(next);
     next = std::max(next + std::chrono::nanoseconds(1'000'000'000 / Program::frameRate), steady_clock::now());
@@ -105,7 +89,7 @@ static void Leave() {
 static void Run() {
   Settings::Open();                                    // or another game has them
   SetUpdateOrder();
-  Clock::isMeasured = !Program::isHeadless;
+  Clock::isMeasured |= !Program::isHeadless;
   Workers preparation("Preparation", 1);               // what the first screens would wait for; ends before what it uses
   preparation.Run([] { Fonts::First(eFont::Headline, true), Templates::Prepare(); });
   if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), Display::WarmUp();
