@@ -36,13 +36,14 @@ static std::string Situation() {
 static void TellWaits(double work) {
   static std::string before;
   static double since = 0, most = 0;                   // s
-  most = std::max(most, work);
+  static int frames = 0;
+  most = std::max(most, work), ++frames;
   const std::string now = Situation();
   if (now == before) return;
   char text[80];
-  std::snprintf(text, sizeof text, "%7.2f s, after %5.2f s with frames of up to %3.0f ms: ", Clock::realTime, Clock::realTime - since, most * 1000);
+  std::snprintf(text, sizeof text, "%7.2f s, after %5.2f s in %4d frames of up to %3.0f ms: ", Clock::realTime, Clock::realTime - since, frames, most * 1000);
   LogInfo(text + now);
-  before = now, since = Clock::realTime, most = 0;
+  before = now, since = Clock::realTime, most = frames = 0;
 }
 
 void RunMeasured(int frame, double seconds) {

@@ -15,6 +15,7 @@
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
+#include "ui/versus/RaceListVersusLeagueItem.h"
 
 using namespace engine;
 
@@ -98,7 +99,9 @@ void UserStartScreen::OnFinishedLogin() {
   FTUETracker::CompleteObjective("Load_Application");
   Storage::User().SetRegistrationComplete();
   if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
-  if (!Storage::User().TutorialData().CheckTutorialAtStartup()) GoTo(UIScreenType::Home);
+  if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
+  Home::RaceListVersusLeagueItem::PrepareCar();        // while the splash still stands
+  GoTo(UIScreenType::Home);
 }
 
 }  // namespace UI

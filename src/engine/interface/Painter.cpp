@@ -1,6 +1,8 @@
 #include "engine/interface/Painter.h"
 #include <epoxy/gl.h>
+#include "engine/core/Frame.h"
 #include "engine/interface/Sprites.h"
+#include "engine/render/Display.h"
 #include "engine/render/LaterTexture.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Shader.h"
@@ -23,6 +25,13 @@ Painter::Painter() {
   edition = editions += 1000000;                       // what an earlier one made is of no use
   Grow();
 }
+
+// What menus need, made while the splash covers them: everybody would see the halt later.
+static const EveryFrame makeRoomEarly([] {
+  constexpr int soon = 20;                             // frames
+  if (Clock::frame == soon && Display::Is() == Display::Kind::Window) Painter::Get().Prepare();
+});
+void Painter::Prepare() { while (rows < side / 4) Grow(); }
 
 // To twice its height, with what is in it. Corners keep their places, since Show stretches them to the texture as it is.
 void Painter::Grow() {

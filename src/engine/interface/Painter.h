@@ -79,6 +79,7 @@ class Painter {
   void Line(const std::vector<Vector2>& points, float thickness, Colour colour, const Place& place, bool closed = false);
   Stencil Mask(const std::string& sprite, Box box, const Place& place);
 
+  void Prepare();                                      // room for a screen full of pictures
   void Show(Painting& painting, int width, int height);
 
   Ref<Texture> TextureOf(const Pieces& element) const; // a large picture stands apart; none: all others stand in the painter's own

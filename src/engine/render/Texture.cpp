@@ -47,21 +47,38 @@ void Texture::Resize(int newWidth, int newHeight) {
   Changed();
 }
 
-bool Texture::Unload() { return onCard.reset(), true; }
+bool Texture::Unload() {
+  constexpr int64_t shown = 2;                         // frames: it would only be sent again
+  if (onCard && Clock::frame - onCard->usedIn > shown) onCard.reset();
+  return true;
+}
+
+// Sending takes long: of what may come later, only so much goes in one frame. Driven frames show everything at once.
+static bool MaySendNow(size_t bytes) {
+  constexpr size_t most = 2'500'000;
+  static int64_t frame = 0;
+  static size_t sent = 0;
+  if (std::exchange(frame, Clock::frame) != Clock::frame) sent = 0;
+  const bool fits = !Clock::isMeasured || sent == 0 || sent + bytes <= most;
+  if (fits) sent += bytes;
+  return fits;
+}
 
 unsigned Texture::OnCard() {
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
   onCard->usedIn = Clock::frame;
-  LaterTexture* const later = pixels.empty() && !onCard->version ? dynamic_cast<LaterTexture*>(this) : nullptr;
-  if (later) later->Begin();                           // it was unloaded
+  LaterTexture* const later = onCard->version != version ? dynamic_cast<LaterTexture*>(this) : nullptr;
+  if (later && pixels.empty() && !onCard->version) later->Begin();     // it was unloaded
   const int limit = std::min(Quality().textureLimit, int(std::bit_width(unsigned(std::min(width, height)))) - 1);
   if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;   // without pixels: it was drawn
-  onCard->version = version, onCard->limit = limit;
+  const bool isPostponed = later && !pixels.empty() && !MaySendNow(pixels.size() * 4);
+  if (isPostponed && onCard->version) return onCard->texture;
+  if (!isPostponed) onCard->version = version, onCard->limit = limit;
   const GLenum target = kind == TextureKind::Flat ? GL_TEXTURE_2D : kind == TextureKind::Cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_3D;
   glActiveTexture(GL_TEXTURE15);                       // or it would take the place of one that is being read
   glBindTexture(target, onCard->texture);
-  if (pixels.empty()) {                                // not drawn yet, or still being made
+  if (pixels.empty() || isPostponed) {                 // not drawn yet, or still being made
     static constexpr uint32_t clear = 0;
     glTexImage2D(target, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, &clear);
     glTexParameteri(target, GL_TEXTURE_BASE_LEVEL, 0), glTexParameteri(target, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
@@ -78,7 +95,7 @@ unsigned Texture::OnCard() {
   glTexParameteri(target, GL_TEXTURE_MAG_FILTER, sharp ? GL_NEAREST : GL_LINEAR);
   for (GLenum way : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(target, way, wrap == TextureWrap::Clamp || kind == TextureKind::Cube ? GL_CLAMP_TO_EDGE : GL_REPEAT);
-  if (dynamic_cast<LaterTexture*>(this)) pixels = std::vector<uint32_t>();     // "{}" would keep the memory
+  if (later) pixels = std::vector<uint32_t>();          // "{}" would keep the memory
   return onCard->texture;
 }
 

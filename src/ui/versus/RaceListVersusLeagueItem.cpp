@@ -165,10 +165,16 @@ void RaceListVersusLeagueItem::SetPrizes() {
   caseDescriptionLabel->SetText("<color=#FFD902>" + Texts().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
 }
 
-void RaceListVersusLeagueItem::ShowCar() {
+static Shared<UserCarData> BestCar() {
   Shared<UserCarData> best;
   for (auto& [guid, car] : Garage().StoredCars())
     if (!best || car->CurrentPerformanceIndex() > best->CurrentPerformanceIndex()) best = car;
+  return best;
+}
+void RaceListVersusLeagueItem::PrepareCar() { if (const auto best = BestCar()) CarThumbs::PrepareLarge(best->CarCustomiseData()); }
+
+void RaceListVersusLeagueItem::ShowCar() {
+  const Shared<UserCarData> best = BestCar();
   const bool isHere = state == State::Current || state == State::Claimed || state == State::Previous;
   carImage->object->SetActive(best && isHere);
   if (!best || !isHere) return;

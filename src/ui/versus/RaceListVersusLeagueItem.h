@@ -24,6 +24,7 @@ class RaceListVersusLeagueItem : public BaseScrollerItem {
  public:
   ENUM_IN_CLASS(State, Completed, Current, Locked, Reached, Claim, Claimed, Previous)
   ENUM_IN_CLASS(LeagueProgress, None, Up, Down)
+  static void PrepareCar();                            // its picture, which home will show first
   engine::Ref<KovraButton> RaceButton() const { return raceButton; }
   engine::Ref<KovraButton> LeaderboardButton() const { return leaderboardButton; }
 

@@ -26,7 +26,7 @@
 #include "ui/versus/VersusEnvironmentManager.h"
 #include "ui/versus/VersusInfoItem.h"
 #include "ui/versus/VersusTierIcon.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
 using UI::Fader, UI::Header, UI::Popups::MessagePopup;
@@ -74,11 +74,7 @@ void VersusLoadingModule::ShowPlayer() {
   m_CarImage->SetEnabled(false);
   if (!mPlayerCarData) return;
   m_PlayerItem->ShowPlayer(*mPlayerCarData), m_landscapePlayerItem->ShowPlayer(*mPlayerCarData);
-  mCarPicture = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(mPlayerCarData->CarCustomiseData(), 1024);
-  if (!mCarPicture) return;
-  m_CarImage->SetTexture(mCarPicture.get()), m_CarImage->SetEnabled(true);
-  m_CarImage->SetColor(UIColors::Font_White.Alpha(0));
-  Tween::Fade(m_CarImage, 1, .25f)->SetUnscaled();
+  CarThumbs::ShowLarge(m_CarImage, mPlayerCarData->CarCustomiseData());
 }
 
 Routine VersusLoadingModule::SetUp() {
@@ -160,7 +156,11 @@ void VersusLoadingModule::StopRaceStartup() {
 
 Routine VersusLoadingModule::BringIn() {
   VersusEnvironmentManager& hall = *mVersusEnvironment;
-  if (mPlayerCarData) co_await hall.BindVehicleAsync(0, mPlayerCarData->CarCustomiseData().Serialize());
+  std::vector<Ref<RunningRoutine>> cars;               // built while the first one drives in
+  const auto build = [&](const auto& look) { return hall.StartRoutine(hall.BindVehicleAsync(int(cars.size()), look.Serialize())); };
+  cars.push_back(mPlayerCarData ? build(mPlayerCarData->CarCustomiseData()) : nullptr);
+  for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) if (opponent) cars.push_back(build(opponent->CarDisplay()));
+  co_await cars[0];
   if (!ResponsiveOrientationTrigger::currentOrientIsPortrait) {
     hall.PlayVehicleReveal(0);
     co_await RealSeconds(1.2f);
@@ -168,7 +168,7 @@ Routine VersusLoadingModule::BringIn() {
   int place = 0;
   for (const VersusInfo::Opponent& opponent : mVersusInfo->Opponents()) {
     if (!opponent) continue;
-    co_await hall.BindVehicleAsync(++place, opponent->CarDisplay().Serialize());
+    co_await cars[size_t(++place)];
     for (auto& [base, cards] : {std::pair(m_OpponentItemTemplate, &mOpponentItems), {m_landscapeItemTemplate, &mUserItems}}) {
       cards->push_back(base->object->Copy(base->object->Parent())->Get<VersusInfoItem>());
       cards->back()->ShowOpponent(*opponent);

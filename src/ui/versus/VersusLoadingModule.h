@@ -52,7 +52,6 @@ class VersusLoadingModule : public UIModule {
   engine::Ref<engine::TextLabel> m_StateText;
   engine::Ref<VersusInfoItem> m_PlayerItem, m_landscapePlayerItem, m_OpponentItemTemplate, m_landscapeItemTemplate;
   engine::Ref<engine::RawImage> m_CarImage;            // the player's, on an upright screen
-  engine::Owned<engine::Texture> mCarPicture;
   std::vector<engine::Ref<VersusInfoItem>> mOpponentItems, mUserItems; // upright; wide
   engine::Ref<engine::RunningRoutine> mSetUp, mStartRace;
   float mFindOpponentsRetryDelay = 0;                  // s

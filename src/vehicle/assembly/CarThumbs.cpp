@@ -77,17 +77,17 @@ static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
 class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
  public:
   void Add(Ref<RawImage> image, const std::string& look) {
-    waiting.push_back({image, look});
+    waiting.push_back({image, look, !image});
     if (!working) working = StartRoutine(Work());
   }
-  void Forget(Ref<RawImage> image) { std::erase_if(waiting, [&](const Waiting& one) { return !one.image || one.image == image; }); }
+  void Forget(Ref<RawImage> image) { std::erase_if(waiting, [&](const Waiting& one) { return !one.isAhead && (!one.image || one.image == image); }); }
 
  protected:
   void OnAwake() override { object->KeepAcrossScenes(); }
   void OnDestroyed() override {}
 
  private:
-  struct Waiting { Ref<RawImage> image; std::string look; };
+  struct Waiting { Ref<RawImage> image; std::string look; bool isAhead; };             // ahead: no image asks yet
 
   Routine Work() {
     while (Forget(nullptr), !waiting.empty()) {
@@ -152,6 +152,11 @@ static void ShowAs(Ref<RawImage> image, const std::string& look) {
 }
 void CarThumbs::Show(Ref<RawImage> image, Row<DCar> car, const Look* carVisuals) { ShowAs(image, IsCarValidThumb(car) ? TextOf(car, carVisuals) : ""); }
 void CarThumbs::ShowLarge(Ref<RawImage> image, const Look& carVisuals) { ShowAs(image, large + carVisuals.Serialize()); }
+void CarThumbs::PrepareLarge(const Look& carVisuals) {
+  const std::string look = large + carVisuals.Serialize();
+  const Ref<CarThumbMaker> maker = pictures.contains(look) ? nullptr : CarThumbMaker::Instance();
+  if (maker) maker->Add(nullptr, look);
+}
 void CarThumbs::ShowPlayerCar(Ref<RawImage> image, Row<DCar> car) { Show(image, car, PlayerLook(car)); }
 
 CarThumbs::Thumb CarThumbs::GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals) {

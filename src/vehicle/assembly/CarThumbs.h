@@ -15,6 +15,8 @@ struct CarThumbs {
   static void ShowPlayerCar(engine::Ref<engine::RawImage> image, Row<DCar> car);
   static void ShowLarge(engine::Ref<engine::RawImage> image, const Look& carVisuals);                 // in twice the pixels each way
 
+  static void PrepareLarge(const Look& carVisuals);    // which somebody will soon show
+
   // At once, even if the car must be built for it. It stays while an image shows it.
   static Thumb GetDefaultCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, nullptr); }
   static Thumb GetPlayerCarThumb(Row<DCar> car);       // as the player's own one looks; else the default one
