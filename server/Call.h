@@ -38,6 +38,11 @@ struct Call {
   // Flags may be missing. The game sets "hideCases" and the like for the sections of the profile that it holds already.
   bool Is(std::string_view key) const { return sent[key].AsLong() == 1 || sent[key].AsBool(); }
 
+  // A timer of the account can't have more to go than it began with. It has when the computer's clock was ahead and was put right.
+  void EndWithin(Value& timers, const char* which, int64_t seconds) const {
+    if (timers[which].AsLong() > now + seconds) timers.Set(which, now + seconds);
+  }
+
   std::string Picture(const std::string& name) const;  // the address of one of assets/server/pictures/; "": there is none
   void AddPicture(Value& event, const std::string& id) const {         // its banner, if there is one
     if (const std::string picture = Picture(id); !picture.empty()) event.Set("eventImage", picture);

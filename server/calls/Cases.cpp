@@ -196,7 +196,8 @@ std::string AddPendingCase(Call& call, const std::string& id, const std::string&
 }
 
 void AnswerCases(Call& call) {
-  const Value& cases = call.account["cases"];
+  Value& cases = call.Of("cases");
+  for (Value& slot : cases.EditMap()["slots"].EditList()) call.EndWithin(slot, "available", int64_t(TimeToOpen(slot) * 3600));
   call.answer.Set("slotCaseCount", cases["slotCount"]);
   call.answer.Set("missionCaseCount", cases["missionCount"]);
   call.answer.Set("cases", cases["slots"]);

@@ -42,8 +42,9 @@ bool AreRepairsFree(const Call& call) {
 // Damage mends itself, a point each interval.
 void Mend(Value& car, int64_t now) {
   const int64_t interval = std::max<int64_t>(1, car["changeInterval"].AsLong());
-  const int64_t damage = car["damage"].AsLong(), next = car["next"].AsLong();
-  if (!damage || next > now) return;
+  const int64_t damage = car["damage"].AsLong(), next = std::min(car["next"].AsLong(), now + interval);        // later: the clock was ahead
+  if (!damage) return;
+  if (next > now) return car.Set("next", next), void();
   const int64_t mended = std::min(damage, 1 + (now - next) / interval);
   car.Set("damage", damage - mended);
   car.Set("next", damage == mended ? 0 : next + mended * interval);

@@ -22,6 +22,7 @@ void AnswerGifts(Call& call) {
 
 void Get(Call& call) {
   Value& gifts = call.Of("gifts");
+  call.EndWithin(gifts, "claim", betweenGifts), call.EndWithin(gifts, "refresh", betweenSets);
   if (gifts["next"].AsLong() > giftsInSet && call.now + tolerance >= gifts["refresh"].AsLong()) {
     gifts = Value::Map{{"set", gifts["set"].AsLong() + 1}, {"next", 1}, {"claim", call.now}, {"refresh", 0}};
   }

@@ -17,7 +17,12 @@ Value::Map& Places(Call& call) { return Missions(call).EditMap()["missions"].Edi
 
 void Add(Value& map, const char* key, int64_t change) { map.Set(key, map[key].AsLong() + change); }
 
-void AnswerMissions(Call& call) { call.answer.Set("missionsMeta", Missions(call)); }
+int64_t RefreshPeriod() { return Setting("hoursBetweenMissionsRefresh") * 3600; }      // seconds
+
+void AnswerMissions(Call& call) {
+  call.EndWithin(Timer(call, "missionsRefresh"), "next", RefreshPeriod()), call.EndWithin(Timer(call, "skip"), "next", skipPeriod);
+  call.answer.Set("missionsMeta", Missions(call));
+}
 
 std::string PlaceNamed(const std::string& place) {
   if (place.size() != 1 || place[0] < '1' || place[0] > '0' + Setting("totalNumOfMissions")) {
@@ -44,7 +49,7 @@ void Get(Call& call) {
   Value& refresh = Timer(call, "missionsRefresh");
   if (call.now >= refresh["next"].AsLong()) {
     refresh.Set("value", 1);
-    refresh.Set("next", call.now + Setting("hoursBetweenMissionsRefresh") * 3600);
+    refresh.Set("next", call.now + RefreshPeriod());
   }
   AnswerMissions(call);
 }

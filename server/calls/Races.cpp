@@ -64,6 +64,7 @@ void Suspend(Call& call) {                             // who leaves a race keep
 
 Value& Skips(Call& call) {
   Value& skips = call.Of("raceSkips");
+  call.EndWithin(skips, "next", skipPeriod);
   if (skips["next"].AsLong() && call.now >= skips["next"].AsLong()) {
     skips.Set("next", 0), skips.Set("numberUsed", 0), skips.Set("freeAvailable", skips["maxFreeRaceSkip"]);
   }

@@ -32,6 +32,11 @@ void Speak(Call& call, const std::string& language) {
   if (const auto home = homes.find(language); home != homes.end() && person["country"].AsText().empty()) person.Set("country", home->second);
 }
 
+// The computer's clock was ahead and was put right. What the game holds tells of timers that would take as long.
+void SendAll(Call& call) {
+  for (auto& [flag, isSet] : call.sent.EditMap()) if (flag.starts_with("hide")) isSet = 0;
+}
+
 void Init(Call& call) {
   call.device = call.Text("c");
   if (call.device.empty()) throw Refusal(ErrorCode::SERVER_CALL_MISSING_KEY, "a device needs an id");
@@ -40,6 +45,7 @@ void Init(Call& call) {
   if (call.account.IsNone()) return;                   // a new player: the game asks for the age first
   Complete(call);
   call.account.Set("device", call.device);
+  if (call.account["connected"].AsLong() > call.now) SendAll(call);
   call.account.Set("connected", call.now);
   if (const std::string language = call.sent["l"].AsText(); !language.empty()) Speak(call, language);
   WithdrawCars(call, Announcements()["withdrawnCars"]);

@@ -87,6 +87,7 @@ Value GoldPacks() {
 // Cards of the player's cars that can still use some, others each day.
 void RenewCards(Call& call) {
   Value& offer = call.Of("cardOffer");
+  call.EndWithin(offer, "countdown", cardsStay);
   std::vector<std::string> cars;
   for (auto& [id, car] : call.account["cars"].AsMap())
     if (UpgradeLevelOf(car) < HighestUpgradeLevel()) cars.push_back(car["name"].AsText());

@@ -187,6 +187,31 @@ TEST_F(PlayTest, GiftsComeOneAfterTheOther) {
   EXPECT_EQ(next["freeGiftSlot"].AsLong(), 1);
 }
 
+// Whoever plays with a wrong date on the computer, and then puts it right, doesn't wait for a year.
+TEST_F(PlayTest, TimersEndInTimeWhenTheClockGoesBack) {
+  constexpr int year = 365 * 24 * 3600;
+  const std::string id = device.AddCar("civic");
+  server.PassTime(year);
+  device.Call("sessionInit", Value::Map{{"l", "en"}});
+  device.Call("giftsClaim", Value::Map{{"giftIndex", 1}, {"items", Value::Map{{"c_Cash", 50}}}});
+  const Value won = device.Call("caseSetPending", Value::Map{{"caseID", "Common"}, {"caseType", "Common"}, {"caseCategory", "slot"}});
+  device.Call("caseSetSlot", Value::Map{{"pendingCaseID", won["pendingCases"].AsMap().begin()->first}});
+  device.Call("caseActivateSlot", Value::Map{{"caseSlotID", 1}, {"caseID", "Common"}});
+  const Value race = device.Call("raceStart", Value::Map{{"raceType", "Race"}, {"carID", id}, {"raceLevel", "Level"}, {"gridSize", 4}});
+  device.Call("raceEnd", Value::Map{{"raceID", race["raceID"]}, {"won", 1}, {"carDamage", 50}, {"finishPosn", 1}});
+  device.Call("missionsGet"), device.Call("profileUpgradeCardsGet");
+  server.PassTime(-year);
+
+  const Value profile = device.Call("sessionInit", Value::Map{{"l", "en"}, {"hideCases", 1}, {"hideMissions", 1}, {"hideGarage", 1}});
+  const auto hours = [&](const Value& end) { return double(end.AsLong() - profile["time"].AsLong()) / 3600; };
+  EXPECT_DOUBLE_EQ(hours(profile["gifts"]["timers"]["claim"]), 4);
+  EXPECT_DOUBLE_EQ(hours(profile["cases"][0]["available"]), 3);
+  EXPECT_DOUBLE_EQ(hours(profile["cars"][id]["next"]), .01);
+  EXPECT_LE(hours(profile["missionsMeta"]["missionsTimers"]["missionsRefresh"]["next"]), 24);
+  EXPECT_LE(hours(device.Call("profileUpgradeCardsGet")["store"]["sections"]["purchaseCards"]["countdown"]), 24.01);
+  EXPECT_FALSE(device.Call("sessionInit", Value::Map{{"l", "en"}, {"hideCases", 1}}).Has("cases")) << "the game has them";
+}
+
 TEST_F(PlayTest, MissionsAreMadeProgressAndPay) {
   const auto mission = [](const char* id) { return Value::Map{{"missionID", id}, {"required", 3}, {"difficulty", 500000}, {"carName", nullptr}}; };
   const Value added = device.Call("missionsAdd", Value::Map{{"missions", Value::Map{{"1", mission("Campaign_Chapter01_Mission_01")}, {"2", mission("Random")}}}});

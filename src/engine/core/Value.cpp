@@ -121,8 +121,10 @@ struct Reader : nlohmann::json_sax<nlohmann::json> {
   bool start_array(size_t) override { return Open(Value::List()); }
   bool end_array() override { return Close(); }
   bool parse_error(size_t at, const std::string&, const nlohmann::detail::exception& error) override {
-    const std::string_view what = error.what();        // "[json.exception…] parse error at line 1, column 5: syntax error …"
-    throw std::invalid_argument("JSON can't be read at byte " + std::to_string(at) + what.substr(std::min(what.size(), what.find(": "))).data());
+    // "[json.exception…] parse error at line 1, column 5: syntax error …; last read: …". What it read may be secret, and long.
+    std::string_view what = error.what();
+    what = what.substr(std::min(what.size(), what.find(": ")));
+    throw std::invalid_argument("JSON can't be read at byte " + std::to_string(at) + std::string(what.substr(0, what.find("; last read: "))));
   }
 };
 

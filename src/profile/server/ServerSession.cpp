@@ -112,10 +112,9 @@ void ServerSession::ProcessReply(const std::string& body) {
     if (reply.Has("error")) ProcessError(reply);
     else ProcessSuccess(reply);
   } catch (const std::exception& e) {                  // told without what an object holds: it may be a session's id
-    const std::string_view what = e.what(), reason = what.substr(0, what.find("; last read"));
     const std::string start = body.substr(0, std::min<size_t>(64, body.find('{')));
     SetError(ErrorCode::CALL_ERROR_ID_DESERIALISATION_FAILURE,
-             StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", reason, "] Text:[", start, "]"));
+             StringCollider::SuperString::Format("[DESERIALISATION_FAILURE] Message:[", e.what(), "] Text:[", start, "]"));
   }
 }
 
