@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include "core/splines/SplineTraveller.h"
 #include "engine/input/Input.h"
 #include "engine/window/Screen.h"
 #include "profile/UserSettingsData.h"
@@ -89,12 +90,17 @@ class Person {
     std::vector<Thing> all;
     for (const auto& ring : engine::SceneObject::AllInScenes<Gameplay::FormationAttackTargetMarker>())
       if (ring->object->IsActive() && ring->CurrentState() != Gameplay::FormationAttackTargetMarker::State::Discarded) all.push_back({ring->object->Transform()->Position(), ring->DamageRadius});
-    for (const auto& rock : engine::SceneObject::AllInScenes<AvalancheRock>()) if (rock->IsTravelling()) all.push_back({rock->m_SolidRock->Transform()->Position(), 3});
+    const auto meet = [&](Vector3 place) { return engine::Clamp(engine::Distance(place, car.object->Transform()->Position()) / std::max(speed, 10.f), 0, 2); };
+    for (const auto& rock : engine::SceneObject::AllInScenes<AvalancheRock>()) {
+      if (!rock->IsTravelling()) continue;
+      const auto way = rock->m_SolidRock->Get<Norv::Splines::SplineTraveller>();         // anybody sees where it rolls
+      const float then = way->Time() + meet(engine::PlaceOf(*way));
+      all.push_back({way->Spline()->GetPoint(std::min(then / way->Duration(), 1.f)), 3});
+    }
     for (const auto& other : engine::SceneObject::AllInScenes<CivilianCar>()) {
       if (!other->object->IsActive() || other->IsCrashed()) continue;
       const Vector3 there = other->object->Transform()->Position(), pace = other->RB() ? other->RB()->Velocity() : Vector3(0);
-      const float meet = engine::Clamp(engine::Distance(there, car.object->Transform()->Position()) / std::max(speed, 10.f), 0, 2);
-      all.push_back({there + pace * meet, 1.5f});
+      all.push_back({there + pace * meet(there), 1.5f});
     }
     return all;
   }

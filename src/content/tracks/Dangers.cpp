@@ -138,7 +138,7 @@ Owned<SceneObject> Dangers::Missiles() {
   return std::move(root);
 }
 
-// ---- rocks that roll down the slope, across the road, and burst on its other side
+// ---- rocks that roll down the slope, then along the road: whoever looks out changes the lane
 
 static constexpr float rockSize = 2;                // m from the middle
 
@@ -162,9 +162,8 @@ static Owned<SceneObject> MakeRock(const std::string&) {
   solid->Add<RollingRock>()->m_Rock = rolling;
   Ref<Norv::Splines::SplineTraveller> traveller = solid->Add<Norv::Splines::SplineTraveller>();
   traveller->SetSpline(way);
-  traveller->SetDuration(2.3f);
-  traveller->SetOrientForward(false);
-  traveller->SetRotation({.Enabled = true, .Axis = {0, 0, 1}, .AxisSpace = Norv::Splines::SplineTraveller::AxisSpace::World, .Revolutions = -5});
+  traveller->SetDuration(3);
+  traveller->SetRotation({.Enabled = true, .Axis = {1, 0, 0}, .Revolutions = 6});
 
   Ref<SceneObject> rubble = SceneObject::Create("rubble", root.get());
   for (int i = 0; i < 6; ++i) {
@@ -183,27 +182,29 @@ static const ResourceMaker rock("Track/Rock", &MakeRock);
 
 Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
   Ref<SceneObject> made = Resources::Load<SceneObject>("Track/Rock")->Copy(&parent);
-  const Vector3 keys[] = {piece.Place(z - 6, -36, 29), piece.Place(z - 2, -18, 11.5f), piece.Place(z, -5, rockSize), piece.Place(z + 3, 8.4f, rockSize)};
-  std::vector<Vector3>& points = made->Get<Norv::Splines::BezierSpline>(Reach::Below)->m_Points;
-  points = {keys[0]};
-  for (int i = 0; i < 3; ++i) {                        // each way ends steeply, as after a bounce
-    const Vector3 half = (keys[i + 1] - keys[i]) * .4f;
-    points.insert(points.end(), {keys[i] + half + Vector3(0, 2.5f, 0), keys[i + 1] - half + Vector3(0, 3, 0), keys[i + 1]});
+  const float lane = dice.Between(-5, 5);              // m to the right of the road's middle
+  std::vector<Vector3> keys{piece.Place(z - 6, -29, 22), piece.Place(z - 3, -17, 10.5f)};
+  for (float way : {0.f, .25f, .5f, .75f, 1.f}) keys.push_back(piece.Place(z + way * 22, lane, rockSize));
+  Norv::Splines::BezierSpline& line = *made->Get<Norv::Splines::BezierSpline>(Reach::Below);
+  line.m_Points = {keys[0]};
+  for (size_t i = 0; i + 1 < keys.size(); ++i) {       // each way ends steeply, as after a bounce
+    const Vector3 half = (keys[i + 1] - keys[i]) * .4f, hop{0, i < 2 ? 3.f : .7f, 0};
+    line.m_Points.insert(line.m_Points.end(), {keys[i] + half + hop, keys[i + 1] - half + hop, keys[i + 1]});
   }
-  made->Get<Norv::Splines::BezierSpline>(Reach::Below)->m_Modes.assign(4, Norv::Splines::BezierControlPointMode::Free);
+  line.m_Modes.assign(keys.size(), Norv::Splines::BezierControlPointMode::Free);
   return made->Get<AvalancheRock>();
 }
 
 Owned<SceneObject> Dangers::Rocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  for (float z : {112.f, 140.f, 168.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z));
-  sequence->m_Interval = {.4f, .5f};
+  for (float z : {126.f, 160.f, 194.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z));
+  sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;
   shake->AmplitudeBroad = 1.2f, shake->AmplitudeFine = .8f;
   Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
-  for (float z : {104.f, 134.f, 164.f}) {
+  for (float z : {118.f, 154.f, 190.f}) {
     Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
     cloud->object->Transform()->SetLocalPosition(piece.Place(z, -30, 21));
     cloud->object->Transform()->SetLocalRotation(LookRotation(piece.Place(z, -13, 5) - piece.Place(z, -30, 21)));

@@ -44,7 +44,7 @@ struct BossRace {
   const char* id;
   const char* car = "Car=gtx";                         // that a player has by then
   int carLevel = 5;
-  bool forgives = false;                               // who looks at nothing comes through as well
+  bool forgives = false;                               // for beginners: who looks at nothing comes through as well
 };
 void PrintTo(const BossRace& race, std::ostream* to) { *to << race.id; }
 
@@ -105,7 +105,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
     ASSERT_TRUE(PlayUntilAttacked());
   }
   whole.Player().Crash();
-  world::Play(1);
+  world::Play(3);                                      // rocks that roll already come to their end
   whole.race->RaceExtenderReject();
   ASSERT_TRUE(whole.PlayUntil(ENGINESTATE::suspended, 20));
   {
@@ -148,10 +148,9 @@ TEST(Attacks, LeaveAWayOut) {
 }
 
 static const BossRace races[] = {
-    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"},
-    {.id = "Boss_ChopperEscape_03", .forgives = true},
-    {.id = "Training_VsWrenna", .forgives = true}, {.id = "HeroEscort_Round_02_Race05", .forgives = true}, {"HeroEscort_Round_04_Race06"},
-    {.id = "HeroEscort_Round_05_Race16", .forgives = true}, {.id = "HeroEscort_Round_05_Race08", .forgives = true}, {.id = "Random_Chapter01_Mission11", .forgives = true}};
+    {"Campaign_Chapter02_Mission07", "Car=daytona2017"}, {"Campaign_Chapter03_Mission07", "Car=hakosuka", 3}, {"HeroEscort_Round_02_Race10"}, {"Boss_ChopperEscape_03"},
+    {.id = "Training_VsWrenna", .forgives = true}, {"HeroEscort_Round_02_Race05"}, {"HeroEscort_Round_04_Race06"}, {"HeroEscort_Round_05_Race16"},
+    {"HeroEscort_Round_05_Race08"}, {.id = "Random_Chapter01_Mission11", .forgives = true}};
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaces, testing::ValuesIn(races));
 INSTANTIATE_TEST_SUITE_P(WithoutEnd, BossRaces, testing::Values(BossRace{"VorlanEasy_Race03"}));
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, BossRaceOutcomes, testing::ValuesIn(races));
