@@ -108,8 +108,9 @@ Vector2 PanelScroller::WayTo(const RectTransform& part) const {
     const Box box = of.Rect();
     return window.FromScreen(of.ToScreen()(end ? Vector2(box.max.x, box.min.y) : Vector2(box.min.x, box.max.y)));
   };
-  Vector2 way = edge(window, false) - edge(part, false);
-  const Vector2 room = edge(window, true) - edge(content, true);       // until the list ends
-  if (scroller->IsHorizontal()) return {std::max(way.x, std::min(room.x, 0.f)), 0};
-  return {0, std::min(way.y, std::max(room.y, 0.f))};
+  constexpr float margin = 32;                         // beside or above it, as where the list begins
+  const Vector2 way = edge(window, false) - edge(part, false) + Vector2(margin, -margin);
+  const Vector2 back = edge(window, false) - edge(content, false), on = edge(window, true) - edge(content, true);      // to the list's ends
+  if (scroller->IsHorizontal()) return {std::clamp(way.x, std::min(on.x, 0.f), std::max(back.x, 0.f)), 0};
+  return {0, std::clamp(way.y, std::min(back.y, 0.f), std::max(on.y, 0.f))};
 }
