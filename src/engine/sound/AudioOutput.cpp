@@ -10,7 +10,7 @@
 
 namespace engine {
 
-static constexpr float Headroom = .7f;                 // many sounds at once add up to full scale
+static constexpr float Loudness = 1.3f;                // as loud as films and music; the device limits the few peaks beyond full scale
 static constexpr float NearDistance = 9, FarDistance = 400;            // m: as loud as it gets; no softer beyond
 
 std::string AudioOutput::wantedFile;
@@ -33,7 +33,7 @@ AudioOutput::AudioOutput(const std::string& path) {
   }
   if (!context) return;
   alcMakeContextCurrent(context);
-  alListenerf(AL_GAIN, Headroom);
+  alListenerf(AL_GAIN, Loudness);
   alDistanceModel(AL_INVERSE_DISTANCE_CLAMPED);
   if (!alcIsExtensionPresent(device, ALC_EXT_EFX_NAME)) return;
   alGenFilters(1, &filter);
