@@ -114,8 +114,12 @@ void GarageCarViewCarInfo::UpdateFooterButtonActiveStates() {
   m_ButtonUpgrade->object->SetActive(CanUpgradeCar());
   m_ButtonCustomizeSmall->object->SetActive(canCustomize && canRace && isPortrait);
   m_ButtonCustomizeLarge->object->SetActive(canCustomize && !(canRace && isPortrait));
+  UpdateRaceButton();
+}
+
+void GarageCarViewCarInfo::UpdateRaceButton() {
+  const bool canRace = CanRaceCar(), isReady = !canRace || IsStrongEnough();
   m_ButtonRace->object->SetActive(canRace);
-  const bool isReady = !canRace || IsStrongEnough();
   m_ButtonRace->SetInteractable(isReady);
   for (const Ref<Graphic>& part : {m_ButtonRaceBackground, m_ButtonRaceLabel}) part->SetMultiplier({1, 1, 1, isReady ? 1 : .4f});
   m_ButtonRacePILock->SetActive(!isReady);

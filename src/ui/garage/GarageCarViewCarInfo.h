@@ -53,6 +53,7 @@ class GarageCarViewCarInfo : public DataBinderBehaviour<Row<DCar>> {
   void BindUnlockInfo();
   void UpdateStatBars(bool animate);
   void UpdateFooterButtonActiveStates();
+  void UpdateRaceButton();
   void TriggerResponse(bool isPortrait);
 
   void OnUpgradeClicked();

@@ -51,6 +51,7 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   const float conditionBefore = std::exchange(mConditionBefore, 1.f), condition = mCarUserData->RepairPercent();
   if (condition > conditionBefore) m_RepairInfo->AnimateToValueFrom(conditionBefore, condition);
   m_Header->UpdateTierTooltip();
+  UpdateRaceButton();                                  // it may be strong enough now
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(7);

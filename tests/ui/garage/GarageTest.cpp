@@ -1,14 +1,20 @@
+#include "data/cars/DUpgradeData.h"
 #include "data/sheets/cars/car.h"
+#include "data/sheets/common/CurrencyRewards.h"
 #include "data/sheets/gameplay/VersusRaces.h"
 #include "engine/core/Value.h"
+#include "meta/cases/RewardData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
+#include "profile/UserInventoryData.h"
 #include "profile/UserTutorialData.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/garage/GarageCarPopup.h"
+#include "ui/garage/GarageCarView.h"
 #include "ui/garage/GarageGridFilterControl.h"
 #include "ui/garage/GarageGridPopup.h"
 #include "ui/garage/GarageGridView.h"
+#include "ui/garage/GaragePurchasePopup.h"
 #include "ui/garage/UpgradeRequiredPopup.h"
 using namespace engine;
 using namespace world;
@@ -136,6 +142,33 @@ TEST_F(Garages, AWeakCarHasToBeUpgradedFirst) {
   EXPECT_EQ(popup->object->Nearest("RacePILabel")->Get<TextLabel>()->Text(), "5000");
   TapOn(*popup, "UpgradeButton");
   EXPECT_FALSE(UIPopupManager::IsAnyPopupOpen());      // those below it too
+}
+
+TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
+  SignIn();
+  UserData& user = Storage::User();
+  user.TutorialData().ForceSetAllTutorialProgressComplete();
+  const Row<DCar> focus = Data_Cars::car().Item("focus");
+  RewardData rewards;
+  rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000), rewards.AddRewards(focus, 50);
+  int answers = 0;
+  const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == -1; });
+  user.GarageData().AddCar(focus, answered), user.InventoryData().SendRewardsToServer(rewards, answered);
+  ASSERT_TRUE(Await([&] { return answers == 2; }));
+
+  const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
+  race->requiredPI = DUpgradeData::GetUpgradeData(focus)->CalculatePI(1);
+  GarageCarPopupSettings settings;
+  settings.GarageViewData.CarList = {focus};
+  settings.GarageViewData.SelectedRace = race, settings.GarageViewData.AllowRace = true;
+  auto garage = GarageCarPopup::Open(settings);
+  ASSERT_TRUE(Await([&] { return garage->GarageView()->IsLoadingComplete(); }));
+  Play(1);
+  const Ref<SceneObject> lock = garage->object->Nearest("ButtonRacePILock");
+  ASSERT_TRUE(lock->IsActive());
+  TapOn(*garage, "ButtonUpgrade");
+  TapOn(*popups->GetPopupInstance<GaragePurchasePopup>(UIPopupType::Garage_Purchase), "PurchaseButton");
+  EXPECT_TRUE(Await([&] { return !lock->IsActive(); }));
 }
 
 TEST_F(Garages, ALentCarOnlyRaces) {
