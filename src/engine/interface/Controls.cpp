@@ -168,9 +168,10 @@ void ScrollView::AfterFrame() {
         to[axis] = SmoothDamp(now[axis], now[axis] + back[axis], velocity[axis], elasticity, delta);
         if (std::abs(velocity[axis]) < 1) velocity[axis] = 0, to[axis] = now[axis] + back[axis];
       } else if (inertia) {
-        velocity[axis] *= std::pow(deceleration, delta);
+        const float kept = std::pow(deceleration, delta);
+        to[axis] += velocity[axis] * (kept - 1) / std::log(deceleration);              // as far at any frame rate
+        velocity[axis] *= kept;
         if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
-        to[axis] += velocity[axis] * delta;
       } else velocity[axis] = 0;
     }
     if (movement == Movement::Clamped) to += Beyond(to - now);
