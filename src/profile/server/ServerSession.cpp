@@ -23,7 +23,6 @@ void ServerSession::Call(Row<DServerCall> row, bool mayRetry, const Value& param
   callStatus = CallStatus::Sending, lastErrorID = ErrorCode::SUCCESS, lastErrorMessage = "", lastPayload = nullptr;
   sealed = {};
   retryAttempts = 0, pendingRetry = reInitialising = wasReInitialised = false;
-  wasSpinnerAlreadyShowingForRetry = Spinner::IsVisible();
   routine = ProfileRoutines::Start(MakeCall());
 }
 
@@ -55,6 +54,7 @@ void ServerSession::AbortCall() {
   pendingRetry = false;
   callId = "";
   if (request) std::exchange(request, nullptr)->Abort();
+  if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
   if (routine) routine->Stop();
 }
 
@@ -100,8 +100,8 @@ void ServerSession::ProcessTheCall(const HttpRequest& answered) {
   if (answered.Error().empty() && answered.Status() >= 200 && answered.Status() < 300) ProcessReply(answered.Body());
   else ProcessTransportError(answered);
   if (lastCall->suppressErrors) pendingRetry = false;
-  if (pendingRetry) Spinner::Hide();
-  else if (std::exchange(didCheckSpinnerForRetry, false)) Spinner::SetVisible(wasSpinnerAlreadyShowingForRetry, true, nullptr);
+  if (pendingRetry) Spinner::Interrupt(nullptr), interruptsSpinner = true;
+  else if (std::exchange(interruptsSpinner, false)) Spinner::EndInterruption();
 }
 
 void ServerSession::ProcessReply(const std::string& body) {

@@ -89,7 +89,7 @@ class ServerSession {
   int retriesSeen = 0;                                 // that the player had said yes to when this call began to wait
   engine::Ref<UIPopupBase> retryMessagePopup;
   engine::Subscription keepsPopupInFront;
-  bool didCheckSpinnerForRetry = false, wasSpinnerAlreadyShowingForRetry = false;
+  bool interruptsSpinner = false;                      // since the player was asked
 
   bool reInitialising = false;                         // a new session is asked for
   bool wasReInitialised = false;                       // in this call: once is enough

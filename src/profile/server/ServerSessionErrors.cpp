@@ -190,7 +190,6 @@ void ServerSession::OnRetryPopupClosed() {
 
 void ServerSession::Retry() {
   pendingRetry = false;
-  didCheckSpinnerForRetry = true;
-  Spinner::Show(true, Data_UI::SpinnerCopy().Reconnecting());
+  Spinner::Interrupt(Data_UI::SpinnerCopy().Reconnecting());
   SendAgain();
 }

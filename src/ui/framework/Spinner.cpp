@@ -21,33 +21,36 @@ void Spinner::OnAwake() {
 }
 
 void Spinner::Show(bool isInstant, const DCopy* copy) {
-  Ref<Spinner> me = Instance();
-  if (!me) return;
-  if (me->messageLabel) me->messageLabel->SetText(copy ? copy->copy() : Data_UI::SpinnerCopy().Connecting()->copy());
-  Kill(me->_tween);
-  me->object->SetActive(true);
-  me->_isTransitioning = true;
-  me->_tween = Tween::Fade(me->canvasGroup, 1, 1)
-                   ->SetDelay(isInstant ? 0 : DelayBeforeVisible)
-                   ->OnComplete(To<&Spinner::AtFadeEnd>(me.Get()));
-  me->object->SetAsLastSibling();
+  if (Ref<Spinner> me = Instance()) me->isWanted = true, me->FadeIn(isInstant, copy);
 }
-
 void Spinner::Hide() {
-  Ref<Spinner> me = Instance();
-  if (!me || !me->object->IsSwitchedOn()) return;
-  Kill(me->_tween);
-  me->_isTransitioning = true;
-  me->_tween = Tween::Fade(me->canvasGroup, 0, me->canvasGroup->Alpha() > 0 ? 1 : 0)
-                   ->SetUnscaled()
-                   ->OnComplete(To<&Spinner::AtFadeEnd>(me.Get()));
+  if (Ref<Spinner> me = Instance()) me->isWanted = false, me->FadeOut();
+}
+void Spinner::Interrupt(const DCopy* copy) {
+  if (Ref<Spinner> me = Instance()) copy ? me->FadeIn(true, copy) : me->FadeOut();
+}
+void Spinner::EndInterruption() {
+  if (Ref<Spinner> me = Instance()) me->isWanted ? me->FadeIn(true, nullptr) : me->FadeOut();
 }
 
+void Spinner::FadeIn(bool isInstant, const DCopy* copy) {
+  if (messageLabel) messageLabel->SetText(copy ? copy->copy() : Data_UI::SpinnerCopy().Connecting()->copy());
+  Kill(_tween);
+  object->SetActive(true);
+  _isTransitioning = true;
+  _tween = Tween::Fade(canvasGroup, 1, 1)->SetDelay(isInstant ? 0 : DelayBeforeVisible)->OnComplete(To<&Spinner::AtFadeEnd>(this));
+  object->SetAsLastSibling();
+}
+void Spinner::FadeOut() {
+  if (!object->IsSwitchedOn()) return;
+  Kill(_tween);
+  _isTransitioning = true;
+  _tween = Tween::Fade(canvasGroup, 0, canvasGroup->Alpha() > 0 ? 1 : 0)->SetUnscaled()->OnComplete(To<&Spinner::AtFadeEnd>(this));
+}
 void Spinner::AtFadeEnd() {
   _isTransitioning = false;
   if (canvasGroup->Alpha() <= 0) object->SetActive(false);
 }
-
 
 bool Spinner::IsVisible() { return IsInstantiated() && _Instance()->object->IsActive(); }
 bool Spinner::IsTransitioning() { return IsInstantiated() && _Instance()->_isTransitioning; }

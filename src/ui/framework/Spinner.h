@@ -15,7 +15,9 @@ class Spinner : public MonoSingleton<Spinner> {
 
   static void Show(bool isInstant, const DCopy* copy); // none: "Connecting"; instant: fades in without the delay
   static void Hide();
-  static void SetVisible(bool isVisible, bool isInstant, const DCopy* copy) { isVisible ? Show(isInstant, copy) : Hide(); }
+  // A call that is repeated uses it in between: without a text it makes room for a question.
+  static void Interrupt(const DCopy* copy);
+  static void EndInterruption();                       // it is again as the game has asked for last
   static bool IsVisible();
   static bool IsTransitioning();
 
@@ -27,8 +29,10 @@ class Spinner : public MonoSingleton<Spinner> {
   void OnDestroyed() override { engine::Kill(_tween); }
 
  private:
+  void FadeIn(bool isInstant, const DCopy* copy);
+  void FadeOut();
   void AtFadeEnd();
-  bool _isTransitioning = false;
+  bool _isTransitioning = false, isWanted = false;
   engine::Ref<engine::TextLabel> messageLabel;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   engine::Ref<engine::Tween> _tween;

@@ -160,7 +160,7 @@ Routine UIScreenManager::SwitchRoutine(Switch how) {
   }
   if (newScreen) newScreen->object->SetAsFirstSibling();
   if (how.closePopUps) UIPopupManager::CloseAllActivePopups();
-  UI::Spinner::SetVisible(false, true, nullptr);
+  UI::Spinner::Hide();
   LockUIInput(false);
   if (UI::Fader::IsInstantiated() && !UI::Fader::IsFading()) UI::Fader::SetFadeDelay(.05f), UI::Fader::FadeToClear(.5f);
   if (Splash::IsInstantiated() && Splash::ReadyToClose) {

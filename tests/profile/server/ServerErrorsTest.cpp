@@ -72,6 +72,24 @@ TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
   EXPECT_FALSE(popups->CurrentPopup());
 }
 
+// A spinner that stays locks the game.
+TEST_F(ServerErrors, AfterARepeatedCallTheSpinnerIsAsTheGameWantsIt) {
+  for (const bool isStillWanted : {true, false}) {
+    Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+    UI::Spinner::Show(true, nullptr);
+    Sell();
+    const Ref<MessagePopup> popup = NextPopup();
+    ASSERT_TRUE(popup);
+    if (!isStillWanted) UI::Spinner::Hide();           // another call has ended
+    Storage::ServerSettings().SetServerURL(server.Address());
+    popup->OnConfirmPressed();
+    EXPECT_TRUE(world::Await([&] { return answers; }));
+    world::Play(1.5);
+    EXPECT_EQ(UI::Spinner::IsVisible(), isStillWanted);
+    answers = 0;
+  }
+}
+
 TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
   server.Set([](const Asked&) { return GameServerDouble::Error(3); });
   Sell();
