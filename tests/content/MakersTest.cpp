@@ -1,6 +1,7 @@
 #include "content/cars/CarMaker.h"
 #include "content/effects/Effects.h"
 #include "content/tracks/TrackMaker.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "tests/World.h"
 using namespace content;
 
@@ -38,6 +39,37 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
       EXPECT_TRUE(IsSound(*piece.road) && IsSound(*piece.land) && IsSound(*piece.scenery)) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
     }
   }
+}
+
+// A tree or a rock may reach out a little over the verge.
+TEST(TrackMaker, WhatLooksLikeAWallIsOne) {
+  constexpr int solid = 8, seen = 9;                   // layers
+  const auto add = [](int layer) {
+    Ref<SceneObject> object = SceneObject::Create("part");
+    object->layer = layer;
+    return object;
+  };
+  for (int area = 0; area < int(Area::Count); ++area)
+    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel}) {
+      const Piece piece = MakePiece(Area(area), shape, 1);
+      std::vector<Ref<SceneObject>> parts;
+      for (const auto& [mesh, layer] : {std::pair(&piece.walls, solid), {&piece.road, solid}, {&piece.scenery, seen}}) parts.emplace_back(add(layer))->Add<MeshCollider>()->SetMesh(mesh->get());
+      for (const content::BoxCollider& box : piece.boxes) {
+        parts.emplace_back(add(solid))->Add<engine::BoxCollider>()->SetSize(box.size);
+        parts.back()->Transform()->SetLocalPosition(box.centre), parts.back()->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
+      }
+      for (float side : {-1.f, 1.f}) {
+        int through = 0, longest = 0;                  // m of road where one would drive into what one sees
+        for (float z = 2; z < piece.exit.z - 2; ++z) {
+          const Vector3 from = piece.Place(z, 0, .8f), way = Normalized(piece.Place(z, side, .8f) - from);
+          const RaycastHit wall = Physics::Raycast(from, way, 40, 1 << seen);
+          through = wall && !Physics::Raycast(from, way, wall.distance + 2, 1 << solid) ? through + 1 : 0;
+          longest = std::max(longest, through);
+        }
+        EXPECT_LT(longest, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
+      }
+      for (const auto& part : parts) part->Destroy();
+    }
 }
 
 TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {

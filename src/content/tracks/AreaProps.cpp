@@ -51,7 +51,7 @@ void PieceMaker::Gantry(float z, uint32_t steel, int signs) {
 }
 
 void PieceMaker::Tower(float z, float d, Vector3 size, uint32_t colour, float lit) {
-  props.Stand(At(z, d, GroundHeight(style, z, d)));
+  Stand(z, d);
   float kind = dice.Between(0, 1);
   const Brush face{colour, Surface::Facade, kind, lit}, roof{Shade(colour, 0.6f)};
   props.Box(Vector3(0, -0.5f, 0), size, face, roof);
@@ -357,8 +357,12 @@ void PieceMaker::MakeGallery() {
     props.Box(Vector3(10.4f, -0.5f, 0), Vector3(0.9f, low + 0.6f, 1.2f), wall);
     Solid(Vector3(10.4f, 0, 0), Vector3(0.9f, low, 1.2f));
   }
-  for (float z = coverFrom + 5; z < coverTo; z += 10) MakeRail(z, 9.85f, 0, 10.3f, low, wall);      // leads cars past the pillars
-  MakeRail(coverFrom - 11, 15.1f, -0.45f, 24, low, wall);
+  for (float z = coverFrom + 5; z < coverTo; z += 10) {
+    MakeRail(z, 9.85f, 0, 10.3f, low, wall);           // leads cars past the pillars
+    props.Stand(At(z, -in, 0), Heading(z));
+    Solid(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
+  }
+  for (float side : {-1.f, 1.f}) MakeRail(coverFrom - 11, side * 15.1f, side * -0.45f, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
