@@ -16,6 +16,7 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
+#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 
@@ -100,7 +101,7 @@ void UserStartScreen::OnFinishedLogin() {
   Storage::User().SetRegistrationComplete();
   if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
   if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
-  Home::RaceListVersusLeagueItem::PrepareCar();        // while the splash still stands
+  KovraEngine::Vehicles::VehicleThumbnails::Prepare(), Home::RaceListVersusLeagueItem::PrepareCar();           // while the splash still stands
   GoTo(UIScreenType::Home);
 }
 

@@ -59,7 +59,15 @@ void Display::WarmUp() {
   std::ranges::reverse(awaited);
 }
 
+// Without a card also what makes the small copies of pictures is compiled, for each kind of side apart.
+static void CompileNextCopying() {
+  static int kinds = Display::HasCard() ? 0 : 4;       // to come
+  if (kinds > 0) --kinds, Texture::Create(kinds & 1 ? 8 : 5, kinds & 2 ? 8 : 5)->OnCard();
+}
+
 static void CompileNextShader() {
+  constexpr int first = 10;                            // frames in which the first picture comes
+  if (Clock::frame > first && Clock::frame % 2) return CompileNextCopying();
   while (!awaited.empty() && !Shader::Find(awaited.back().name)->CompileNext(awaited.back().without)) awaited.pop_back();
 }
 
@@ -206,7 +214,9 @@ void Camera::Render() {
   isScreenTouched |= !target;
   std::vector<Ref<ImageEffect>> effects = object->All<ImageEffect>();
   std::erase_if(effects, [](auto& e) { return !e->IsEnabled(); });
-  if (effects.empty()) drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
+  if (effects.empty() && !cullingMask && clear == Clear::Colour && viewport == Vector4(0, 0, 1, 1))
+    to.Clear(Vector4(Vector3(background.r, background.g, background.b) * background.a, background.a));                 // it only carries a canvas
+  else if (effects.empty()) drawing.Draw(*this, to.Frame(), int(viewport.x * float(to.Width())), int(viewport.y * float(to.Height())));
   else ApplyEffects(*this, effects, [&](RenderTexture& own) { drawing.Draw(*this, own.Frame(), 0, 0); });
   for (auto& after : object->All<AfterCamera>()) if (after) after->AtCameraDone(*this, to);
   PaintOverlays(this, to);

@@ -69,18 +69,47 @@ class Pose {
   const float angle = car.Visuals()->FrontWheelsAngle();
 };
 
-static Ref<SceneObject> AddShadow(Vehicle& car) {
+static Ref<SceneObject> AddSheet(Ref<SceneObject> parent) {
   static Owned<Material> soft = Material::Create("Soft Shadow");
-  const auto& corners = car.Data.collisionCorners;
-  const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", car.object)->Add<MeshRenderer>();
+  const Ref<MeshRenderer> sheet = SceneObject::Create("VehicleShadowThumb", parent)->Add<MeshRenderer>();
   sheet->mesh = SquareMesh(), sheet->SetSharedMaterial(soft.get());
   sheet->castsShadow = false;
   sheet->object->layer = Layers::Vehicle;
-  Transform& place = *sheet->object->Transform();
+  return sheet->object;
+}
+static Ref<SceneObject> AddShadow(Vehicle& car) {
+  const auto& corners = car.Data.collisionCorners;
+  const Ref<SceneObject> sheet = AddSheet(car.object);
+  Transform& place = *sheet->Transform();
   place.SetLocalPosition({0, .004f, (corners[0].z + corners[3].z) / 2});
   place.SetLocalEulerAngles({90, 0, 0});
   place.SetLocalScale({(corners[1].x - corners[0].x) * 1.3f, (corners[0].z - corners[3].z) * 1.15f, 1});
-  return sheet->object;
+  return sheet;
+}
+
+static Owned<Texture> Photograph(Ref<SceneObject> thing, int size) {
+  const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", thing)->Add<Camera>();
+  camera->SetEnabled(false);
+  camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
+  camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
+  camera->fieldOfView = 42.9f, camera->SetAspect(1);
+  camera->cullingMask = LayerMasks::Vehicle;
+  camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
+  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
+  camera->target = picture.get();
+  camera->Render();
+  camera->object->Destroy();
+  Owned<Texture> thumb = picture->Read();
+  thumb->wrap = TextureWrap::Clamp;
+  return thumb;
+}
+
+void VehicleThumbnails::Prepare() {
+  const Ref<SceneObject> nothing = SceneObject::Create("Nothing");
+  const GarageLight light(0);
+  AddSheet(nothing);
+  Photograph(nothing, ThumbnailSize);
+  nothing->Destroy();
 }
 
 VehicleBuildOptions VehicleThumbnails::BuildOptions() { return {.Quality = Data_Common::Quality().High()}; }
@@ -98,19 +127,8 @@ Owned<Texture> VehicleThumbnails::CaptureFavouriteThumb(Ref<Vehicle> car, int si
   const Pose pose(*car);
   const GarageLight light(car->object->Transform()->Position().y);
   const Ref<SceneObject> shadow = AddShadow(*car);
-  const Ref<Camera> camera = SceneObject::Create("_VehicleThumbnailCamera", car->object)->Add<Camera>();
-  camera->SetEnabled(false);
-  camera->object->Transform()->SetLocalPosition({-2.48f, .91f, 4.49f});
-  camera->object->Transform()->SetLocalEulerAngles({1.909f, 148.848f, -.376f});
-  camera->fieldOfView = 42.9f, camera->SetAspect(1);
-  camera->cullingMask = LayerMasks::Vehicle;
-  camera->clear = Camera::Clear::Colour, camera->background = {0, 0, 0, 0};
-  const Owned<RenderTexture> picture = RenderTexture::Create(size, size, 4);
-  camera->target = picture.get();
-  camera->Render();
-  camera->object->Destroy(), shadow->Destroy();
-  Owned<Texture> thumb = picture->Read();
-  thumb->wrap = TextureWrap::Clamp;
+  Owned<Texture> thumb = Photograph(car->object, size);
+  shadow->Destroy();
   return thumb;
 }
 
