@@ -16,7 +16,6 @@
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
 #include "ui/versus/RaceListVersusLeagueItem.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
 
 using namespace engine;
 
@@ -101,7 +100,7 @@ void UserStartScreen::OnFinishedLogin() {
   Storage::User().SetRegistrationComplete();
   if (UserSettingsData::GDPR_HasConsented()) AdsManager::Init();
   if (Storage::User().TutorialData().CheckTutorialAtStartup()) return;
-  KovraEngine::Vehicles::VehicleThumbnails::Prepare(), Home::RaceListVersusLeagueItem::PrepareCar();           // while the splash still stands
+  Home::RaceListVersusLeagueItem::PrepareCar();        // while the splash still stands
   GoTo(UIScreenType::Home);
 }
 

@@ -90,6 +90,11 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
   struct Waiting { Ref<RawImage> image; std::string look; bool isAhead; };             // ahead: no image asks yet
 
   Routine Work() {
+    // Where the processor draws, it compiles apart for sizes like the second one: the garage's own.
+    for (const int size : {VehicleThumbnails::ThumbnailSize, 60}) {
+      if (!isPrepared && Display::IsOpen()) VehicleThumbnails::Prepare(size), co_await NextFrame();
+    }
+    isPrepared = true;
     while (Forget(nullptr), !waiting.empty()) {
       const std::string look = waiting.front().look;
       if (!pictures.contains(look)) {
@@ -130,6 +135,7 @@ class CarThumbMaker : public MonoSingleton<CarThumbMaker>::Default {
 
   std::vector<Waiting> waiting;
   Ref<RunningRoutine> working;
+  bool isPrepared = false;
 };
 
 // ---- for everyone

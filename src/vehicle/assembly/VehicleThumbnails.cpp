@@ -104,11 +104,11 @@ static Owned<Texture> Photograph(Ref<SceneObject> thing, int size) {
   return thumb;
 }
 
-void VehicleThumbnails::Prepare() {
+void VehicleThumbnails::Prepare(int size) {
   const Ref<SceneObject> nothing = SceneObject::Create("Nothing");
   const GarageLight light(0);
   AddSheet(nothing);
-  Photograph(nothing, ThumbnailSize);
+  Photograph(nothing, size);
   nothing->Destroy();
 }
 

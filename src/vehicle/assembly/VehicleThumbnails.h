@@ -13,7 +13,7 @@ class Vehicle;
 struct VehicleThumbnails {
   static constexpr int ThumbnailSize = 512;            // pixels, wide and high
   static VehicleBuildOptions BuildOptions();           // of cars that are built for their picture
-  static void Prepare();                               // what the first picture would wait for
+  static void Prepare(int size);                       // what the first picture would wait for
   // None: there is no such car. One that stands somewhere is left as it was.
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(const VehicleDescriptor& descriptor, int size = ThumbnailSize);
   static engine::Owned<engine::Texture> CaptureFavouriteThumb(engine::Ref<Vehicle> vehicle, int size = ThumbnailSize);
