@@ -1,0 +1,87 @@
+// A whole evening of somebody past the lessons: races, and all that lies between them. It tells which frames halted, what stays in
+// memory and what the log says; how long anything took is for a person to read.
+//   VEXA_ROAD_PLAYER=FOLDER VEXA_ROAD_DAYS=7 build/test-game --gtest_also_run_disabled_tests --gtest_filter='Evening*'
+#include <ctime>
+#include <filesystem>
+#include <iostream>
+#include <malloc.h>
+#include "boot/Splash.h"
+#include "engine/core/Program.h"
+#include "engine/interface/Template.h"
+#include "engine/render/Display.h"
+#include "engine/storage/Files.h"
+#include "race/session/GameEngine.h"
+#include "tests/game/NewPlayer.h"
+#include "ui/framework/UIScreenManager.h"
+
+using namespace engine;
+
+namespace {
+
+double Seconds(clockid_t clock) {
+  timespec time{};
+  clock_gettime(clock, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+bool IsLoading() {
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return Splash::IsInstantiated() || UIScreenManager::Transitioning() || (race && race->EngineState() == ENGINESTATE::loading);
+}
+
+// Work is measured from one end of a frame to the next.
+struct Watch : Component {
+  static constexpr double longest = .05;               // s
+  double before = Seconds(CLOCK_THREAD_CPUTIME_ID);
+  bool wasRacing = false;
+  int races = 0;
+  std::map<std::string, std::pair<int, double>> halts; // by place: how many, and the longest
+  std::map<std::string, int> visits;
+  void AfterFrame() override {
+    const double now = Seconds(CLOCK_THREAD_CPUTIME_ID), work = now - std::exchange(before, now);
+    const std::string place = UIScreenManager::GetActiveScreen() + (IsLoading() ? ", loading" : "");
+    if (++visits[place]; work > longest) {
+      auto& [count, most] = halts[place];
+      ++count, most = std::max(most, work);
+      std::cout << "frame " << Clock::frame << " took " << int(work * 1000) << " ms at " << place << std::endl;
+    }
+    const bool isRacing = UIScreenManager::CurrentScreen() == UIScreenType::Game;
+    races += std::exchange(wasRacing, isRacing) && !isRacing;
+  }
+};
+
+double Megabytes() {
+  const auto all = mallinfo2();
+  return double(all.uordblks + all.hblkhd) / 1e6;
+}
+
+TEST(Evening, DISABLED_HasNoHalts) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *wanted = getenv("VEXA_ROAD_RACES");
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
+  std::filesystem::copy(from, Files::DataFolder(), std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
+  const char* const words[] = {"test-game", "--later", hours.c_str()};
+  Option::Read(3, words);
+  Templates::Prepare();                                // as the game does
+  Display::Open(Display::Kind::OffScreen), Display::SetUnwatched(true);
+  const int last = wanted ? std::atoi(wanted) : 20;
+  {
+    world::Logged logged;
+    NewPlayer player(1280, 720, "en_GB");
+    player.Launch();
+    const Ref<Watch> watch = SceneObject::Create("Watch")->Add<Watch>();
+    watch->object->KeepAcrossScenes();
+    for (int race = 1; race <= last; ++race) {
+      EXPECT_TRUE(player.PlayUntil([&] { return watch->races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading(); })) << player.Sees();
+      std::cout << "after " << race << " races: " << Megabytes() << " MB, " << NewPlayer::Reached() << std::endl;
+      if (HasFailure()) break;
+    }
+    for (auto& [place, frames] : watch->visits) std::cout << frames << " frames at " << place << ", " << watch->halts[place].first << " halts of up to " << int(watch->halts[place].second * 1000) << " ms" << std::endl;
+    std::map<std::string, int> said;
+    for (const std::string& line : logged.lines) if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
+    for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
+  }
+  Display::Close();
+}
+
+}  // namespace
