@@ -41,35 +41,43 @@ TEST(TrackMaker, PiecesOfAnAreaFitTogetherWhateverTheirShape) {
   }
 }
 
-// A tree or a rock may reach out a little over the verge.
-TEST(TrackMaker, WhatLooksLikeAWallIsOne) {
-  constexpr int solid = 8, seen = 9;                   // layers
-  const auto add = [](int layer) {
-    Ref<SceneObject> object = SceneObject::Create("part");
-    object->layer = layer;
-    return object;
-  };
+// Metres on end of a piece's side where cars would drive into what they see, and where they would hit what nobody sees.
+struct Side { int through = 0, unseen = 0; };
+static Side Look(const Piece& piece, float side) {
+  constexpr int solid = 8, seen = 9, seenBeyond = 10;  // layers
+  std::vector<Ref<SceneObject>> parts;
+  const auto add = [&](int layer) { return parts.emplace_back(SceneObject::Create("part"))->layer = layer, parts.back(); };
+  for (const auto& [mesh, layer] : {std::pair(&piece.walls, solid), {&piece.road, solid}, {&piece.scenery, seen}, {&piece.road, seenBeyond}, {&piece.land, seenBeyond}})
+    add(layer)->Add<MeshCollider>()->SetMesh(mesh->get());
+  for (const content::BoxCollider& box : piece.boxes) {
+    const Ref<SceneObject> part = add(solid);
+    part->Add<engine::BoxCollider>()->SetSize(box.size);
+    part->Transform()->SetLocalPosition(box.centre), part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
+  }
+  Side found;
+  int through = 0, unseen = 0;
+  for (float z = 2; z < piece.exit.z - 2; ++z) {
+    const Vector3 from = piece.Place(z, 0, .8f), way = Normalized(piece.Place(z, side, .8f) - from);
+    const RaycastHit thing = Physics::Raycast(from, way, 40, 1 << seen), wall = Physics::Raycast(from, way, 40, 1 << solid);
+    through = thing && (!wall || wall.distance > thing.distance + 2) ? through + 1 : 0;
+    found.through = std::max(found.through, through);
+    const auto isSeen = [&](float height) { return Physics::Raycast(from + Vector3(0, height, 0), way, wall.distance + 2.5f, 1 << seen | 1 << seenBeyond); };
+    unseen = wall && !isSeen(0) && !isSeen(-.3f) && !isSeen(-.6f) ? unseen + 1 : 0;
+    found.unseen = std::max(found.unseen, unseen);
+  }
+  for (const auto& part : parts) part->Destroy();
+  return found;
+}
+
+// A tree or a rock may reach out a little over the verge, and houses stand a few metres apart.
+TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
   for (int area = 0; area < int(Area::Count); ++area)
-    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel}) {
-      const Piece piece = MakePiece(Area(area), shape, 1);
-      std::vector<Ref<SceneObject>> parts;
-      for (const auto& [mesh, layer] : {std::pair(&piece.walls, solid), {&piece.road, solid}, {&piece.scenery, seen}}) parts.emplace_back(add(layer))->Add<MeshCollider>()->SetMesh(mesh->get());
-      for (const content::BoxCollider& box : piece.boxes) {
-        parts.emplace_back(add(solid))->Add<engine::BoxCollider>()->SetSize(box.size);
-        parts.back()->Transform()->SetLocalPosition(box.centre), parts.back()->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
-      }
+    for (Shape shape : {Shape::Straight, Shape::BendLeft, Shape::S, Shape::Tunnel})
       for (float side : {-1.f, 1.f}) {
-        int through = 0, longest = 0;                  // m of road where one would drive into what one sees
-        for (float z = 2; z < piece.exit.z - 2; ++z) {
-          const Vector3 from = piece.Place(z, 0, .8f), way = Normalized(piece.Place(z, side, .8f) - from);
-          const RaycastHit wall = Physics::Raycast(from, way, 40, 1 << seen);
-          through = wall && !Physics::Raycast(from, way, wall.distance + 2, 1 << solid) ? through + 1 : 0;
-          longest = std::max(longest, through);
-        }
-        EXPECT_LT(longest, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
+        const Side found = Look(MakePiece(Area(area), shape, 1), side);
+        EXPECT_LT(found.through, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
+        EXPECT_LT(found.unseen, 8) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
       }
-      for (const auto& part : parts) part->Destroy();
-    }
 }
 
 TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {

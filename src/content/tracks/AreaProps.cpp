@@ -505,7 +505,14 @@ void PieceMaker::Downtown() {
           props.Box(Vector3(x, 6 + float(letter) * 1.9f, -0.2f), Vector3(dice.Between(0.8f, 1.6f), 1.4f, 0.16f),
                     {light, Surface::Glow});
       }
-      z += deep + (dice.Chance(0.25f) ? 12 : 0);
+      z += deep;
+      if (!dice.Chance(0.25f)) continue;
+      constexpr int blocks = 6;                        // close a side street, 2 m each
+      for (int block = 0; block < blocks; ++block) {
+        Stand(z + 2 * float(block) + 1, float(side) * 13.9f);
+        props.Box(Vector3(0), Vector3(0.6f, 1, 1.9f), {block % 2 ? 0xEDEAE2u : 0xD8402Cu});
+      }
+      z += 2 * blocks;
     }
   Beat(10, 20, [&](float z) {
     for (int side : {-1, 1}) LampPost(z, side, 9.4f, 8, 0xFFCF8A, true);

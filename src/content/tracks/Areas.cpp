@@ -36,18 +36,27 @@ static AreaStyle RiverStyle() {
 }
 
 static AreaStyle DocksStyle() {
-  const Brush quay{0x8B8880, Surface::Concrete}, sea{0x1C5664, Surface::Water};
+  const Brush quay{0x8B8880, Surface::Concrete}, barrier{0xB4B0A6, Surface::Concrete}, sea{0x1C5664, Surface::Water};
   AreaStyle style;
   style.road = {0x62656B, Surface::Road};
   style.right = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}},
-                 {12.5f, 0, quay},
+                 {12.3f, 0, quay},
+                 {12.5f, 0.8f, barrier},
+                 {12.8f, 0.8f, barrier},
+                 {13, 0, barrier},
                  {25, 0, quay},
                  {25.2f, 0.35f, {0xE2B22C, Surface::Hazard}},
                  {26, 0.35f, {0xE2B22C}},
                  {26.1f, -2.5f, quay},
                  {420, -2.5f, sea}};
-  style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}}, {12.5f, 0, quay}, {70, 0, quay}, {320, 0, {0x85867F, Surface::Ground}}};
-  style.rightWall = style.leftWall = 1;
+  style.left = {{8.9f, 0.06f, {0xC9C9C4, Surface::Kerb}},
+                {12.3f, 0, quay},
+                {12.5f, 0.8f, barrier},
+                {12.8f, 0.8f, barrier},
+                {13, 0, barrier},
+                {70, 0, quay},
+                {320, 0, {0x85867F, Surface::Ground}}};
+  style.rightWall = style.leftWall = 2;
   return style;
 }
 
