@@ -66,16 +66,19 @@ void GarageGridObjective::UpdateDimensionsAndLayout(float newStart) {
   list->SetHeldLength(strip->Size()[along]);
   object->SetAsLastSibling();                          // the cars pass under it
   OnViewScrolled();
+  Tween::KillAll(arrow);
+  arrow->SetAngle(ArrowAngle());
 }
+// To where it makes room, or from where it comes back.
+float GarageGridObjective::ArrowAngle() const { return list->IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90; }
 
 void GarageGridObjective::OnViewScrolled() {
   const float room = length - strip->Size()[list->Along()], scrolled = list->Scrolled();
   PlaceAlong(RectOf(*object), std::max(0.f, scrolled - room));
   characterImage->SetAlpha(1 - Clamp01(scrolled / room));
   if (std::exchange(collapsed, scrolled >= room) == collapsed) return;
-  const float turned = list->IsPortrait() ? collapsed ? 180 : 0 : collapsed ? 270 : 90;
   Tween::KillAll(arrow);
-  Tween::LocalRotate(arrow, {0, 0, turned}, .15f)->SetUnscaled();
+  Tween::LocalRotate(arrow, {0, 0, ArrowAngle()}, .15f)->SetUnscaled();
 }
 
 void GarageGridObjective::ToggleExpend() { list->ScrollTo(collapsed ? 0 : length - strip->Size()[list->Along()], .2f); }

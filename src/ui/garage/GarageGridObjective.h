@@ -18,6 +18,7 @@ class GarageGridObjective : public GarageGridSection {
   void SetObjective();
   void SetRestriction();
   engine::Ref<CarTypePanel> AddPanel();
+  float ArrowAngle() const;                            // degrees
   engine::Ref<engine::RawImage> characterImage;
   engine::Ref<engine::TextLabel> objectiveDescription, requiresHeader;
   engine::Ref<engine::RectTransform> arrow, strip;
