@@ -40,7 +40,6 @@ void EndResultsModule::AtCreation() {
 void EndResultsModule::OnOpen() {
   UIModule::OnOpen();
   ResponsiveOrientationTrigger::OnChanged.Add<&EndResultsModule::TriggerResponse>(this);
-  Header::SetCashAndGoldButtonsActive(false);
   didCoinShower = false;
   victoryOrDailyChallenge = LevelGoalCheck::DidWinRace() || Progress().eGameMode == eGameMode::Challenge;
   ResetUI();

@@ -102,6 +102,7 @@ Routine GameEndScreen::OnScreenOpen() {
   tripleCashContainer->object->SetActive(false);
   background->SetColor({0, 0, 0, 0});
   if (Progress().currentRace) place->SetSprite("track/" + Progress().currentRace->level);
+  Header::SetCashAndGoldButtonsActive(false);          // until the results are closed
   co_await RealSeconds(.2f);
   co_await UIScreenBase::OnScreenOpen();
   Tween::Tint(background, {0, 0, 0, .56f}, .5f)->SetUnscaled();
