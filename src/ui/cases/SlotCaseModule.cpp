@@ -39,7 +39,7 @@ void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
 void SlotCaseModule::OnOpen() {
   UIModule::OnOpen();
   caseSlotsFullContainer->object->SetActive(false);
-  hasFailed = isHurried = false;
+  hasFailed = isHurried = false, openedAt = Clock::realTime;
   if (!caseAnimation || !pendingCase || !pendingCase->Case) return hasFailed = true, Leave();
   headlineLabel->object->SetActive(pendingCase->Case->caseType == eCaseType::StoreCase);
   headline->Label()->SetText(pendingCase->Case->GetCopyText());
@@ -55,6 +55,7 @@ void SlotCaseModule::OnOpen() {
 void SlotCaseModule::Hurry() {
   isHurried = true;
   if (caseAnimation) caseAnimation->Hurry();
+  if (reading) reading->Complete(true);
 }
 
 void SlotCaseModule::AtCaseThere() {
@@ -130,7 +131,10 @@ void SlotCaseModule::OnCaseSetInSlot(Row<DServerCall> item, int error) {
   if (IsGone()) return;
   if (hasFailed || caseSlots.empty()) return Leave();
   for (size_t i = 0; i < filledSlots.size(); ++i) if (filledSlots[i] != Cases().IsSlotFilled(int(i))) slotIndexNewCase = i;
-  FlyToSlot();
+  constexpr double nameStays = 1.5;                    // s; half of it comes in
+  const double rest = isHurried ? 0 : openedAt + nameStays - Clock::realTime;
+  if (rest > 0) (reading = Tween::Delay(float(rest), To<&SlotCaseModule::FlyToSlot>(this)))->SetUnscaled();
+  else FlyToSlot();
 }
 
 void SlotCaseModule::FlyToSlot() {

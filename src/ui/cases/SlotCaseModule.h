@@ -53,5 +53,7 @@ class SlotCaseModule : public UIModule {
   std::vector<bool> filledSlots;                       // before it came
   size_t slotIndexNewCase = 0;
   engine::Shared<PendingCase> pendingCase;
+  engine::Ref<engine::Tween> reading;                  // its name, before it flies
+  double openedAt = 0;                                 // s of real time
   bool hasFailed = false, isHurried = false;
 };
