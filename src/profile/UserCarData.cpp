@@ -29,7 +29,7 @@ void UserCarData::CarNoLongerOnLoan() { isSpecialCar = false, SetInfoCache(); }
 
 void UserCarData::ParseServerCarData(const Value& data) {
   if (data.Count() < 2) return;
-  if (data["name"].IsText()) carID = data["name"].AsText();
+  if (Data_Cars::car().ContainsKey(data["name"].AsText())) carID = data["name"].AsText();
   if (const Row<::DCar> car = DCar(); car && !upgradeData) upgradeData = DUpgradeData::GetUpgradeData(car);
   ParseCarDamage(data);
   ParseFavourites(data);

@@ -8,6 +8,7 @@
 #include "profile/server/ServerSettings.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
+#include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 using UI::Spinner;
@@ -37,7 +38,11 @@ Routine ServerSession::MakeCall() {
   }
   TrackDuration(Clock::realTime - start);
   callId = "";                                         // whoever is called back may call again
-  if (const Finished finished = std::exchange(onCallFinished, nullptr)) finished(lastErrorID, lastPayload);
+  const Finished finished = std::exchange(onCallFinished, nullptr);
+  if (finished) try { finished(lastErrorID, lastPayload); } catch (...) {
+    Spinner::Hide(), UIScreenManager::LockUIInput(false);              // whoever waited with them doesn't come to it
+    throw;
+  }
 }
 
 void ServerSession::TrackDuration(double seconds) const {

@@ -65,6 +65,7 @@ class ServerSession {
   // ---- asking the player to try again
   void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
   void OfferRetry();
+  static void KeepMessageInReach();
   void Retry();
   void OnRetryPopupClosed();
 

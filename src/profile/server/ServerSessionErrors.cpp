@@ -96,7 +96,6 @@ void ServerSession::ShowMaintenance() {
     if (seconds < 1) ShowMessagePopup(messages.Server_MaintenanceEndOverdue(), true, {});
     else ShowMessagePopup(messages.Server_MaintenanceEnd(), true, {minutes, minutes});
   }
-  BringPopupsToFront();
 }
 
 // Whatever the player does about it leads to the store page: this version is of no more use.
@@ -166,18 +165,23 @@ void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRe
 
 // A message that is open goes first; the call asks again each frame. With nobody to ask it ends.
 void ServerSession::OfferRetry() {
-  if (retryMessagePopup) return;
+  if (retryMessagePopup) return KeepMessageInReach();
   if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
-  if (manager && manager->GetPopupInstance(UIPopupType::Message)) return;             // also one that closes: it may say yes
+  if (manager && manager->GetPopupInstance(UIPopupType::Message)) return KeepMessageInReach();              // also one that closes: it may say yes
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) return void(pendingRetry = false);
   ++retryAttempts;
   keepsPopupInFront = manager->onPopupCreated.Add([this, manager] { if (retryMessagePopup) manager->SetPopupAsCurrent(retryMessagePopup); });
-  manager->ForcePopupsToFront();
-  UIScreenManager::LockUIInput(false);
+  KeepMessageInReach();
   if (GameEngine::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game) GameEngine::Instance()->togglePause(true, true);
+}
+
+// Whoever waits for this very call may show a spinner or lock the interface at any time.
+void ServerSession::KeepMessageInReach() {
+  BringPopupsToFront();
+  UIScreenManager::LockUIInput(false);
 }
 
 void ServerSession::OnRetryPopupClosed() {

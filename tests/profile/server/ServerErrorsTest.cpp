@@ -90,6 +90,30 @@ TEST_F(ServerErrors, AfterARepeatedCallTheSpinnerIsAsTheGameWantsIt) {
   }
 }
 
+TEST_F(ServerErrors, NothingCoversTheQuestionWhetherToTryAgain) {
+  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Sell();
+  const Ref<MessagePopup> popup = NextPopup();
+  ASSERT_TRUE(popup);
+  UI::Spinner::Show(true, nullptr);
+  UIScreenManager::LockUIInput(true);
+  world::Play(2);
+  Storage::ServerSettings().SetServerURL(server.Address());
+  const RectTransform& button = *popup->object->Nearest("ConfirmButton")->Get<RectTransform>();
+  Tap(button.ToScreen()(button.Rect().Center()));
+  EXPECT_TRUE(world::Await([&] { return answers; }, 5));
+}
+
+TEST_F(ServerErrors, AnAnswerThatBreaksItsReaderLeavesTheGameUsable) {
+  UI::Spinner::Show(true, nullptr);
+  UIScreenManager::LockUIInput(true);
+  calls.carSell()->Call(Value::List{nullptr, "car"}, {this, [this](Row<DServerCall>, int) { ++answers; throw std::runtime_error("no such car"); }});
+  EXPECT_TRUE(world::Await([&] { return answers; }));
+  world::Play(1.5);
+  EXPECT_FALSE(UI::Spinner::IsVisible() || screens->IsInputLocked());
+  EXPECT_TRUE(logged.Has("no such car"));
+}
+
 TEST_F(ServerErrors, ARepeatedCallIsKnownForTheSame) {
   server.Set([](const Asked&) { return GameServerDouble::Error(3); });
   Sell();
