@@ -12,6 +12,7 @@
 #include "engine/storage/Files.h"
 #include "race/session/GameEngine.h"
 #include "tests/game/NewPlayer.h"
+#include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
@@ -29,6 +30,12 @@ bool IsLoading() {
   return Splash::IsInstantiated() || UIScreenManager::Transitioning() || (race && race->EngineState() == ENGINESTATE::loading);
 }
 
+std::string Place() {
+  const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
+  const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
+  return UIScreenManager::GetActiveScreen() + (popup ? ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) : "") + (IsLoading() ? ", loading" : "");
+}
+
 // Work is measured from one end of a frame to the next.
 struct Watch : Component {
   static constexpr double longest = .05;               // s
@@ -39,7 +46,7 @@ struct Watch : Component {
   std::map<std::string, int> visits;
   void AfterFrame() override {
     const double now = Seconds(CLOCK_THREAD_CPUTIME_ID), work = now - std::exchange(before, now);
-    const std::string place = UIScreenManager::GetActiveScreen() + (IsLoading() ? ", loading" : "");
+    const std::string place = Place();
     if (++visits[place]; work > longest) {
       auto& [count, most] = halts[place];
       ++count, most = std::max(most, work);
@@ -76,7 +83,8 @@ TEST(Evening, DISABLED_HasNoHalts) {
       std::cout << "after " << race << " races: " << Megabytes() << " MB, " << NewPlayer::Reached() << std::endl;
       if (HasFailure()) break;
     }
-    for (auto& [place, frames] : watch->visits) std::cout << frames << " frames at " << place << ", " << watch->halts[place].first << " halts of up to " << int(watch->halts[place].second * 1000) << " ms" << std::endl;
+    for (auto& [place, frames] : watch->visits)
+      std::cout << frames << " frames at " << place << ", " << watch->halts[place].first << " halts of up to " << int(watch->halts[place].second * 1000) << " ms" << std::endl;
     std::map<std::string, int> said;
     for (const std::string& line : logged.lines) if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
     for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;

@@ -154,9 +154,8 @@ static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
 static void Draw() {
   const auto start = std::chrono::steady_clock::now();
   const bool isEmpty = Camera::Running().empty();
-  if (kind != Display::Kind::None) CardName::Sweep();  // cameras with pictures of their own also draw while nobody watches
+  if (kind != Display::Kind::None) CardName::Sweep(), LightTable::Forget();            // cameras with pictures of their own also draw while nobody watches
   if (kind != Display::Kind::None && !isUnwatched) {
-    LightTable::Forget();
     if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen))
       ScreenPicture().Clear({0, 0, 0, 1}), isScreenTouched = true;
   }

@@ -5,8 +5,6 @@
 #include "profile/UserCarData.h"
 #include "ui/garage/CarUpgradeProgressBar.h"
 #include "ui/results/RewardCardTextures.h"
-#include "vehicle/assembly/CarThumbs.h"
-#include "vehicle/assembly/VehicleBuilder.h"
 
 using namespace engine;
 using UI::RewardCardTextures;
@@ -23,41 +21,17 @@ void CarUpgradeButton::Bind(Shared<UserCarData> userCarData) {
 }
 void CarUpgradeButton::AtDisable() { KovraButton::AtDisable(), StopLevelUpAnimation(); }
 void CarUpgradeButton::AtDestruction() {
-  DropCard();
+  mCard.Drop();
   KovraButton::AtDestruction();
 }
 
 // ---- the card
 
-void CarUpgradeButton::UpdateCardThumbnails() {
-  const Row<DCar> car = mUserCarData ? mUserCarData->DCar() : nullptr;
-  if (mThumbCarData == car) return;
-  DropCard();
-  mThumbCarData = car;
-  for (const Ref<RawImage>& image : m_CardImages) image->SetEnabled(false);
-  if (car) mCardComing = KovraEngine::Vehicles::VehicleBuilder::Instance()->StartRoutine(ShowCard());  // this button may be switched off
-}
+void CarUpgradeButton::UpdateCardThumbnails() { mCard.Show(m_CardImages, mUserCarData ? mUserCarData->DCar() : nullptr); }
 void CarUpgradeButton::RefreshCardThumbnails() {
-  if (mThumbCarData) RewardCardTextures::UnloadImmediately(mThumbCarData);
-  DropCard();
+  if (mCard.Car()) RewardCardTextures::UnloadImmediately(mCard.Car());
+  mCard.Drop();
   UpdateCardThumbnails();
-}
-void CarUpgradeButton::DropCard() {
-  if (mCardComing) mCardComing->Stop();
-  else if (mThumbCarData) RewardCardTextures::Unload(mThumbCarData);
-  mCardComing = nullptr, mThumbCarData = nullptr;
-}
-
-// The card is painted once there is a picture of the car, which is taken beside the game.
-Routine CarUpgradeButton::ShowCard() {
-  const Ref<CarUpgradeButton> me = this;
-  const Ref<RawImage> first = m_CardImages.front();
-  CarThumbs::ShowPlayerCar(first, mThumbCarData);
-  while (me && !first->IsEnabled()) co_await NextFrame();
-  if (!me) co_return;
-  const Ref<Texture> card = RewardCardTextures::Load(mThumbCarData);
-  for (const Ref<RawImage>& image : m_CardImages) image->SetTexture(card), image->SetEnabled(true);
-  mCardComing = nullptr;
 }
 
 // ---- the level

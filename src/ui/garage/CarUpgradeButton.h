@@ -1,5 +1,6 @@
 #pragma once
 #include "data/cars/DCar.h"
+#include "ui/results/CarCard.h"
 #include "ui/widgets/KovraButton.h"
 
 class CarUpgradeProgressBar;
@@ -20,16 +21,13 @@ class CarUpgradeButton : public KovraButton {
 
  private:
   void UpdateCardThumbnails();
-  void DropCard();
-  engine::Routine ShowCard();
   void ShowLevel(int level);
   engine::Ref<CarUpgradeProgressBar> m_ProgressBar;
   engine::Ref<engine::TextLabel> m_LevelText;
   std::vector<engine::Ref<engine::RawImage>> m_CardImages;
 
   engine::Shared<UserCarData> mUserCarData;
-  Row<DCar> mThumbCarData;                             // whose card is shown, or will be
-  engine::Ref<engine::RunningRoutine> mCardComing;     // it waits for the car's picture
+  UI::CarCard mCard;
   engine::Ref<engine::Sequence> mLevelUpSequence;
   std::optional<engine::Vector2> levelPlace;           // of the text, while it moves
 };

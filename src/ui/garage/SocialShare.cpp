@@ -5,7 +5,7 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
-#include "engine/storage/Files.h"
+#include "engine/storage/FileAsync.h"
 #include "profile/UserCarData.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/garage/GarageCarView.h"
@@ -62,12 +62,17 @@ Ref<SharePopup> SharePopup::Show(Owned<Texture> picture, const std::string& name
   return popup;
 }
 
-void SharePopup::OnConfirmPressed() {
+void SharePopup::OnConfirmPressed() { if (!saving) saving = StartRoutine(Save()); }
+
+Routine SharePopup::Save() {
   const std::string path = Files::PicturesFolder() + "/Vexa Road " + name + ".png";
-  try {
-    Files::WriteAllBytes(path, texture->EncodePng(false));
-  } catch (const std::exception& e) {
-    return UIPopupManager::ShowUnhandledError(e.what(), 0, nullptr, {});
+  const std::shared_ptr<Texture> copy = Texture::Create(texture->Width(), texture->Height());          // this popup may go meanwhile
+  copy->pixels = texture->pixels;
+  const auto writing = FileAsync::Run([path, copy] { Files::WriteAllBytes(path, copy->EncodePng(false)); });
+  co_await writing;
+  if (writing->IsFailed()) {
+    UIPopupManager::ShowUnhandledError(writing->Exception(), 0, nullptr, {});
+    co_return;
   }
   MessagePopup::OnConfirmPressed();
   ShowMessagePopup(Data_UI::MessagePopup().Share_Saved().Get(), {}, {path});

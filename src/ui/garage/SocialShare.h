@@ -24,6 +24,8 @@ class SharePopup : public MessagePopup {
 
  private:
   engine::Ref<engine::RawImage> shareImage;
+  engine::Routine Save();
+  engine::Ref<engine::RunningRoutine> saving;
   engine::Owned<engine::Texture> texture;
   std::string name;                                    // of the file
 };

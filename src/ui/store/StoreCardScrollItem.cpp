@@ -4,7 +4,6 @@
 #include "profile/UserCarData.h"
 #include "profile/UserData.h"
 #include "profile/UserGarageData.h"
-#include "ui/results/RewardCardTextures.h"
 #include "ui/store/AttentionGlow.h"
 #include "ui/widgets/ProgressBar.h"
 
@@ -26,7 +25,7 @@ void StoreCardScrollItem::InitData() {
   emptyContainer->SetActive(!item), contentContainer->SetActive(bool(item));
   if (!item) return;
   userCar = item->Car ? Storage::User().GarageData().GetTypeOfCarFromGarage(item->Car, true) : nullptr;
-  SetCard(), ShowSale(), LoadThumbnail(item->Car);
+  SetCard(), ShowSale(), card.Show(cards, item->Car);
   if (std::exchange(wasPurchased, false)) PlayUnlockAnimation();
 }
 
@@ -46,14 +45,6 @@ void StoreCardScrollItem::SetCard() {
 
 void StoreCardScrollItem::ShowSale() { SetSale(ItemData()->IsPurchased ? std::nullopt : ItemData()->Sale); }
 
-void StoreCardScrollItem::LoadThumbnail(Row<DCar> car) {
-  if (thumbCar == car) return;
-  if (thumbCar) RewardCardTextures::Unload(thumbCar);
-  thumbCar = car;
-  const auto picture = RewardCardTextures::Load(car);
-  for (auto& card : cards) card->SetTexture(picture), card->SetEnabled(bool(picture));
-}
-
 void StoreCardScrollItem::Refresh(const Item& newData, bool justPurchased) {
   wasPurchased = justPurchased;
   newData ? SetData(newData) : SetData(std::string());
@@ -62,7 +53,7 @@ void StoreCardScrollItem::AtEnable() { if (ItemData()) SetCard(), ShowSale(); }
 
 void StoreCardScrollItem::UnloadData() {
   StoreScrollItem::UnloadData();
-  if (thumbCar) RewardCardTextures::Unload(std::exchange(thumbCar, nullptr));
+  card.Drop();
   userCar = nullptr;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/results/CarCard.h"
 #include "ui/store/StoreScrollItem.h"
 
 class ProgressBar;
@@ -23,7 +24,6 @@ class StoreCardScrollItem : public StoreScrollItem {
  private:
   void SetCard();
   void ShowSale();
-  void LoadThumbnail(Row<DCar> car);
   void PlayUnlockAnimation();
 
   std::vector<engine::Ref<engine::RawImage>> cards;
@@ -32,7 +32,7 @@ class StoreCardScrollItem : public StoreScrollItem {
   engine::Ref<ProgressBar> progress;
   engine::Ref<engine::Image> highlight, highlightOver, glow, outerGlow;
   engine::Shared<UserCarData> userCar;                 // none: the player doesn't have it
-  Row<DCar> thumbCar;
+  CarCard card;
   bool wasPurchased = false;
 };
 
