@@ -19,7 +19,7 @@ void Fader::OnAwake() {
 void Fader::AtEnable() { mFadeCurrentValue = m_Image->Color(), RefreshImage(); }
 
 void Fader::RefreshImage() {
-  m_Image->SetColor(mFadeCurrentValue);
+  m_Image->SetColor(mFadeCurrentValue), m_Image->SetTouchTarget(true);
   mCanvas->SetEnabled(mFadeCurrentValue.a > 0);
 }
 
@@ -67,6 +67,7 @@ void Fader::Flash(Colour colour, float strength, float durationIn, float duratio
   mFadeState = durationIn > 0 ? FadeState::FadeIn : FadeState::FadeOut;
   object->SetActive(true);
   SetEnabled(true), mCanvas->SetEnabled(true);
+  m_Image->SetTouchTarget(false);
   mFlashRoutine = StartRoutine(FlashRoutine(colour, strength, durationIn, durationOut));
 }
 

@@ -6,7 +6,8 @@
 namespace UI {
 
 // The one colour over the whole interface: fades to it and back between screens, in interface time, and flashes it, in real
-// time. While any of it shows, it takes all touches. Without a fader the static operations do nothing.
+// time. While it fades it takes all touches; a flash lets them through: the race goes on under it. Without a fader the static
+// operations do nothing.
 class Fader : public MonoSingleton<Fader> {
  public:
   ENUM_IN_CLASS(FadeState, None, FadeIn, FadeOut, OnScreen)

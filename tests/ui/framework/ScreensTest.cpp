@@ -119,9 +119,10 @@ TEST_F(Screens, TheFaderHoldsForItsDelayAndThenCatchesUp) {
   Play(.06);
   EXPECT_NEAR(shade->Alpha(), .74f, .06f);
   Play(.6);
-  EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled());
+  EXPECT_TRUE(shade->Alpha() == 0 && !canvas->IsEnabled() && shade->IsTouchTarget());
   fader->Get<UI::Fader>()->FlashFullWhite(.3f);
   EXPECT_NEAR(shade->Alpha(), .47f, .01f);
+  EXPECT_FALSE(shade->IsTouchTarget());                // the pause button answers under it
   Play(.5);
   EXPECT_FALSE(canvas->IsEnabled());
 }
