@@ -102,13 +102,15 @@ void PieceMaker::Containers(float z, float d, int across, int high) {
   Solid(Vector3(0), Vector3(2.5f, 2.6f * float(high), 12.2f));
 }
 
-void PieceMaker::Tree(float z, float d, float height) {
+// Who drives below it is still seen from behind.
+void PieceMaker::Tree(float z, float d, float crown) {
+  constexpr float trunk = 3.6f;
   Stand(z, d);
-  props.Column(Vector3(0), 0.16f, 0.12f, height * 0.5f, 5, {0x4A3E38}, false);
-  Solid(Vector3(0), Vector3(0.4f, height, 0.4f));
+  props.Column(Vector3(0), 0.16f, 0.12f, trunk + crown * 0.2f, 5, {0x4A3E38}, false);
+  Solid(Vector3(0), Vector3(0.4f, trunk, 0.4f));
   const Brush leaves{0x45624C, Surface::Leaves};
-  props.Column(Vector3(0, height * 0.38f, 0), height * 0.14f, height * 0.3f, height * 0.2f, 7, leaves, false);
-  props.Column(Vector3(0, height * 0.58f, 0), height * 0.3f, height * 0.13f, height * 0.36f, 7, leaves);
+  props.Column(Vector3(0, trunk, 0), crown * 0.25f, crown * 0.53f, crown * 0.36f, 7, leaves, false);
+  props.Column(Vector3(0, trunk + crown * 0.36f, 0), crown * 0.53f, crown * 0.23f, crown * 0.64f, 7, leaves);
 }
 
 // A quay crane astride the road, its boom out over the water.
@@ -519,9 +521,9 @@ void PieceMaker::Downtown() {
   });
   Beat(20, 20, [&](float z) {
     for (float s : {-1.f, 1.f}) {
-      const float height = dice.Between(5, 6.5f);
+      const float crown = dice.Between(2.8f, 3.7f);
       if (Covered(z)) continue;
-      Tree(z, s * 11.2f, height);
+      Tree(z, s * 11.2f, crown);
       Stand(z + 5, s * 9.2f);
       props.Box(Vector3(0), Vector3(0.2f, 0.9f, 0.2f), {0x2C3038});
     }
