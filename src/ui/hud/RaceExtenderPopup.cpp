@@ -73,8 +73,10 @@ void RaceExtenderPopup::Initialize(ClosedCallback closeCallback) {
 void RaceExtenderPopup::ShowThumbnails() {
   const auto car = GameEngine::PlayerCar();
   const Row<DCar> model = car && car->ghost ? car->ghost->DCar() : nullptr;
-  const Ref<Texture> picture = model ? CarThumbs::GetPlayerCarThumb(model) : nullptr;
-  for (auto& thumbnail : {adThumbnail, buyThumbnail}) thumbnail->SetTexture(picture), thumbnail->object->SetActive(bool(picture));
+  for (auto& thumbnail : {adThumbnail, buyThumbnail}) {
+    thumbnail->object->SetActive(bool(model));
+    if (model) CarThumbs::ShowPlayerCar(thumbnail, model);
+  }
 }
 
 void RaceExtenderPopup::ShowTime() { countLabel->SetText(FormatNumber(int(std::nearbyint(timerDuration - time)), "D2")); }

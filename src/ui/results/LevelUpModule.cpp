@@ -30,7 +30,7 @@ void LevelUpNewCar::Declare(Declaration& d) {
   FIELD(m_Image); FIELD(m_ManufacturerImage); FIELD(m_CarNameText); FIELD(m_ManufacturerText); FIELD(m_PanelGroup); FIELD(m_PiBar);
 }
 void LevelUpNewCar::OnBinding(Row<DCar> car) {
-  m_Image->SetTexture(CarThumbs::GetDefaultCarThumb(car));
+  CarThumbs::Show(m_Image, car);
   m_ManufacturerImage->SetSprite(car->GetManufacturerIcon());
   m_ManufacturerText->SetText(car->GetNameOfManufacturer());
   DCar::SetTextFieldToCarDisplayName(m_CarNameText, car, true);

@@ -18,7 +18,6 @@ struct CarThumbs {
   static void PrepareLarge(const Look& carVisuals);    // which somebody will soon show
 
   // At once, even if the car must be built for it. It stays while an image shows it.
-  static Thumb GetDefaultCarThumb(Row<DCar> car) { return GetSpecialCarThumb(car, nullptr); }
   static Thumb GetPlayerCarThumb(Row<DCar> car);       // as the player's own one looks; else the default one
   static Thumb GetSpecialCarThumb(Row<DCar> car, const Look* carVisuals);              // none or empty: the default one
 
