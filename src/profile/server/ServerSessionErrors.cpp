@@ -175,13 +175,14 @@ void ServerSession::OfferRetry() {
   ++retryAttempts;
   keepsPopupInFront = manager->onPopupCreated.Add([this, manager] { if (retryMessagePopup) manager->SetPopupAsCurrent(retryMessagePopup); });
   KeepMessageInReach();
-  if (GameEngine::IsInstantiated() && UIScreenManager::CurrentScreen() == UIScreenType::Game) GameEngine::Instance()->togglePause(true, true);
 }
 
 // Whoever waits for this very call may show a spinner or lock the interface at any time.
 void ServerSession::KeepMessageInReach() {
   BringPopupsToFront();
   UIScreenManager::LockUIInput(false);
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);              // nobody drives behind it
 }
 
 void ServerSession::OnRetryPopupClosed() {
