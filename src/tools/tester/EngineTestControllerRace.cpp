@@ -138,6 +138,7 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
   Row<DRace> race = Ask::HasValue(profile.race, &Profile::Race::raceId) ? DRaceUtil::FindRaceFromId(profile.race.raceId) : nullptr;
   if (!race) race = GenerateRace(profile);
   else if (!profile.level.colorGradeOverride.empty()) race->colorGradeOverride = profile.level.colorGradeOverride;
+  race->IdealPI = GetPlayerCar(profile)->carPI;        // rivals as strong as the car at the wheel
   if (auto* mission = dynamic_cast<DMissionRace*>(race.Get())) {
     std::vector<Row<DMission>> whose;                  // it is named after the first
     if (!mission->gameMode) mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, whose) ? whose.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
