@@ -52,6 +52,7 @@ struct Piece {
   Owned<Mesh> walls;              // collider only: upright, along both sides
   std::vector<BoxCollider> boxes; // solid props within reach of cars
   std::vector<BoxCollider> screens; // before road islands: the computer sees nothing behind, and players are led past
+  std::vector<BoxCollider> outside; // from just above the ground beyond the walls down into it
   std::vector<TrackNode> line;    // every 20 m
   std::vector<TrackNode> respawn; // every 50 m
   std::vector<TrackNode> start;   // grid of ten, the best place first; straights only

@@ -41,13 +41,11 @@ void CarCameraAntiClipSolver::Run(float weight) {
 
 void CarCameraAntiClipSolver::Solve() {
   const Vector3 subject = (m_SubjectTransform ? m_SubjectTransform->Position() : engine::Vector3Zero) + m_SubjectOffset;
-  mClipping = false;
   mAdjustedPos = mCamera->object->Transform()->Position();
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 way = Normalized(mAdjustedPos - subject);
     const RaycastHit hit = Physics::Raycast(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask, engine::Triggers::Ignore);
     if (!hit) return;
-    mClipping = true;
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
     mAdjustedPos += engine::Project(back, hit.normal); // out of the wall, not along it
   }

@@ -11,7 +11,6 @@ class CarCameraAntiClipSolver : public engine::Component {
   engine::Ref<engine::Transform> SubjectTransform() const { return m_SubjectTransform; }
   void SetSubjectTransform(engine::Ref<engine::Transform> to) { m_SubjectTransform = to; }
   void SetObstacles(int layerMask, engine::Vector3 subjectOffset) { m_LayerMask = layerMask, m_SubjectOffset = subjectOffset; }
-  bool IsClipping() const { return mClipping; }        // something stood in the way
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -29,7 +28,6 @@ class CarCameraAntiClipSolver : public engine::Component {
   float m_MinGroundDistance = .25f;                    // m
   float m_GroundDepenetrationEaseTime = 2;             // s; below 0: nearly at once
 
-  bool mClipping = false;
   engine::Vector3 mAdjustedPos{0}, mPrevCameraPos{0};
   float mGroundDepenetration = 0;                      // m that it is still lifted
 };

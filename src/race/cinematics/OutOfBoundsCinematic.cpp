@@ -84,6 +84,7 @@ Vector3 OutOfBoundsCinematic::GetCameraVantagePoint(Vector3 position, Vector3 of
 // ---- and back
 
 void OutOfBoundsCinematic::OnStop() {
+  if (!GameEngine::IsInstantiated()) return;           // the race is closed in its midst
   const Ref<DriftCar> player = GameEngine::PlayerCar();
   Vector3 position = respawnPosition;
   Quaternion rotation{1, 0, 0, 0};

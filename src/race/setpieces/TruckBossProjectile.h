@@ -30,7 +30,6 @@ class TruckBossProjectile : public Gameplay::FormationAttackProjectile {
   void SetDamage(float amount, float radius) override;
   void Launch() override;
   void Explode(engine::Vector3 point);
-  bool IsArmed() const { return mArmed; }
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
