@@ -144,7 +144,7 @@ Row<DRace> EngineTestController::GetRace(const Profile& profile, int trackSeed) 
     if (!mission->gameMode) mission->gameMode = DRaceUtil::TryGetMissionsByRace(race, whose) ? whose.front() : Row<DMission>(Data_Missions::RandomMissions().Item(0));
     const float any = RandomNorv::Range(0.f, 1.f, true);
     const float difficulty = Ask::ValueOrDefault(profile.difficulty, &Profile::Difficulty::missionDifficultyOverride, any);
-    mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI > 0 ? mission->IdealPI : GetPlayerCar(profile)->carPI);
+    mission->SetMissionParameters(difficulty, trackSeed, mission->IdealPI);
   }
   race->SetAsCurrentRace(trackSeed);
   race->raceSeed = trackSeed;
