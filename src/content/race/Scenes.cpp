@@ -80,6 +80,7 @@ void SetStage(SceneObject& root, const char* animation) {
   Ref<Camera> camera = eye->Add<Camera>();
   eye->Add<ColorGradeCamera>();
   camera->fieldOfView = 46, camera->nearPlane = .2f, camera->farPlane = 1500;
+  eye->Add<KovraEngine::LeastWidth>();
   eye->Add<KovraEngine::CameraLook>()->lookTarget = SceneObject::Create("Look", &root)->Transform();
   const Ref<Transform> car = SceneObject::Create("Car", &root)->Transform();
   root.Add<Animator>()->SetController(animation);

@@ -3,11 +3,13 @@
 #include "engine/core/Declaration.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Register.h"
+#include "engine/render/Camera.h"
 
 namespace KovraEngine {
 
 REGISTER(CameraShake);
 REGISTER(CameraLook);
+REGISTER(LeastWidth);
 REGISTER(CarVictoryCameraShake);
 REGISTER(BackgroundFOVTranslate);
 
@@ -37,6 +39,17 @@ void CameraLook::EachFrame() {
   engine::Transform& place = *object->Transform();
   const engine::Quaternion now = place.Rotation(), there = engine::LookRotation(lookTarget->Position() - place.Position());
   place.SetRotation(lookEase >= 1 ? there : engine::RotateTowards(now, there, engine::Angle(now, there) * lookEase));
+}
+
+void LeastWidth::Declare(engine::Declaration& d) {
+  Component::Declare(d);
+  FIELD(angle);
+}
+void LeastWidth::AtCreation() { fieldOfView = object->Get<engine::Camera>()->fieldOfView; }
+void LeastWidth::EachFrame() {
+  engine::Camera& camera = *object->Get<engine::Camera>();
+  const float high = std::tan(angle / 2 * engine::Deg2Rad) / camera.Aspect();
+  camera.fieldOfView = std::max(fieldOfView, 2 * std::atan(high) * engine::Rad2Deg);
 }
 
 }  // namespace KovraEngine

@@ -26,6 +26,18 @@ class CameraLook : public engine::Component {
   void EachFrame() override;
 };
 
+// Opens its camera's lens when the picture is narrow, so that a whole car still fits in.
+class LeastWidth : public engine::Component {
+ public:
+  float angle = 32;                                    // degrees that are always seen from side to side
+  void Declare(engine::Declaration& d) override;
+  void AtCreation() override;
+  void EachFrame() override;
+
+ private:
+  float fieldOfView = 0;                               // of a wide picture
+};
+
 class CarVictoryCameraShake : public engine::Component {
  public:
   void EachFrame() override { object->Transform()->SetLocalPosition({500, 0, 0}); }
