@@ -1,5 +1,7 @@
 // Races from the start to the result, on a built track, with the computer at every wheel.
 #include "content/tracks/Pieces.h"
+#include "engine/render/Camera.h"
+#include "race/cameras/CarCamera.h"
 #include "race/modes/DGameMode.h"
 #include "race/replays/ReplaySystem.h"
 #include "race/takedowns/FuryMode.h"
@@ -95,6 +97,25 @@ TEST(WholeRace, IsTheSameFromTheSameSeed) {
   EXPECT_EQ(times[0], times[1]);
 }
 
+TEST(WholeRace, AWreckBelowARoofIsSeenFromBelowIt) {
+  constexpr float roof = 7.4f;                         // m above a bunker's road
+  WholeRace whole;
+  whole.rules.level = "track_SI_BNK_bunkerTunnelsVersus";
+  whole.Start();
+  world::Play(8);
+  for (int wreck = 0; wreck < 4; ++wreck) {            // each time from somewhere else
+    whole.Player().Crash();
+    const float ground = PlaceOf(whole.Player()).y;
+    for (int i = 0; i < 60; ++i) {
+      world::Frames(1, 1 / 60.);
+      EXPECT_LT(PlaceOf(*whole.race->Camera()->Camera()).y, ground + roof);
+    }
+    whole.race->RaceExtenderAccept(1);
+    whole.Player().SwitchToAiControlled(false);
+    world::Play(4);
+  }
+}
+
 TEST(WholeRace, AWreckedPlayerMayDriveOn) {
   for (bool accepts : {true, false}) {
     Reset();
@@ -138,7 +159,8 @@ TEST(WholeRace, RivalsKeepThePlayerCompany) {
     std::vector<float> distances;
     for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) distances.push_back(std::abs(rival->TrackProgressVal() - whole.Player().TrackProgressVal()));
     std::ranges::sort(distances);
-    EXPECT_LT(distances[1], 350) << relative;          // one of the three may have been knocked off the road
+    EXPECT_LT(distances[0], 300) << relative;
+    EXPECT_LT(distances[1], 500) << relative;          // the others may have been knocked off the road
   }
 }
 

@@ -123,7 +123,7 @@ Owned<SceneObject> MakeChaseCameraTemplate() {
   chase->rumble = camera->Add<KovraEngine::CameraRumble>();
   chase->_cameraSlamSettings = Landing(), chase->shakeSource = Jolt();
   Ref<CarCameraAntiClipSolver> solver = rig->Add<CarCameraAntiClipSolver>();
-  solver->SetObstacles(LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});         // seen from the car's roof
+  solver->SetObstacles(LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround, {0, 1.2f, 0});      // seen from the car's roof
   return rig;
 }
 

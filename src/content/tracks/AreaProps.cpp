@@ -377,6 +377,7 @@ void PieceMaker::MakeGallery() {
       piece.lamps.push_back({At(z, d, low - 0.6f), LinearLight(0xFFC27A) * 1.7f, 17});
     }
   }
+  MakeRoof(low, coverFrom, coverTo);
   piece.tunnels.push_back({At((coverFrom + coverTo) / 2, 0, 3), {24, 8, coverTo - coverFrom}, 0});
 }
 

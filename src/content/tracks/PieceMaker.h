@@ -62,6 +62,7 @@ class PieceMaker {
   void MarkOutside(const AreaStyle& look);
   void MakeSide(const AreaStyle& look, int side, float from, float to); // side: -1 left, 1 right
   void MakeWalls(const AreaStyle& look, float from, float to);
+  void MakeRoof(float height, float from, float to);
   void MakeNodes();
   float SkySeen(const Vector3& place) const;
   void BakeLight(Mesh& mesh) const;

@@ -28,7 +28,7 @@ static float Plateau(float z, float from, float to, float ramp) { return Smooth(
 
 static Piece EmptyPiece() {
   Piece piece{};
-  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls}) mesh->reset(new Mesh);
+  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.roof}) mesh->reset(new Mesh);
   return piece;
 }
 
@@ -237,6 +237,14 @@ void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
     auto line = [&](float h) { return Line([=, this](float z) { return At(z, float(side) * Widened(d, HalfWidth(z)), h); }); };
     Band(*piece.walls, line(side > 0 ? -1.f : 8.f), line(side > 0 ? 8.f : -1.f), {0}, from, to);
   }
+  if (!look.closed) return;
+  const SectionPoint& shoulder = look.right[look.right.size() - 2];
+  MakeRoof(shoulder.h - shoulder.rough, from, to);
+}
+
+void PieceMaker::MakeRoof(float height, float from, float to) {
+  auto line = [&](float d) { return Line([=, this](float z) { return At(z, Widened(d, HalfWidth(z)), height); }); };
+  Band(*piece.roof, line(12), line(-12), {0}, from, to);
 }
 
 // Who flies over a wall is out of the race where he comes down.
@@ -365,7 +373,7 @@ Piece PieceMaker::Finish() {
     BakeLight(*mesh);
     mesh->Weld();
   }
-  piece.walls->Changed();
+  piece.walls->Changed(), piece.roof->Changed();
   piece.land->isGround = true;
   return std::move(piece);
 }

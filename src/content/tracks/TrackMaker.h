@@ -50,6 +50,7 @@ struct Piece {
   Owned<Mesh> land;               // ground beyond the walls, or the rest of the vault
   Owned<Mesh> scenery;            // all that stands on it or over the road
   Owned<Mesh> walls;              // collider only: upright, along both sides
+  Owned<Mesh> roof;               // collider only, for cameras and missiles: over covered stretches
   std::vector<BoxCollider> boxes; // solid props within reach of cars
   std::vector<BoxCollider> screens; // before road islands: the computer sees nothing behind, and players are led past
   std::vector<BoxCollider> outside; // from just above the ground beyond the walls down into it

@@ -201,14 +201,14 @@ void DriftCar::EmitDamageSmoke(int hitsRemaining, int maxHits) {
 
 // A free place to look at the wreck from.
 Vector3 DriftCar::GetCrashVantagePosition(float x, float y, float z, float minDistance) const {
-  constexpr int solid = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
+  constexpr int solid = LayerMasks::Default | LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::EngineCivilian | LayerMasks::EngineRivalCar | LayerMasks::EngineInvisibleWall;
   const engine::Transform &body = *vehicle->TransformBody, &car = *vehicle->object->Transform();
   const Vector3 ahead = body.Forward() * (.7f * z), aside = car.Right() * (.6f * x), up = car.Up() * (.5f * y);
   const Vector3 ways[] = {ahead - aside + up, ahead + aside + up, -ahead - aside + up, -ahead + aside + up};
   const int first = RandomNorv::Range(0, 4, false);
   for (int i = 0; i < 4; ++i) {
     const Vector3 way = engine::Normalized(ways[(first + i) % 4]);
-    if (!engine::Physics::Raycast(body.Position(), way, minDistance, solid)) return body.Position() + way * minDistance;
+    if (!engine::Physics::Raycast(body.Position(), way, minDistance, solid, engine::Triggers::Ignore)) return body.Position() + way * minDistance;
   }
   return body.Position() - body.Forward() * 10.f + Vector3(0, 3, 0);
 }
