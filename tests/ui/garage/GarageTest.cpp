@@ -153,7 +153,9 @@ TEST_F(Garages, AnUpgradeCanMakeACarStrongEnough) {
   rewards.AddRewards(Data_Common::CurrencyRewards().Cash(), 50000), rewards.AddRewards(focus, 50);
   int answers = 0;
   const delegateLoaded answered(screens.Get(), [&](Row<DServerCall>, int error) { answers += error == -1; });
-  user.GarageData().AddCar(focus, answered), user.InventoryData().SendRewardsToServer(rewards, answered);
+  user.GarageData().AddCar(focus, answered);
+  ASSERT_TRUE(Await([&] { return answers == 1; }));    // its cards, if they came first, would bring the car
+  user.InventoryData().SendRewardsToServer(rewards, answered);
   ASSERT_TRUE(Await([&] { return answers == 2; }));
 
   const Row<DRace> race = Data_Gameplay::VersusRaces().Item(0);
