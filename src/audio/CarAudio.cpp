@@ -16,7 +16,7 @@ namespace KovraAudio {
 
 REGISTER(CarAudio);
 using enum CarAudio::DrivingState;
-static auto& Sounds() { return Data_Audio::sounds(); }
+Data_AudioTypes::SheetSounds& CarAudio::Sounds() { return Data_Audio::sounds(); }
 
 void CarAudio::Initialize() {
   _car = object->Get<KovraEngine::DriftCar>();

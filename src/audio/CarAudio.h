@@ -6,6 +6,7 @@
 #include "vehicle/physics/RoadSurface.h"
 
 struct EngineHUDEvent;
+namespace Data_AudioTypes { class SheetSounds; }
 namespace KovraEngine { class DriftCar; class DriftHandling; }
 
 namespace KovraAudio {
@@ -42,6 +43,8 @@ class CarAudio : public engine::Component {
 
  protected:
   static constexpr const char *ParamSpeed = "Speed", *ParamSlipAngle = "SlipAngle", *ParamTime = "time", *ParamForce = "force";
+
+  static Data_AudioTypes::SheetSounds& Sounds();
 
   virtual void OnInitialized() {}
   virtual void OnUpdate() {}

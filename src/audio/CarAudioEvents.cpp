@@ -9,8 +9,6 @@ using engine::Clamp, engine::Clamp01, engine::Ref;
 
 namespace KovraAudio {
 
-static auto& Sounds() { return Data_Audio::sounds(); }
-
 // ---- what its driver does
 
 void CarAudio::Rev(float revMagnitude, bool revUp, bool isIntro) {

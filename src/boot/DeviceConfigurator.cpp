@@ -16,13 +16,12 @@
 #include "profile/UserTutorialData.h"
 
 using namespace engine;
-using Settings = UserSettingsData;
 
 Static<Ref<DeviceConfigurator>> DeviceConfigurator::Instance;
 Static<bool> DeviceConfigurator::AllowBatterySavingMenu{false};
 
 static constexpr int automatic = 3, automaticEdges = 5;                // in the player's settings
-static bool AreEdgesAutomatic() { return Settings::MSAA() == automatic || Settings::MSAA() == automaticEdges; }
+static bool AreEdgesAutomatic() { return UserSettingsData::MSAA() == automatic || UserSettingsData::MSAA() == automaticEdges; }
 
 void DeviceConfigurator::InstantiateIfRequired() { if (!Instance) SceneObject::Create("DeviceConfiguration")->Add<DeviceConfigurator>(); }
 std::string DeviceConfigurator::GetDeviceID() { return Device::UniqueId(); }
@@ -36,17 +35,17 @@ void DeviceConfigurator::AtCreation() {
   LogInfo("Initial Screen DPI: [" + std::to_string(Screen::Density()) + "] OriginalScreenOrientation:[" +
           std::string(EnumNames<ScreenOrientation>::Of(originalScreenOrientation)) + "] W:[" + std::to_string(originalWidth) + "] H:[" +
           std::to_string(originalHeight) + "]");
-  if (const int saving = Settings::BatterySavingMenus(); saving != automatic)
-    AllowBatterySavingMenu = saving == 1, Settings::SetBatterySavingMode(saving == 1);
+  if (const int saving = UserSettingsData::BatterySavingMenus(); saving != automatic)
+    AllowBatterySavingMenu = saving == 1, UserSettingsData::SetBatterySavingMode(saving == 1);
   if (!Storage::Get("QualitySet147", false)) CheckCPUPerformance();
   ChooseTargetSize();
   StartRoutine(SetResolution());
   SetDPIBasedOnOrientation();
   isReady = true;
 
-  Quality().level = Settings::Quality()->engineQualityLevel, Quality().textureLimit = Settings::Quality()->masterTextureLimit;
+  Quality().level = UserSettingsData::Quality()->engineQualityLevel, Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   ApplyEdges(true);
-  defaultFrameRate = Settings::ProMotion120FPS() == 1 ? 120 : 60;
+  defaultFrameRate = UserSettingsData::ProMotion120FPS() == 1 ? 120 : 60;
   ChooseMenuSaving();
   ShadowDistance = std::max(87.f, Quality().shadowDistance);
   GameStateChange(GameState::MENU, true);
@@ -72,8 +71,8 @@ void DeviceConfigurator::CheckCPUPerformance() {
   const bool isDrawnByProcessor = Display::Is() == Display::Kind::Window && !Display::HasCard();         // pictures for files stay sharp
   const Choice choice = isDrawnByProcessor ? QualityWithoutCard(originalWidth, originalHeight) : QualityFor(score, Main::GetSDKLevel(), originalWidth, originalHeight);
   LogWarning("[QUALITY]: " + choice.row->id + " hashes:" + std::to_string(score));
-  Settings::SetQualityLevel(choice.row);
-  if (choice.samples >= 0) Settings::SetMSAA(choice.samples);
+  UserSettingsData::SetQualityLevel(choice.row);
+  if (choice.samples >= 0) UserSettingsData::SetMSAA(choice.samples);
   Storage::Set("QualitySet147", true), Storage::Set("QualityScore", int(score)), Storage::Set("QualityTotalScore", 0);
   cpuLoadTestDone = true;
   LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(score) + "\nSHA256: " + std::to_string(longer) + "\nSHA512: " +
@@ -100,7 +99,7 @@ DeviceConfigurator::Choice DeviceConfigurator::QualityWithoutCard(int width, int
 // ---- resolution
 
 void DeviceConfigurator::ChooseTargetSize() {
-  const float scale = Settings::Quality()->resolutionScale;
+  const float scale = UserSettingsData::Quality()->resolutionScale;
   targetWidth = int(scale * float(originalWidth)), targetHeight = int(scale * float(originalHeight));
 }
 
@@ -134,34 +133,34 @@ void DeviceConfigurator::SetDPIBasedOnOrientation() {
 // Where the player leaves it to the game, what it decides for all but the best pictures is stored.
 void DeviceConfigurator::ApplyEdges(bool storeHigh) {
   if (!AreEdgesAutomatic()) {
-    Quality().samples = Settings::MSAA();
+    Quality().samples = UserSettingsData::MSAA();
     return;
   }
-  const eLevelQuality level = Settings::Quality()->levelQuality;
+  const eLevelQuality level = UserSettingsData::Quality()->levelQuality;
   int samples = level == eLevelQuality::Medium ? 2 : 0;
   if (level == eLevelQuality::High && CommandLineRenderer && Main::GetSDKLevel() > 22) samples = Quality().level >= 3 ? 4 : 2;
   Quality().samples = samples;
-  if (storeHigh || level != eLevelQuality::High) Settings::SetMSAA(samples);
+  if (storeHigh || level != eLevelQuality::High) UserSettingsData::SetMSAA(samples);
   LogInfo("Anti-Aliasing MSAA: " + std::to_string(samples));
 }
 
 void DeviceConfigurator::ChooseMenuSaving() {
-  if (Settings::BatterySavingMenus() != automatic) return;
-  const Row<DQuality> row = Settings::Quality();
+  if (UserSettingsData::BatterySavingMenus() != automatic) return;
+  const Row<DQuality> row = UserSettingsData::Quality();
   AllowBatterySavingMenu = row->levelQuality != eLevelQuality::High || row->engineQualityLevel < 2;
-  Settings::SetBatterySavingMode(AllowBatterySavingMenu);
+  UserSettingsData::SetBatterySavingMode(AllowBatterySavingMenu);
   LogInfo(AllowBatterySavingMenu ? "Device Menu 30 FPS Activated" : "Device Menu Normal FPS");
 }
 
 void DeviceConfigurator::SetQualityLevel() {
-  Quality().level = Settings::Quality()->engineQualityLevel;
-  Quality().textureLimit = Settings::Quality()->masterTextureLimit;
+  Quality().level = UserSettingsData::Quality()->engineQualityLevel;
+  Quality().textureLimit = UserSettingsData::Quality()->masterTextureLimit;
   if (Instance) Instance->ApplyEdges(false), Instance->ChooseMenuSaving();
 }
 
 int DeviceConfigurator::GetDrawDistance() const {
   static constexpr int distances[] = {440, 660, 1430};                 // close, medium, far
-  return distances[int(Settings::Quality()->drawDistance)];
+  return distances[int(UserSettingsData::Quality()->drawDistance)];
 }
 
 // ---- frame rates
@@ -180,9 +179,9 @@ namespace Kovra {
 REGISTER(QualityEnabled);
 
 void QualityEnabled::Declare(Declaration& d) { Component::Declare(d); FIELD(m_MinQuality); }
-void QualityEnabled::AtCreation() { Settings::OnQualityChanged.Add<&QualityEnabled::UpdateForQuality>(this); }
-void QualityEnabled::AtDestruction() { Settings::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
-void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(Settings::Quality()); }
+void QualityEnabled::AtCreation() { UserSettingsData::OnQualityChanged.Add<&QualityEnabled::UpdateForQuality>(this); }
+void QualityEnabled::AtDestruction() { UserSettingsData::OnQualityChanged.Remove<&QualityEnabled::UpdateForQuality>(this); }
+void QualityEnabled::SetActiveFromQualityImmediately() { UpdateForQuality(UserSettingsData::Quality()); }
 
 void QualityEnabled::UpdateForQuality(Row<DQuality> row) {
   if (!row || m_MinQuality == Quality::All) return object->SetActive(true);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::string_view blanks = " \t\r\n";
 
-std::string_view Trim(std::string_view text) {
+std::string_view WithoutBlanks(std::string_view text) {
   size_t first = text.find_first_not_of(blanks);
   return first == text.npos ? "" : text.substr(first, text.find_last_not_of(blanks) + 1 - first);
 }
@@ -21,7 +21,7 @@ std::string Without(std::string_view text, std::string_view characters) {
 
 // The whole text as a number, blanks around it apart; 0 when it is none.
 template <class T> bool Parse(std::string_view text, T& value) {
-  text = Trim(text);
+  text = WithoutBlanks(text);
   if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
   T number{};
   bool whole = engine::ReadNumber(text, number) && std::isfinite(double(number));
@@ -42,7 +42,7 @@ bool Cells::Read(std::string_view cell, std::string& text) const {
 }
 
 bool Cells::Read(std::string_view cell, bool& value) const {
-  std::string_view text = Trim(cell);
+  std::string_view text = WithoutBlanks(cell);
   value = engine::EqualIgnoringCase(text, "true");
   return value || text.empty() || engine::EqualIgnoringCase(text, "false") || source == Source::Spreadsheet;
 }

@@ -6,7 +6,7 @@
 
 namespace {
 
-using Row = std::map<int, std::string>;                // by column
+using GridRow = std::map<int, std::string>;                // by column
 constexpr int columnsInService = 104;                  // A to CZ
 
 struct Reference { int row, column; };                 // from 0
@@ -22,10 +22,10 @@ Reference ReadReference(std::string_view cell) {       // "B12"
   return {row - 1, column - 1};
 }
 
-std::map<int, Row> ReadGrid(std::string_view text) {   // only as large as its cells, whatever rows they claim
+std::map<int, GridRow> ReadGrid(std::string_view text) {   // only as large as its cells, whatever rows they claim
   size_t first = text.find('{'), last = text.rfind('}');
   if (first != text.npos && last != text.npos && last > first) text = text.substr(first, last + 1 - first);
-  std::map<int, Row> grid;
+  std::map<int, GridRow> grid;
   try {
     nlohmann::json sheet = nlohmann::json::parse(text);
     for (auto& entry : sheet.at("feed").at("entry")) {
@@ -38,7 +38,7 @@ std::map<int, Row> ReadGrid(std::string_view text) {   // only as large as its c
   return grid;
 }
 
-bool IsKept(const Row& row) {
+bool IsKept(const GridRow& row) {
   bool isEmpty = std::all_of(row.begin(), row.end(), [](auto& cell) { return cell.second.empty(); });
   return row.begin()->first == 0 && !isEmpty && !row.begin()->second.starts_with("//");
 }
@@ -46,7 +46,7 @@ bool IsKept(const Row& row) {
 }  // namespace
 
 std::vector<std::vector<std::string>> ReadSheetText(std::string_view text, size_t columns) {
-  std::map<int, Row> grid = ReadGrid(text);
+  std::map<int, GridRow> grid = ReadGrid(text);
   std::erase_if(grid, [](auto& row) { return !IsKept(row.second); });
   if (grid.empty()) throw std::invalid_argument("no header row");
 

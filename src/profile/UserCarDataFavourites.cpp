@@ -11,14 +11,14 @@
 
 using engine::Value;
 
-static auto Rules() { return Data_Cars::Settings().Globals(); }
+static auto CarRules() { return Data_Cars::Settings().Globals(); }
 
 // ---- slots
 
-int UserCarData::GetMaxFavouriteSlots() { return Rules()->freeBodykitSlots + Rules()->paidBodykitSlots; }
+int UserCarData::GetMaxFavouriteSlots() { return CarRules()->freeBodykitSlots + CarRules()->paidBodykitSlots; }
 int UserCarData::GetNextFavouriteSlotCost() const {
-  const std::vector<int>& costs = Rules()->paidBodykitCosts;
-  return costs.at(size_t(std::clamp(allowedFavouriteSlots - Rules()->freeBodykitSlots, 0, int(costs.size()) - 1)));
+  const std::vector<int>& costs = CarRules()->paidBodykitCosts;
+  return costs.at(size_t(std::clamp(allowedFavouriteSlots - CarRules()->freeBodykitSlots, 0, int(costs.size()) - 1)));
 }
 void UserCarData::PurchaseNewFavouriteSlot(const Callback& callback) {
   const Value price = RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), -GetNextFavouriteSlotCost());
@@ -92,7 +92,7 @@ void UserCarData::CacheFavourites() const {
   Storage::SetArray(Key("favs"), looks);
 }
 void UserCarData::LoadFavourites() {
-  allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(Rules()->freeBodykitSlots));
+  allowedFavouriteSlots = Storage::Get(Key("favSlots"), int(CarRules()->freeBodykitSlots));
   initialPreset = Storage::Get(Key("favPreset"), 0);
   favourites.clear();
   for (auto& look : Storage::GetArray<std::string>(Key("favs")))

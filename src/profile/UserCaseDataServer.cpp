@@ -24,7 +24,6 @@
 using engine::Value;
 using Analytics::Utilities;
 using Goal = DMission::eGoalCondition;
-constexpr int ok = ErrorCode::SUCCESS;
 constexpr int64_t hour = 36'000'000'000;               // ticks
 
 static Value Price(Row<DRewardable> currency, int cost) { return RewardData::CompileItemsForServer(currency, -cost); }
@@ -64,13 +63,13 @@ void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, i
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
   AskFor(Data_Common::ServerCalls().caseSetPendingMission(), GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
          {this, [callback](Row<DServerCall> item, int error) {
-           if (error == ok) User().InventoryData().ParseInventoryItemsChanged(item, error);              // the stars
+           if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);              // the stars
            callback(item, error);
          }});
 }
 void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
   AskFor(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID}, {this, [prizeID, callback](Row<DServerCall> item, int error) {
-    if (error == ok) User().SetPrizeCaseAddedToPending(prizeID);
+    if (error == ErrorCode::SUCCESS) User().SetPrizeCaseAddedToPending(prizeID);
     callback(item, error);
   }});
 }
@@ -80,11 +79,11 @@ void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callb
 }
 
 Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) {
-  if (!AreAnySlotCasesPending() || !AreAllCaseSlotsFull()) return callback(nullptr, ok), nullptr;
+  if (!AreAnySlotCasesPending() || !AreAllCaseSlotsFull()) return callback(nullptr, ErrorCode::SUCCESS), nullptr;
   const Case excess = GetNextPendingSlotCase();
   const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
   call->Call(Value::List{excess->PendingID}, {this, [this, excess, callback](Row<DServerCall> item, int error) {
-    if (error != ok) return ResyncCases(error, callback);
+    if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
     RemovePendingSlotCase(excess);
     ParseCasesData(item, error);
     DiscardExcessSlotCases(callback);
@@ -95,7 +94,7 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
 // ---- slots
 
 int UserCaseData::ErrorOfSlot(int slot) const {
-  return !IsSlot(slot) ? ErrorCode::CASE_INDEX_INVALID : !IsSlotFilled(slot) ? ErrorCode::CASE_INDEX_EMPTY : ok;
+  return !IsSlot(slot) ? ErrorCode::CASE_INDEX_INVALID : !IsSlotFilled(slot) ? ErrorCode::CASE_INDEX_EMPTY : ErrorCode::SUCCESS;
 }
 
 void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) {
@@ -106,7 +105,7 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
   }
   Set("caseSetSlot", pending->PendingID);
   Data_Common::ServerCalls().caseSetSlot()->Call(Value::List{pending->PendingID}, {this, [this, callback](Row<DServerCall> item, int error) {
-    if (error == ok) ParseCasesData(item, error);
+    if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     else ClearGeneratedCase();
     callback(item, error);
   }});
@@ -114,15 +113,15 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
 
 void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
   const int error = ErrorOfSlot(slot);
-  if (error != ok || IsSlotActive(slot)) return callback(nullptr, error != ok ? error : int(ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT));
+  if (error != ErrorCode::SUCCESS || IsSlotActive(slot)) return callback(nullptr, error != ErrorCode::SUCCESS ? error : int(ErrorCode::SLOT_CASE_ALREADY_ACTIVE_SLOT));
   Change(Data_Common::ServerCalls().caseActivateSlot(), {slot + 1, GetSlotCase(slot)->specificCaseID}, callback);
 }
 
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
-  if (const int error = ErrorOfSlot(slot); error != ok) return callback(nullptr, error);
+  if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   Data_Common::ServerCalls().caseUpdateTimingSlot()->Call(Value::List{slot + 1, GetSlotCase(slot)->specificCaseID, hours},
                                                           {this, [this, callback](Row<DServerCall> item, int error) {
-    if (error == ok) ParseCasesData(item, error);
+    if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     callback(item, error);
   }});
 }
@@ -140,14 +139,14 @@ UserCaseData::Contents UserCaseData::Generate(const Case& pending) {
 void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values), {this, [this, callback](Row<DServerCall> item, int error) {
     if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;         // the player is offered the money that is missing
-    if (error == ok) ParseCasesData(item, error);
+    if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     else ClearGeneratedCase();
     callback(item, error);
   }});
 }
 
 void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
-  if (const int error = ErrorOfSlot(slot); error != ok) return callback(nullptr, error);
+  if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   const Case held = GetSlotCase(slot);
   const int64_t left = IsSlotActive(slot) ? GetTimeWhenSlotClaimable(slot) - UnbiasedTime::Now() : int64_t(held->Case->timeToOpen) * hour;
   ClaimFromSlot(Data_Common::ServerCalls().caseClaimSlot(), {slot + 1, held->Case->id}, held, rush ? DRewardable::CalculateRushCost(left) : 0, callback);
@@ -162,7 +161,7 @@ void UserCaseData::ClaimFromSlot(Row<DServerCall> call, Value::List values, cons
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
   values.insert(values.end(), contents.begin(), contents.end());
   Claim(call, std::move(values), {this, [this, cost, callback](Row<DServerCall> item, int error) {
-    if (error == ok) {
+    if (error == ErrorCode::SUCCESS) {
       Utilities::ClearTransactionCounts();
       Utilities::TRANSACTION_GOLD = cost;
       User().MissionsData().IncrementMissionProgress(Goal::OpenCase);
@@ -180,8 +179,8 @@ void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callbac
   const bool isGenerated = pending->HasGenerated, isForStars = pending->Case->caseType == eCaseType::MissionsStar;
   const Callback claimed{this, [isGenerated, isForStars, callback](Row<DServerCall> item, int error) {
     const auto deprecated = User().GarageData().DeprecatedCarsData();
-    if (error == ok && isGenerated && deprecated) Data_Common::ServerCalls().caseClearPending()->Call(Value::List{deprecated->PendingCaseID()});
-    if (error == ok && isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
+    if (error == ErrorCode::SUCCESS && isGenerated && deprecated) Data_Common::ServerCalls().caseClearPending()->Call(Value::List{deprecated->PendingCaseID()});
+    if (error == ErrorCode::SUCCESS && isForStars) User().MissionsData().IncrementMissionProgress(Goal::OpenMissionCase);
     callback(item, error);
   }};
   if (isGenerated) return generatedCase = pending, Claim(Data_Common::ServerCalls().caseOpenPending(), {pending->PendingID}, claimed);

@@ -12,11 +12,11 @@
 
 using engine::Value;
 
-static auto Rules() { return Data_Missions::Settings().Globals(); }
+static auto MissionRules() { return Data_Missions::Settings().Globals(); }
 
 // ---- slots
 
-int UserMissionsData::TotalAllowedMissions() const { return Rules()->totalNumOfMissions; }
+int UserMissionsData::TotalAllowedMissions() const { return MissionRules()->totalNumOfMissions; }
 int UserMissionsData::ActiveMissions() const {
   return int(std::ranges::count_if(missions, [](const Mission& mission) { return mission && !mission->IsClaimed(); }));
 }
@@ -32,7 +32,7 @@ void UserMissionsData::SetUnseen(bool to) { Set("missions_unseen", unseenMission
 
 bool UserMissionsData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserMissionsData::SkipCost() const {
-  return IsSkipFree() ? 0 : UserProgressData::CalculateExtenderCost(Rules()->missionSkipCost, Rules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
+  return IsSkipFree() ? 0 : UserProgressData::CalculateExtenderCost(MissionRules()->missionSkipCost, MissionRules()->missionSkipMultiplier, skipsUsed - maxFreeSkips);
 }
 
 // ---- stories and characters

@@ -15,7 +15,6 @@
 #include "ui/framework/UIPopupManager.h"
 
 using engine::Value;
-constexpr int ok = ErrorCode::SUCCESS;
 
 static int64_t Millionths(float share) { return std::max(int64_t(std::floor(share * 1'000'000)), int64_t(0)); }
 
@@ -32,29 +31,29 @@ static Value ConvertMissionForServer(const UserMissionsData::Missions& missions)
   return sent;
 }
 
-void UserMissionsData::TakeNews(Row<DServerCall> item) { SetMissionsAsUnseen(), ParseMissionsData(item, ok); }
+void UserMissionsData::TakeNews(Row<DServerCall> item) { SetMissionsAsUnseen(), ParseMissionsData(item, ErrorCode::SUCCESS); }
 
 // ---- new ones: first the server learns what was achieved, then it says which slots are free
 
 void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool forceRefresh) {
-  if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ok);
+  if (!UserTutorialData::AreMissionsUnlocked()) return callback(nullptr, ErrorCode::SUCCESS);
   if (forceRefresh) missionsRefresh = 1;
-  if (!AreNewMissionsReady()) return callback(nullptr, ok);
+  if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
   User().ProgressData().SendMiscDataIfRequired({this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }});
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
-  if (missionsRefresh <= 0 || UnbiasedTime::Now() < missionsRefresh) return AddMissions(nullptr, ok, callback);
+  if (missionsRefresh <= 0 || UnbiasedTime::Now() < missionsRefresh) return AddMissions(nullptr, ErrorCode::SUCCESS, callback);
   Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, {this, [this, callback](Row<DServerCall> item, int error) {
-    if (error == ok) ParseMissionsData(item, error);
+    if (error == ErrorCode::SUCCESS) ParseMissionsData(item, error);
     AddMissions(item, error, callback);
   }});
 }
 
 void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   Missions added;
-  if (error == ok && AreNewMissionsReady())
+  if (error == ErrorCode::SUCCESS && AreNewMissionsReady())
     for (int slot = 0; slot < int(missions.size()) && ActiveMissions() + int(added.size()) < TotalAllowedMissions(); ++slot)
       if (!missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed())
         if (const Mission made = GenerateNewMission(slot, added)) added.push_back(made);
@@ -67,7 +66,7 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
   if (error == ErrorCode::MISSION_ALREADY_SET || error == ErrorCode::MISSION_TIMER_NOT_READY)
     UIPopupManager::ShowUnhandledError("Mission could not be added", error, nullptr, {});
-  if (error != ok) return callback(item, error);
+  if (error != ErrorCode::SUCCESS) return callback(item, error);
   const int before = ActiveMissions();
   TakeNews(item), UpdatePreviousMissions();
   if (ActiveMissions() > before) UpdateMissions(callback, false);      // more may be due by now
@@ -93,7 +92,7 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
           return User().InventoryData().RefreshInventory({this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }});
-        if (error == ok) TakeNews(item);
+        if (error == ErrorCode::SUCCESS) TakeNews(item);
         else LoadLocalCache();                         // the story hasn't gone on
         callback(item, error);
       }});
@@ -111,7 +110,7 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
       Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(), price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
       {this, [this, callback](Row<DServerCall> item, int error) {
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
-        if (error != ok) return OnSkipFailed(item, error, callback);
+        if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         TakeNews(item), UpdatePreviousMissions();
         UpdateMissions(callback, false);
       }});
@@ -125,6 +124,6 @@ void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const dele
   Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, {this, [this, error, callback](Row<DServerCall> answer, int with) {
     UI::Spinner::Hide();
     ParseMissionsData(answer, with);
-    callback(answer, with == ok ? error : with);
+    callback(answer, with == ErrorCode::SUCCESS ? error : with);
   }});
 }

@@ -8,7 +8,7 @@
 
 using engine::Value;
 
-static auto Rules() { return Data_Gameplay::Settings().Globals(); }
+static auto RaceRules() { return Data_Gameplay::Settings().Globals(); }
 
 bool UserProgressData::IsPastRoundGracePeriod() const {
   return currentRoundGracePeriodEnds >= 1 && UnbiasedTime::Now() >= currentRoundGracePeriodEnds;
@@ -19,8 +19,8 @@ bool UserProgressData::IsPastRoundGracePeriod() const {
 bool UserProgressData::IsSkipFree() const { return freeSkips > 0 || skipExpires < 1 || UnbiasedTime::Now() >= skipExpires; }
 int UserProgressData::SkipCost() const {
   if (IsSkipFree()) return 0;
-  const int paid = std::min(std::max(0, skipsUsed - Rules()->maxFreeRaceSkips), int(Rules()->raceSkipMaxMultiplier));
-  return Rules()->raceSkipCost + int(std::floor(Rules()->raceSkipMultiplier * float(paid) * float(Rules()->raceSkipCost)));
+  const int paid = std::min(std::max(0, skipsUsed - RaceRules()->maxFreeRaceSkips), int(RaceRules()->raceSkipMaxMultiplier));
+  return RaceRules()->raceSkipCost + int(std::floor(RaceRules()->raceSkipMultiplier * float(paid) * float(RaceRules()->raceSkipCost)));
 }
 
 void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {
@@ -42,7 +42,7 @@ void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {
 }
 
 int UserProgressData::ExtenderCost() const {
-  return CalculateExtenderCost(Rules()->extenderCost, Rules()->extenderIncreaseMultiplier, extendersUsed);
+  return CalculateExtenderCost(RaceRules()->extenderCost, RaceRules()->extenderIncreaseMultiplier, extendersUsed);
 }
 int UserProgressData::CalculateExtenderCost(int baseCost, float increaseMultiplier, int extendCount) {
   return int(std::floor(std::pow(increaseMultiplier, float(extendCount)) * float(baseCost)));

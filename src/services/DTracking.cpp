@@ -12,7 +12,6 @@
 
 using namespace engine;
 using Analytics::Utilities;
-using Kind = TrackingRecord::Kind;
 
 static Static<std::deque<TrackingRecord>> pending, mandatory;
 
@@ -67,12 +66,12 @@ static Value::Map WithSource(Value::Map body) {
 void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts& label, int64_t value) const {
   const Value extras = Extras();
   const Value::Map texts = {{"Category", Join(eventCategory, category)}, {"Action", Join(eventAction, action)}, {"Label", Join(eventLabel, label)}};
-  if (ga) pending.push_back({Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
+  if (ga) pending.push_back({TrackingRecord::Kind::Event, texts.at("Category").AsText(), Merge(texts, extras)});
   if (pf) {
     const std::string prefix = eventCategory.empty() && !category.empty() ? category.front() : Underscored(Underscored(eventCategory, " - "), " ");
     Value::Map body = WithSource(texts);
     body["Value"] = int(value);
-    (pfMandatory ? mandatory : pending).push_back({Kind::PlayerEvent, prefix + "_" + Underscored(texts.at("Action").AsText(), " "), Merge(body, extras)});
+    (pfMandatory ? mandatory : pending).push_back({TrackingRecord::Kind::PlayerEvent, prefix + "_" + Underscored(texts.at("Action").AsText(), " "), Merge(body, extras)});
   }
   TellAttribution();
   Utilities::ClearTransactionCounts();
@@ -81,8 +80,8 @@ void DTracking::LogEvent(const Texts& category, const Texts& action, const Texts
 void DTracking::LogScreen(const Texts& more) const {
   const std::string name = Join(screenName, more);
   const Value extras = Extras();
-  if (ga) pending.push_back({Kind::Screen, name, extras});
-  if (pf) pending.push_back({Kind::PlayerEvent, "Screen_View", Merge(WithSource({{"Screen Name", name}}), extras)});
+  if (ga) pending.push_back({TrackingRecord::Kind::Screen, name, extras});
+  if (pf) pending.push_back({TrackingRecord::Kind::PlayerEvent, "Screen_View", Merge(WithSource({{"Screen Name", name}}), extras)});
   Utilities::ClearTransactionCounts();
 }
 
@@ -96,13 +95,13 @@ void DTracking::LogPurchase(const std::string& name, const std::string& sku, con
   }
   const Value extras = Extras();
   if (ga) {
-    pending.push_back({Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
-    pending.push_back({Kind::Item, transactionID, Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price},
+    pending.push_back({TrackingRecord::Kind::Transaction, transactionID, Merge({{"Affiliation", affiliation}, {"Revenue", price}}, extras)});
+    pending.push_back({TrackingRecord::Kind::Item, transactionID, Value::Map{{"Name", name}, {"Code", sku}, {"Category", eventCategory}, {"Price", price},
                                                              {"Currency", currencyCode}, {"Quantity", 1}}});
   }
   if (pf) {
     const Value::Map body = {{"Transaction ID", transactionID}, {"CURRENCY_CODE", currencyCode}, {"SKU", sku}};
-    pending.push_back({Kind::PlayerEvent, "IAP_" + Underscored(name, " "), Merge(WithSource(body), extras)});
+    pending.push_back({TrackingRecord::Kind::PlayerEvent, "IAP_" + Underscored(name, " "), Merge(WithSource(body), extras)});
   }
   TellAttribution(price, currencyCode, transactionID);
   Utilities::ClearTransactionCounts();
@@ -143,7 +142,7 @@ static void LogFailure(const BackEnd::Error* error) {
 // A record whose service isn't ready holds back those behind it.
 static void SendFirst(std::deque<TrackingRecord>& queue) {
   if (queue.empty()) return;
-  const bool isPlayerEvent = queue.front().kind == Kind::PlayerEvent;
+  const bool isPlayerEvent = queue.front().kind == TrackingRecord::Kind::PlayerEvent;
   if (isPlayerEvent && !BackEnd::Instance().IsSignedIn()) return;
   const TrackingRecord record = std::move(queue.front());
   queue.pop_front();

@@ -7,12 +7,11 @@
 #include "data/sheets/audio/sounds.h"
 #include "race/session/GameEngine.h"
 #include "tests/World.h"
+#include "tests/audio/Mix.h"
 using namespace KovraAudio;
 using enum AudioManager::AudioSnapshot;
 
 namespace {
-
-std::string Mix() { return AudioManager::currentSnapshot() ? AudioManager::currentSnapshot()->name : "none"; }
 
 struct InARace : testing::Test {
   DRace race;

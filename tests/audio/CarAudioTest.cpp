@@ -7,6 +7,7 @@
 #include "profile/UserTutorialData.h"
 #include "race/cinematics/ScriptedSequence.h"
 #include "race/effects/FxExhaust.h"
+#include "tests/audio/Mix.h"
 #include "tests/race/RaceBench.h"
 #include "tests/World.h"
 using namespace engine;
@@ -16,7 +17,6 @@ using enum CarAudio::DrivingState;
 namespace {
 
 auto& Sounds() { return Data_Audio::sounds(); }
-std::string Mix() { return AudioManager::currentSnapshot()->name; }
 
 // The player's car, heard.
 struct Heard : testing::Test, RaceBench {

@@ -1,8 +1,8 @@
 #include "boot/AssetBundles.h"
-#include <httplib.h>
 #include "engine/net/Ciphers.h"
 #include "engine/render/Texture.h"
 #include "engine/storage/Tar.h"
+#include "tests/HttpServer.h"
 #include "tests/World.h"
 
 using namespace engine;

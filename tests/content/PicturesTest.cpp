@@ -45,7 +45,7 @@ TEST(Pictures, ThereIsOneForEachPartPowerupMakerAndLeague) {
 // Where the code looks for them.
 TEST(Pictures, WhateverARowNamesIsPainted) {
   const auto expect = [](const ResourceDirectory& folder, const std::string& name, const std::string& row) {
-    if (!name.empty()) EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name;
+    if (!name.empty()) { EXPECT_TRUE(Resources::Load<Texture>(folder + name)) << row << " names " << folder.pathRuntime << name; }
   };
   using Folder = ResourceDirectory;
   for (Row<DCaseName> it : Data_Common::CaseNames()) expect(Folder::uiCases, "case_" + (it->imageID.empty() ? it->id : it->imageID), it->id);

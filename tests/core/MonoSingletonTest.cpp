@@ -1,10 +1,8 @@
 #include <gtest/gtest.h>
 #include "core/MonoSingleton.h"
 #include "engine/core/Frame.h"
+#include "tests/engine/core/Heard.h"
 using namespace engine;
-
-static std::string heard;
-static std::string Heard() { return std::exchange(heard, ""); }
 
 template <class Base> struct Manager : Base {
   std::string Name() const { return this->object->name; }

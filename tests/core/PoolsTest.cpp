@@ -4,11 +4,9 @@
 #include "core/pooling/PooledManager.h"
 #include "core/pooling/VerySimpleObjectPool.h"
 #include "engine/core/Frame.h"
+#include "tests/engine/core/Heard.h"
 using namespace engine;
 using namespace Norv::Pooling;
-
-static std::string heard;
-static std::string Heard() { return std::exchange(heard, ""); }
 
 struct Projectile : Component, IPooledInstanceSpawnedHandler, IPooledInstanceDespawnedHandler {
   void OnPooledInstanceSpawned() override { heard += "out "; }

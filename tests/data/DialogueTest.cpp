@@ -5,7 +5,7 @@
 #include "data/sheets/ui/MessagePopup.h"
 #include "data/sheets/ui/TutorialPopup.h"
 
-using Type = DConvoData::eConversationType;
+using Look = DConvoData::eConversationType;
 
 TEST(Dialogue, MessagesHaveButtonsThatHaveWords) {
   DMessageData message;
@@ -16,10 +16,10 @@ TEST(Dialogue, MessagesHaveButtonsThatHaveWords) {
 }
 
 TEST(Dialogue, StepsOfAKindShareAPopup) {
-  const struct { Type shown, next; bool match; } cases[] = {
-      {Type::DarkBottom, Type::DarkTop, true}, {Type::SmallTop, Type::SmallMiddle, true}, {Type::TutorialTop, Type::TutorialBottom, true},
-      {Type::Full, Type::Full, true}, {Type::ArrowOnly, Type::ArrowOnly, true}, {Type::Full, Type::SmallTop, false},
-      {Type::DarkTop, Type::TutorialTop, false}, {Type::ArrowOnly, Type::TutorialTop, false}};
+  const struct { Look shown, next; bool match; } cases[] = {
+      {Look::DarkBottom, Look::DarkTop, true}, {Look::SmallTop, Look::SmallMiddle, true}, {Look::TutorialTop, Look::TutorialBottom, true},
+      {Look::Full, Look::Full, true}, {Look::ArrowOnly, Look::ArrowOnly, true}, {Look::Full, Look::SmallTop, false},
+      {Look::DarkTop, Look::TutorialTop, false}, {Look::ArrowOnly, Look::TutorialTop, false}};
   for (auto& c : cases) {
     DConvoData step;
     step.conversationType = c.shown;

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <httplib.h>
 #include <thread>
 #include "data/DataJSON.h"
 #include "data/Document.h"
@@ -10,6 +9,7 @@
 #include "data/sheets/cars/tyre.h"
 #include "engine/core/Log.h"
 #include "engine/storage/Settings.h"
+#include "tests/HttpServer.h"
 #include "tests/World.h"
 #include "tests/data/Worksheet.h"
 

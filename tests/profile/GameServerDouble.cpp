@@ -1,5 +1,5 @@
 #include "tests/profile/GameServerDouble.h"
-#include <httplib.h>
+#include "tests/HttpServer.h"
 
 struct GameServerDouble::Http {
   httplib::Server server;

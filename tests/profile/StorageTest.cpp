@@ -8,25 +8,25 @@
 using engine::Settings, engine::Value;
 
 namespace {
-ENUM(Colour, Red, Blue = 5)
-struct Point {                                         // a record of a caller's own
+ENUM(Mood, Red, Blue = 5)
+struct Crossing {                                         // a record of a caller's own
   int x = 0;
   std::string ToText() const { return "x" + std::to_string(x); }
-  static Point FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
+  static Crossing FromText(const std::string& text) { return {std::stoi(text.substr(1))}; }
 };
 }  // namespace
 
 TEST(Storage, ValuesOutlastTheRunAndCannotBeReadInTheFile) {
   Storage::Set("int", -5), Storage::Set("long", int64_t(1) << 60), Storage::Set("float", .1f), Storage::Set("bool", true);
-  Storage::Set("text", "Zoë | 東京\n"), Storage::Set("enum", Colour::Blue), Storage::Set("record", Point{7}), Storage::Set("empty", "");
+  Storage::Set("text", "Zoë | 東京\n"), Storage::Set("enum", Mood::Blue), Storage::Set("record", Crossing{7}), Storage::Set("empty", "");
   engine::Reset();                                     // the game starts again
   EXPECT_EQ(Storage::Get("int", 0), -5);
   EXPECT_EQ(Storage::Get("long", int64_t(0)), int64_t(1) << 60);
   EXPECT_EQ(Storage::Get("float", 0.f), .1f);
   EXPECT_TRUE(Storage::Get("bool", false));
   EXPECT_EQ(Storage::Get("text", ""), "Zoë | 東京\n");
-  EXPECT_EQ(Storage::Get("enum", Colour::Red), Colour::Blue);
-  EXPECT_EQ(Storage::Get("record", Point()).x, 7);
+  EXPECT_EQ(Storage::Get("enum", Mood::Red), Mood::Blue);
+  EXPECT_EQ(Storage::Get("record", Crossing()).x, 7);
   EXPECT_TRUE(Storage::Has("empty") && Storage::Get("empty", "otherwise") == "");
   EXPECT_EQ(Storage::GetCacheDump(), "int: -5\nlong: 1152921504606846976\nfloat: 0.1\nbool: True\ntext: Zoë | 東京\n\nenum: Blue\nrecord: x7\nempty: \n");
   EXPECT_EQ(engine::Files::ReadAllText(engine::Files::DataFolder() + "/settings.json").find("Blue"), std::string::npos);
@@ -52,7 +52,7 @@ TEST(Storage, DamagedValuesReadAsNothingAndHarmNoOther) {
   EXPECT_LE(Storage::GetArray<int>("huge").size(), 10);
   Storage::DeleteArray("huge");                        // not in 2000000000 steps
   Settings::SetText("enum", Encrypter::EncryptToString("Green", ""));
-  EXPECT_EQ(Storage::Get("enum", Colour::Blue), Colour::Red);
+  EXPECT_EQ(Storage::Get("enum", Mood::Blue), Mood::Red);
   EXPECT_EQ(Storage::Get("good", 0), 1);
 }
 

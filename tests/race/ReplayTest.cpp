@@ -1,4 +1,3 @@
-#include <httplib.h>
 #include <filesystem>
 #include "engine/net/Ciphers.h"
 #include "engine/storage/Files.h"
@@ -6,6 +5,7 @@
 #include "race/replays/GhostDriver.h"
 #include "race/replays/GhostLoader.h"
 #include "race/replays/GhostReplay.h"
+#include "tests/HttpServer.h"
 #include "tests/World.h"
 #include "tests/race/RaceBench.h"
 

@@ -12,7 +12,7 @@ using namespace engine;
 using Kind = AdNetwork::Kind;
 
 // A network that does what the test says.
-struct Network : AdNetwork {
+struct AdvertNetwork : AdNetwork {
   Listener* listener = nullptr;
   bool hasAds = true;
   void Start(const std::string&, bool, Listener& to) override { listener = &to; }
@@ -27,7 +27,7 @@ struct Network : AdNetwork {
 struct Adverts : Interface {
   Adverts() { AdNetwork::Use(network), AdsManager::Init(); }
   void Watch() { AdvertisingHelpers::WatchAd({this, [this] { told += "reward "; }}, "Case_Extra_Card", {this, [this] { told += "nothing "; }}); }
-  std::shared_ptr<Network> network = std::make_shared<Network>();
+  std::shared_ptr<AdvertNetwork> network = std::make_shared<AdvertNetwork>();
   std::string told;
 };
 

@@ -38,10 +38,9 @@ struct CivilianShape : Object {
   Owned<Mesh> paint{new Mesh}, rest{new Mesh};
   std::vector<Owned<Mesh>> wheels;
 };
-static std::string KindIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
-static std::string ShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + KindIn(path); }
-static const ResourceMaker shapes("Vehicle/CivilianShape/*", [](const std::string& path) {
-  const std::string kind = KindIn(path);
+static std::string CivilianShapePath(const std::string& path) { return "Vehicle/CivilianShape/" + NameIn(path); }
+static const ResourceMaker civilianShapes("Vehicle/CivilianShape/*", [](const std::string& path) {
+  const std::string kind = NameIn(path);
   Owned<CivilianShape> shape(new CivilianShape);
   shape->car = MakeCar("civilian" + kind, CarClass::Street, 1);
   const bool hasWhiteDoors = kind == "Police";
@@ -117,8 +116,8 @@ static void AddLamps(SceneObject& root, const Car& car, CivilianCar& civilian) {
 }
 
 static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string& path) {
-  const std::string kind = KindIn(path);
-  const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(ShapePath(path));
+  const std::string kind = NameIn(path);
+  const Ref<CivilianShape> shape = Resources::Load<CivilianShape>(CivilianShapePath(path));
   const Car& car = shape->car;
   Owned<SceneObject> root = SceneObject::CreateTemplate(kind);
   root->layer = Layers::EngineCivilian;
@@ -139,12 +138,12 @@ static const ResourceMaker civilians("Vehicle/Civilian/*", [](const std::string&
   civilian->m_CrashEffect = MakeEffect("crashSparks", root.get());
   Resources::Unload(shape);                            // its meshes are gone from it
   return root;
-}, ResourceMaker::From<CivilianShape>(&ShapePath));
+}, ResourceMaker::From<CivilianShape>(&CivilianShapePath));
 
 // The same, standing at the roadside.
 static const ResourceMaker parked("Vehicle/Parked/*", [](const std::string& path) {
   Owned<SceneObject> root = SceneObject::CreateTemplate("parked");
-  const Ref<CivilianCar> car = Resources::Load<CivilianCar>("Vehicle/Civilian/" + path.substr(path.rfind('/') + 1))->object->Copy(root.get())->Get<CivilianCar>();
+  const Ref<CivilianCar> car = Resources::Load<CivilianCar>("Vehicle/Civilian/" + NameIn(path))->object->Copy(root.get())->Get<CivilianCar>();
   car->m_AlwaysStationary = true;
   car->object->Child("lamps")->Destroy();              // nobody is in it
   return root;

@@ -11,7 +11,6 @@ using namespace engine;
 
 namespace content {
 
-static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
 static bool Has(const std::string& text, const char* word) { return text.find(word) != text.npos; }
 
 // ---- paints

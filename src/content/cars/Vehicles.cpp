@@ -25,11 +25,9 @@ using Type = DPart::ePartType;
 
 namespace content {
 
-static std::string NameIn(const std::string& path) { return path.substr(path.rfind('/') + 1); }
-
 // ---- shapes, one for each style of a part
 
-struct CarShape : Object { Car car; };
+struct BuiltCar : Object { Car car; };
 
 // Vehicle/Shape/ID/CLASS/TIER/SLOT/STYLE: all that there is to know, since shapes are made beside the game.
 static std::string ShapePath(const std::string& id, Type slot = Type::Car, const std::string& style = "stock") {
@@ -44,16 +42,16 @@ static const ResourceMaker shapes("Vehicle/Shape/*", [](const std::string& path)
   PartStyles styles;
   for (auto [type, word] : {std::pair(Type::Front, &styles.front), {Type::Side, &styles.side}, {Type::Rear, &styles.rear}, {Type::Hood, &styles.hood}, {Type::Wing, &styles.wing}})
     if (slot == type) *word = parts.at(6);
-  Owned<CarShape> shape(new CarShape);
+  Owned<BuiltCar> shape(new BuiltCar);
   shape->car = MakeCar(parts.at(2), CarClass(std::stoi(parts.at(3))), std::stoi(parts.at(4)), styles);
   return shape;
 }, ResourceSource::Anywhere);
 
 // Models that were made no longer need them: only the last few are kept, and those not for long.
-static Static<std::list<Ref<CarShape>>> recentShapes;
+static Static<std::list<Ref<BuiltCar>>> recentShapes;
 static int64_t lastShapeIn = 0;                        // the frame
 static const Car& ShapeAt(const std::string& path) {
-  const Ref<CarShape> shape = Resources::Load<CarShape>(path);
+  const Ref<BuiltCar> shape = Resources::Load<BuiltCar>(path);
   recentShapes.remove(shape), recentShapes.push_front(shape);
   if (recentShapes.size() > 12) Resources::Unload(recentShapes.back()), recentShapes.pop_back();
   lastShapeIn = Clock::frame;
@@ -245,7 +243,7 @@ static Owned<SceneObject> MakePart(const std::string& path) {
   AddLightsAndExhausts(*model, car, row, slot, offset);
   return model;
 }
-static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<CarShape>([](const std::string& path) {
+static const ResourceMaker parts("Vehicle/Model/*", &MakePart, ResourceMaker::From<BuiltCar>([](const std::string& path) {
   const auto [slot, style] = PartNamed(NameIn(path).substr(6));
   return ShapePath(CarOfPart(path), slot, style);
 }));
@@ -279,7 +277,7 @@ static const ResourceMaker wings("Vehicle/Model/Wings/*", [](const std::string& 
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
   AddPieces(*model, car, own, Type::Wing, offset);
   return model;
-}, ResourceMaker::From<CarShape>(&ShapeOfWing));
+}, ResourceMaker::From<BuiltCar>(&ShapeOfWing));
 
 // ---- wheels
 
@@ -377,6 +375,6 @@ static Owned<SceneObject> MakeVehicle(const std::string& path) {
   AddSoftShadow(*root, {car.width, car.length}, middle, .6f)->object->Add<KovraEngine::Vehicles::VehicleShadow>();
   return root;
 }
-static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle, ResourceMaker::From<CarShape>([](const std::string& path) { return ShapePath(NameIn(path)); }));
+static const ResourceMaker vehicles("Vehicle/Prefab/*", &MakeVehicle, ResourceMaker::From<BuiltCar>([](const std::string& path) { return ShapePath(NameIn(path)); }));
 
 }  // namespace content

@@ -210,7 +210,7 @@ void AddCarLamps(SceneObject& car) {
 
 // Where something hits it. Whoever plays it sets how many, how large and how wide.
 static const ResourceMaker dust("DustEmitter/*", [](const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const std::string name = NameIn(path);
   struct Kind { const char* name; uint32_t from, to; float cover; };
   static const Kind kinds[] = {{"AsphaltDustEffect", 0xA8A29A, 0xC8C4BE, .2f}, {"DirtDustEffect", 0xB88048, 0xDCB080, .3f},
                                {"WaterDustEffect", 0xD0DCE4, 0xE8F0F4, .25f}, {"IceDustEffect", 0xF4F8FC, 0xFFFFFF, .4f}};

@@ -34,7 +34,6 @@ constexpr Look looks[] = {
     {"Community", "community", "escort", ""},
     {"SpecialEvent", "hero", "escort", ""}, {"Hero", "hero", "escort", ""}};
 
-std::string NameIn(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }
 const Look* Find(std::string_view name) {
   const auto* found = std::ranges::find_if(looks, [&](const Look& look) { return name.starts_with(look.name); });
   return found == std::end(looks) ? nullptr : found;

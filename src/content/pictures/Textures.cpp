@@ -35,7 +35,7 @@ std::string_view CaseRarity(std::string_view name) {
 namespace {
 
 // The same for the same name, for ever.
-static int Pick(std::string_view path, int count) { return int(TextHash(path.substr(path.rfind('/') + 1)) % uint32_t(count)); }
+static int Pick(std::string_view path, int count) { return int(TextHash(NameIn(path)) % uint32_t(count)); }
 
 constexpr int avatars = 24;                            // that players can choose
 static std::string AvatarName(int i) { return "Textures/Avatars/Avatar_" + std::string(i < 10 ? "0" : "") + std::to_string(i); }
@@ -74,7 +74,7 @@ const ResourceMaker leaguePlaces("Textures/GameModes/VersusLeague*", [](const st
 
 // Behind who talks: "GreenSmoke".
 const ResourceMaker smoke("Textures/Backgrounds/*Smoke", [](const std::string& path) {
-  const std::string name = ToLower(path.substr(path.rfind('/') + 1));
+  const std::string name = ToLower(NameIn(path));
   return Painted("smoke/" + name.substr(0, name.size() - 5), 512, 512);
 });
 
@@ -97,10 +97,10 @@ static Owned<Texture> MakeLeague(const std::string& path) {
 const ResourceMaker leagues("Textures/TournamentTiers/*", &MakeLeague), leagueOutlines("Textures/TournamentTiersMask/*", &MakeLeague);
 
 const ResourceMaker targets("Textures/TakedownTargetIcons/*", [](const std::string& path) {
-  return Painted("target/" + ToLower(path.substr(path.rfind('/') + 1)), 128, 128);
+  return Painted("target/" + ToLower(NameIn(path)), 128, 128);
 });
 
-const ResourceMaker styles("Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + path.substr(path.rfind('/') + 1), 96, 96); });
+const ResourceMaker styles("Textures/TakedownIcons/*", [](const std::string& path) { return Painted("takedown/" + NameIn(path), 96, 96); });
 
 // The store asks for gold packs by their place in its list, 1 to 6; others by the number of their price.
 const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path) {
@@ -111,10 +111,10 @@ const ResourceMaker purchases("Textures/IAPIcons/*", [](const std::string& path)
 });
 
 const ResourceMaker offers("Textures/OfferPack/*", [](const std::string& path) {
-  return path.ends_with("Background") ? Painted("offer/" + path.substr(path.rfind('/') + 1), 640, 320)
-                                      : Painted("offer/" + path.substr(path.rfind('/') + 1), 640, 448);
+  return path.ends_with("Background") ? Painted("offer/" + NameIn(path), 640, 320)
+                                      : Painted("offer/" + NameIn(path), 640, 448);
 });
-const ResourceMaker films("Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + path.substr(path.rfind('/') + 1), 720, 240); });
+const ResourceMaker films("Textures/MovieLogos/*", [](const std::string& path) { return Painted("film/" + NameIn(path), 720, 240); });
 
 // Cars of offers are photographed as they are.
 static Owned<Texture> Photo(const std::string& car) {

@@ -18,24 +18,24 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
-static constexpr uint32_t dark = 0x1C2026, glass = 0x0E1A26, warning = 0xFFB000;
+static constexpr uint32_t soot = 0x1C2026, glass = 0x0E1A26, amber = 0xFFB000;
 
 static Owned<Mesh> MakeHull(uint32_t body) {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
   to.Hull({{5.6f, -.2f, .1f, .1f, body}, {5.3f, -.2f, .9f, .8f, body}, {4.3f, 0, 1.5f, 1.5f, body}, {2.6f, .25f, 1.9f, 2.2f, body}, {.5f, .35f, 2.1f, 2.5f, body},
-               {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, warning}, {-9.3f, 1.15f, .05f, .05f, dark}});
+               {-1.6f, .45f, 2, 2.2f, body}, {-3, .75f, 1.2f, 1.3f, body}, {-6, 1, .65f, .75f, body}, {-9.2f, 1.15f, .35f, .45f, amber}, {-9.3f, 1.15f, .05f, .05f, soot}});
   to.Hull({{4.6f, .55f, .1f, .1f, glass, .8f}, {4.1f, .75f, 1, .8f, glass, .8f}, {3, 1.15f, 1.35f, 1.1f, glass, .8f}, {1.7f, 1.3f, 1.3f, 1, glass, .8f}, {1.2f, 1.3f, .1f, .1f, glass, .8f}});
-  to.Hull({{1.4f, 1.7f, .1f, .1f, dark}, {1.1f, 1.75f, 1.4f, .8f, dark}, {-1.6f, 1.75f, 1.5f, .85f, dark}, {-2.6f, 1.5f, .5f, .4f, dark}});
-  const Brush steel{dark, Surface::Car, .2f, 2};
+  to.Hull({{1.4f, 1.7f, .1f, .1f, soot}, {1.1f, 1.75f, 1.4f, .8f, soot}, {-1.6f, 1.75f, 1.5f, .85f, soot}, {-2.6f, 1.5f, .5f, .4f, soot}});
+  const Brush steel{soot, Surface::Car, .2f, 2};
   to.Beam({0, 1.9f, 0}, {0, 2.9f, 0}, .22f, steel);
   to.Beam({0, 1.1f, -8.4f}, {0, 2.9f, -9.5f}, .2f, {body, Surface::Car, .4f, 2});      // fin
   to.Beam({-1.5f, 1.1f, -7.8f}, {1.5f, 1.1f, -7.8f}, .16f, {body, Surface::Car, .4f, 2});
   for (float side : {-1.f, 1.f}) {
     to.Beam({side * .9f, 0, .2f}, {side * 2.7f, -.25f, -.1f}, .26f, {body, Surface::Car, .4f, 2});             // wings with their pods
     for (float out : {1.75f, 2.6f}) {
-      to.Pipe({side * out, -.55f, 1.2f}, {side * out, -.55f, -.9f}, .28f, 10, {dark, Surface::Car, .3f, 2}, true);
-      to.Pipe({side * out, -.55f, 1.24f}, {side * out, -.55f, 1.2f}, .2f, 10, {warning, Surface::Glow}, true);
+      to.Pipe({side * out, -.55f, 1.2f}, {side * out, -.55f, -.9f}, .28f, 10, {soot, Surface::Car, .3f, 2}, true);
+      to.Pipe({side * out, -.55f, 1.24f}, {side * out, -.55f, 1.2f}, .2f, 10, {amber, Surface::Glow}, true);
     }
     to.Beam({side * 1.1f, -1.55f, 2.4f}, {side * 1.1f, -1.55f, -1.8f}, .12f, steel);   // skids
     for (float z : {1.6f, -1.1f}) to.Beam({side * .7f, -.6f, z}, {side * 1.1f, -1.55f, z}, .1f, steel);
@@ -51,7 +51,7 @@ static Ref<engine::Transform> AddRotor(SceneObject& parent, const char* name, Ve
     const float angle = float(i) / float(blades) * 2 * Pi;
     const Vector3 way = upright ? Vector3(0, std::cos(angle), std::sin(angle)) : Vector3(std::cos(angle), 0, std::sin(angle));
     const Vector3 across = Cross(way, upright ? Vector3Right : Vector3Up) * (length * .035f), tip = way * length;
-    const Brush blade{dark, Surface::Plain}, end{warning, Surface::Plain};
+    const Brush blade{soot, Surface::Plain}, end{amber, Surface::Plain};
     for (float turn : {1.f, -1.f}) {                   // both faces
       to.Quad(across * turn, tip * .9f + across * turn, tip * .9f - across * turn, -across * turn, blade);
       to.Quad(tip * .9f + across * turn, tip + across * turn, tip - across * turn, tip * .9f - across * turn, end);

@@ -31,7 +31,7 @@ static Ref<ParticleSystem> AddSecondBurst(SceneObject& explosion) {
 }
 
 static Owned<SceneObject> MakeExplosion(const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
   object->Add<ExplosionDamage>();
   Ref<Explosion> explosion = object->Add<Explosion>();
   explosion->m_ParticleSystemRoot = MakeEffect("explosion", object.get());
@@ -71,7 +71,7 @@ static Ref<TrailRenderer> AddMissileShape(SceneObject& object) {
   return trail;
 }
 template <class T> static Owned<SceneObject> MakeMissile(const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
   Ref<BlackHawkMissile> missile = object->Add<T>();
   missile->m_ExplosionEffects = {Resources::Load<Explosion>("Race/Explosion")};
   missile->m_Trail = AddMissileShape(*object);

@@ -319,7 +319,7 @@ Owned<SceneObject> MakeRaceControllerTemplate() {
 }
 
 static const engine::ResourceMaker pickUpLight("Race/PickUpLight", [](const std::string& path) {
-  Owned<SceneObject> object = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<SceneObject> object = SceneObject::CreateTemplate(NameIn(path));
   object->Add<CollectableFX>()->particles = MakeEffect("pickUp", object.get());
   return object;
 });

@@ -105,7 +105,7 @@ void AddSpentTyres(SceneObject& root, VehicleAnimationSwapper& rig) {
 
 Owned<SceneObject> MakeFinish(const std::string& path) {
   const bool isWon = path.ends_with("RaceWin");
-  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
   SetStage(*root, isWon ? "raceWon" : "raceLost");
   root->Child("Camera")->Add<LastWeather>();
   AddNearShadows(*root);
@@ -120,7 +120,7 @@ Owned<SceneObject> MakeFinish(const std::string& path) {
 Owned<SceneObject> MakeBackdrop(const std::string& path) {
   const BIOME biome = BiomeIn(path);
   if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
-  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
   Ref<Backdrop> backdrop = root->Add<Backdrop>();
   backdrop->biome = biome, backdrop->hasSun = true;
   return root;
@@ -129,7 +129,7 @@ Owned<SceneObject> MakeBackdrop(const std::string& path) {
 Owned<SceneObject> MakeShowcase(const std::string& path) {
   const BIOME biome = BiomeIn(path);
   if (biome == BIOME::NA || biome == BIOME::X) return nullptr;
-  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
   SetStage(*root, "trackShowcase");
   SceneObject::Create("Road", root.get())->Add<Backdrop>()->biome = biome;
   Ref<TrackShowcaseRaceIntro> showcase = root->Add<TrackShowcaseRaceIntro>();

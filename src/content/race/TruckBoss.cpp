@@ -20,7 +20,7 @@ using namespace KovraEngine::Gameplay;
 
 namespace content {
 
-static constexpr uint32_t steel = 0x24272C, warning = 0xFF7A10, glow = 0xFF3010;
+static constexpr uint32_t iron = 0x24272C, orange = 0xFF7A10, glow = 0xFF3010;
 static constexpr float bombRadius = .62f;              // m, without its spikes
 
 // A ball with a burning belt and spikes all round.
@@ -36,7 +36,7 @@ static Owned<Mesh> MakeBombBody() {
     const bool belt = row == rows / 2 - 1 || row == rows / 2;
     for (int i = 0; i < around; ++i)
       to.Quad(point(i, row), point(i + 1, row), point(i + 1, row + 1), point(i, row + 1),
-              belt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? warning : steel});
+              belt ? Brush{glow, Surface::Glow} : Brush{row == 2 || row == rows - 3 ? orange : iron});
   }
   for (int i = 0; i < 12; ++i) {                       // spread evenly
     const float y = 1 - 2 * (float(i) + .5f) / 12, turn = float(i) * 2.39996f, flat = std::sqrt(1 - y * y);
@@ -103,7 +103,7 @@ static Owned<SceneObject> MakeDebris(const std::string&) {
     Ref<RigidBody> body = piece->Add<RigidBody>();
     body->SetMass(.2f), body->SetMaxAngularVelocity(12), body->SetInterpolated(true);
   };
-  const Brush armour{0x22252A}, plate{0x8E1512}, edge{warning}, rubber{0x101012}, rim{0x9AA0A8};
+  const Brush armour{0x22252A}, plate{0x8E1512}, edge{orange}, rubber{0x101012}, rim{0x9AA0A8};
   for (int i = 0; i < 10; ++i) {
     const Vector3 size(1 + .5f * float(i % 3), .12f, .9f + .35f * float(i % 4));
     add("plate", {i % 2 ? 1.2f : -1.2f, .6f + .5f * float(i % 3), 3.5f - float(i)}, size, [&](MeshBuilder& to) { to.Box(Vector3(0, -size.y / 2, 0), size, armour, plate); });
@@ -152,7 +152,7 @@ void AddTruckBoss(SceneObject& to) {
 }
 
 static const ResourceMaker bomb("Race/TruckBomb", &MakeBomb), burst("Race/TruckBurst", &MakeBurst), debris("Race/TruckDebris", &MakeDebris),
-    controller("Extras/TruckBossController", [](const std::string&) {
+    truckBoss("Extras/TruckBossController", [](const std::string&) {
       Owned<SceneObject> made = SceneObject::CreateTemplate("TruckBossController");
       AddTruckBoss(*made);
       return made;

@@ -83,7 +83,7 @@ void AddLamps(const Ref<SceneObject>& body, const Ref<SceneObject>& lid) {
   Build("LogoLight", lid, [](MeshBuilder& to) { for (float x : {-.2f, .2f}) to.Box({x, .13f, lidFront - .07f}, {.05f, .11f, .03f}, lamp); });
 }
 
-const ResourceMaker stage("CaseAnimation/CaseAnimation", [](const std::string&) {
+const ResourceMaker caseStage("CaseAnimation/CaseAnimation", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CaseAnimation");
   const Ref<SceneObject> all = root.get();
   const Ref<SceneObject> eye = AddStage(all, true)->object, body = SceneObject::Create("Case", all), lid = SceneObject::Create("Lid", body),

@@ -13,7 +13,7 @@ using namespace engine;
 namespace content {
 namespace {
 
-const ResourceMaker stage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
+const ResourceMaker revealStage("GarageEnviros/CarRevealEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("CarReveal");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all);

@@ -14,9 +14,9 @@ namespace content {
 namespace {
 
 constexpr float deck = 2.45f;                          // m from one to the next
-struct Place { const char* name; Vector3 at; float yaw; };
-constexpr Place upright[] = {{"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, deck * 2, 0}, 136}, {"Car3", {.5f, deck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
-constexpr Place wide[] = {{"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
+struct ParkedCar { const char* name; Vector3 at; float yaw; };
+constexpr ParkedCar upright[] = {{"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, deck * 2, 0}, 136}, {"Car3", {.5f, deck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
+constexpr ParkedCar sideBySide[] = {{"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
 
 // Two decks on four posts, with a line of light along their edges. Only an upright screen has room for it.
 class CarRack : public Component {
@@ -41,24 +41,24 @@ class CarRack : public Component {
 };
 REGISTER(CarRack);
 
-Ref<SceneObject> Put(const Place& place, const Ref<SceneObject>& below) {
+Ref<SceneObject> Put(const ParkedCar& place, const Ref<SceneObject>& below) {
   const Ref<SceneObject> made = SceneObject::Create(place.name, below);
   made->Transform()->SetLocalPosition(place.at), made->Transform()->SetLocalEulerAngles({0, place.yaw, 0});
   return made;
 }
 
-const ResourceMaker stage("GarageEnviros/VersusEnvironment", [](const std::string&) {
+const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std::string&) {
   auto root = SceneObject::CreateTemplate("VersusEnvironment");
   const Ref<SceneObject> all = root.get();
   const Ref<Camera> camera = AddStage(all, false, 9);
   camera->depth = 1;                                   // over the menus' own
-  for (const Place& place : upright) {
+  for (const ParkedCar& place : upright) {
     const Ref<SceneObject> slot = Put(place, all);
     SceneObject::Create("Car", slot), slot->Add<Animator>()->SetController("versusCar");
   }
   all->Add<Animator>()->SetController("versusCamera");
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", all), views = SceneObject::Create("Views", all);
-  for (const Place& place : wide) Put(place, landscape);
+  for (const ParkedCar& place : sideBySide) Put(place, landscape);
   Put({"Portrait", {0, 5, -12}, 0}, views), Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
   views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0}), views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
   SceneObject::Create("Rack", all)->Add<MeshRenderer>()->object->Add<CarRack>();

@@ -97,7 +97,7 @@ void CarHit(Sketch& s, float hertz, float sheet) {
   s.Saturate(1.4f);
 }
 
-static const Recipe recipes[] = {
+static const Recipe carRecipes[] = {
     {"carMisc/Boost", World, -16,
      [](Sketch& s) {
        s.Thump(0, 120, 45, 0.4f, 0.7f);
@@ -229,6 +229,6 @@ static const Recipe recipes[] = {
 
 };
 
-std::span<const Recipe> CarRecipes() { return recipes; }
+std::span<const Recipe> CarRecipes() { return carRecipes; }
 
 }  // namespace content::sounds

@@ -43,7 +43,7 @@ static void Reveal(Sketch& s, float note, float weight) {
   s.Room(1.6f, 0.25f);
 }
 
-static const Recipe recipes[] = {
+static const Recipe screenRecipes[] = {
     {"ui/flyoutOpen", Screen, -27,
      [](Sketch& s) {
        s.Air(0, 0.2f, 500, 1500, 0.3f, 0.5f);
@@ -552,6 +552,6 @@ static const Recipe recipes[] = {
 
 };
 
-std::span<const Recipe> ScreenRecipes() { return recipes; }
+std::span<const Recipe> ScreenRecipes() { return screenRecipes; }
 
 }  // namespace content::sounds

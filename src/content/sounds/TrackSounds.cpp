@@ -27,7 +27,7 @@ static void Chopper(Sketch& s, float distance) {
     }
 }
 
-static const Recipe recipes[] = {
+static const Recipe trackRecipes[] = {
     {"trackEvent/Explosion", World, -11,
      [](Sketch& s) {
        s.Blast(0, 0.7f, 0.9f);
@@ -178,6 +178,6 @@ static const Recipe recipes[] = {
      }},
 };
 
-std::span<const Recipe> TrackRecipes() { return recipes; }
+std::span<const Recipe> TrackRecipes() { return trackRecipes; }
 
 }  // namespace content::sounds

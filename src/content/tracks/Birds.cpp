@@ -8,7 +8,7 @@
 namespace content {
 
 static const ResourceMaker flocks("Track/Birds/*", [](const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const std::string name = NameIn(path);
   Owned<SceneObject> flock = SceneObject::CreateTemplate(name);
   flock->Add<ParticleSystem>()->settings = EffectNamed(name).front();
   return flock;

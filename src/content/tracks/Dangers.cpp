@@ -29,11 +29,11 @@ std::vector<Danger> DangersOn(const Piece& piece, const std::string& name) {
                                  {"rocks", NODE_ID::O, {true, true, false}},   {"rocks", NODE_ID::P, {false, false, true}},
                                  {"camp", NODE_ID::N, {true, true, true}}};
   std::vector<Danger> dangers;
-  if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && ::TextHash(name) % 2) dangers.push_back({"pursuit", NODE_ID::J});
+  if (InfoOf(piece.area).region == std::string("LA") && piece.shape != Shape::Tunnel && TextHash(name) % 2) dangers.push_back({"pursuit", NODE_ID::J});
   const bool hasSlope = piece.area == Area::Mountain || piece.area == Area::Ice;
   if ((!hasSlope && piece.area != Area::Bunker) || piece.shape == Shape::Tunnel || piece.shape == Shape::Jump || piece.shape == Shape::Fork) return dangers;
   for (const Share& share : shares)
-    if (share.on[::TextHash(name) % 3] && (hasSlope || share.kind == std::string("turrets"))) dangers.push_back({share.kind, share.story});
+    if (share.on[TextHash(name) % 3] && (hasSlope || share.kind == std::string("turrets"))) dangers.push_back({share.kind, share.story});
   return dangers;
 }
 

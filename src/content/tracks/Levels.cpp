@@ -23,8 +23,8 @@ struct LevelName {
   std::string title;
 };
 
-static LevelName Read(const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+static LevelName ReadLevel(const std::string& path) {
+  const std::string name = NameIn(path);
   LevelName level;
   std::stringstream text(name);
   std::string word;
@@ -96,8 +96,8 @@ static float GunshipDamage(const LevelName& name) {
 }
 
 static Owned<SceneObject> MakeLevel(const std::string& path) {
-  const LevelName name = Read(path);
-  Owned<SceneObject> root = SceneObject::CreateTemplate(path.substr(path.rfind('/') + 1));
+  const LevelName name = ReadLevel(path);
+  Owned<SceneObject> root = SceneObject::CreateTemplate(NameIn(path));
   Ref<LevelController> level = root->Add<LevelController>();
   Ref<TrackManager> track = SceneObject::Create("Track", root.get())->Add<TrackManager>();
   level->trackManager = track;

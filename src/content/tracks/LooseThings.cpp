@@ -73,7 +73,7 @@ static const Thing things[] = {
     {"fence", SmashableType::Fence, 15, {2, 1.15f, .25f}, &BuildFence}};
 
 static const ResourceMaker looseThings("Track/Things/*", [](const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const std::string name = NameIn(path);
   const auto* thing = std::ranges::find(things, name, &Thing::name);
   if (thing == std::end(things)) throw std::invalid_argument("no loose thing is called " + name);
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);

@@ -47,7 +47,7 @@ class OpeningFilms : public Component {
       if (!isNamed) boss->played.Add<&OpeningFilms::ShowTitle>(this);
       return;
     }
-    const size_t choice = ::TextHash(race->id) % (rigs.size() + 1);
+    const size_t choice = TextHash(race->id) % (rigs.size() + 1);
     if (choice >= rigs.size()) return;
     piece->RSCameraRig = rigs[choice];
     if (isNamed) for (const Ref<RSMotionFlow>& flow : rigs[choice]->rsMotionStack) flow->superTag.clear();

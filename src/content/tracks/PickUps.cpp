@@ -56,7 +56,7 @@ static const PickUp pickUps[] = {{"boost", COLLECTABLE_TYPE::Boost, .25f, 0x3C9C
                                  {"clock", COLLECTABLE_TYPE::Time, 3, 0xFFA81E, &BuildClock}};
 
 static const ResourceMaker collectables("Track/PickUp/*", [](const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const std::string name = NameIn(path);
   const auto* kind = std::ranges::find(pickUps, name, &PickUp::name);
   if (kind == std::end(pickUps)) throw std::invalid_argument("no pick-up is called " + name);
   Owned<SceneObject> made = SceneObject::CreateTemplate(name);

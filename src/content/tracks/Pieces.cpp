@@ -62,8 +62,8 @@ struct Recipe {
   bool isStart = false, isRow = false, isPreroll = false, isPostroll = false, isAirstrip = false;
 };
 
-static Recipe Read(const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+static Recipe ReadPiece(const std::string& path) {
+  const std::string name = NameIn(path);
   std::vector<std::string> words = Norv::Extensions::Split(name, '_');
   const bool isTransition = words.size() == 5 && words[1] == "transition";
   if (isTransition) words.erase(words.begin() + 1);
@@ -120,7 +120,7 @@ static void SortGround(PieceModel& model) {
 }
 
 static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
-  const Recipe recipe = Read(path);
+  const Recipe recipe = ReadPiece(path);
   Owned<PieceModel> model(new PieceModel);
   model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1) : MakePiece(recipe.area, recipe.shape, recipe.seed);
   SortGround(*model);
@@ -157,7 +157,7 @@ static Ref<SceneObject> AddMesh(SceneObject& parent, const char* name, int layer
   return part;
 }
 
-static Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const BoxCollider& box) {
+static Ref<engine::BoxCollider> AddBox(SceneObject& parent, const char* name, int layer, const SolidBox& box) {
   Ref<SceneObject> part = SceneObject::Create(name, &parent);
   part->layer = layer;
   part->Transform()->SetLocalPosition(box.centre);
@@ -175,8 +175,8 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
-  for (const BoxCollider& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
-  for (const BoxCollider& box : piece.screens) {
+  for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
+  for (const SolidBox& box : piece.screens) {
     AddBox(track, "screen", Layers::EngineAIWall, box);
     const Ref<engine::BoxCollider> before = AddBox(track, "nose", Layers::EngineTrigger, box);
     before->SetSize({6, 6, 40}), before->SetCenter({0, 0, -20}), before->SetTrigger(true);
@@ -220,7 +220,7 @@ static void AddFlyHigher(SceneObject& parent, Vector3 place, float reach) {
 }
 
 // No shot reaches a covered road, and the helicopter flies over what covers it.
-static void Shelter(SceneObject& root, const BoxCollider& tunnel) {
+static void Shelter(SceneObject& root, const SolidBox& tunnel) {
   Ref<SceneObject> shelter = SceneObject::Create("shelter", &root);
   shelter->Transform()->SetLocalPosition(tunnel.centre);
   shelter->Add<KovraEngine::Gameplay::FormationAttackExclusionVolume>()->m_Bounds = Bounds::Between(tunnel.size * -.5f - Vector3(0, 6, 0), tunnel.size * .5f);
@@ -230,10 +230,10 @@ static void Shelter(SceneObject& root, const BoxCollider& tunnel) {
 
 static void AddTunnels(SceneObject& root, const Piece& piece) {
   for (const Piece::Bridge& bridge : piece.bridges) AddFlyHigher(root, piece.Place(bridge.z, 0, bridge.top), 45);
-  if (piece.area != Area::Bunker) for (const BoxCollider& tunnel : piece.tunnels) Shelter(root, tunnel);         // it has turrets of its own
-  for (const BoxCollider& tunnel : piece.tunnels)
+  if (piece.area != Area::Bunker) for (const SolidBox& tunnel : piece.tunnels) Shelter(root, tunnel);         // it has turrets of its own
+  for (const SolidBox& tunnel : piece.tunnels)
     for (bool entrance : {true, false}) {
-      BoxCollider gate = tunnel;
+      SolidBox gate = tunnel;
       gate.size.z = 6, gate.centre.z += (tunnel.size.z / 2 - 3) * (entrance ? -1.f : 1.f);
       Ref<engine::BoxCollider> box = AddBox(root, entrance ? "tunnel entrance" : "tunnel exit", Layers::EngineTrigger, gate);
       box->SetTrigger(true);
@@ -248,8 +248,8 @@ static void AddKillZones(SceneObject& root, const Piece& piece) {
   constexpr float below = 7, wide = 500, high = 12;    // m
   float lowest = 0;
   for (const TrackNode& node : piece.line) lowest = std::min(lowest, node.position.y);
-  const BoxCollider box{{piece.exit.x / 2, lowest - below - high / 2, piece.exit.z / 2}, {wide, high, piece.exit.z}};
-  const auto add = [&](const BoxCollider& zone) { AddBox(root, "kill zone", Layers::EngineTrigger, zone)->object->Add<KovraEngine::KillZone>(); };
+  const SolidBox box{{piece.exit.x / 2, lowest - below - high / 2, piece.exit.z / 2}, {wide, high, piece.exit.z}};
+  const auto add = [&](const SolidBox& zone) { AddBox(root, "kill zone", Layers::EngineTrigger, zone)->object->Add<KovraEngine::KillZone>(); };
   add(box);
   std::ranges::for_each(piece.outside, add);
 }
@@ -292,8 +292,8 @@ static void ListFollowers(TrackPiece& piece, Area area, Shape before) {
 }
 
 static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
-  const Recipe recipe = Read(path);
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const Recipe recipe = ReadPiece(path);
+  const std::string name = NameIn(path);
   const Ref<PieceModel> model = engine::Resources::Load<PieceModel>("Track/Model/" + name);
   const Piece& made = model->piece;
   Owned<SceneObject> root = SceneObject::CreateTemplate(name);
@@ -335,7 +335,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
 }
 
 static const ResourceMaker pieces("Development/Trackpieces/*", &MakePieceTemplate, ResourceMaker::From<PieceModel>([](const std::string& path) {
-  return "Track/Model/" + path.substr(path.rfind('/') + 1);
+  return "Track/Model/" + NameIn(path);
 }));
 
 }  // namespace content

@@ -282,7 +282,7 @@ void AddRaceDay(SceneObject& root, const Piece& piece, bool isStart) {
   if (room.verge <= 0 || !isEven) return;
   FilledWhenNear& patrol = *choices.Add("patrol", int(TutorialRace));
   for (float z : {118.f, 127.f}) {
-    const float side = ::TextHash(root.name) % 2 ? 1.f : -1.f;
+    const float side = TextHash(root.name) % 2 ? 1.f : -1.f;
     patrol.things.push_back({"Vehicle/Parked/Police", piece.Place(z, side * room.verge, .02f), piece.Yaw(z) * Rad2Deg - side * 30});
   }
 }

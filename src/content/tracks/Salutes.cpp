@@ -66,7 +66,7 @@ static LevelTimelineSignal SaluteSignal() {
 static Ref<LevelTimeline> AddTimeline(SceneObject& parent, const std::vector<float>& times) {
   const Ref<SceneObject> holder = SceneObject::Create("timeline", &parent);
   const Ref<TimelineDirector> director = holder->Add<TimelineDirector>();
-  auto timeline = std::make_shared<Timeline>();
+  auto timeline = std::make_shared<engine::Timeline>();
   auto triggers = std::make_shared<KovraEngine::Timeline::LevelTriggerTrack>("Events");
   for (float time : times) triggers->Add(time, {SaluteSignal().id});
   timeline->tracks = {triggers};

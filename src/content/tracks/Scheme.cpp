@@ -159,7 +159,7 @@ static Hour HourOf(COLORGRADE_ENVIRONMENT environment) {
 
 // By the name of an hour and weather, or by the code of an area: its usual one.
 static Scheme Named(const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const std::string name = NameIn(path);
   for (const AreaInfo& info : Areas()) if (name == info.code) return SchemeOf(info.area, UsualHour(info.area));
   const auto environment = EnumNames<COLORGRADE_ENVIRONMENT>::Find(name);
   if (!environment || *environment == COLORGRADE_ENVIRONMENT::None || *environment == COLORGRADE_ENVIRONMENT::MAX) throw std::invalid_argument("no colour scheme is called " + name);
@@ -198,7 +198,7 @@ static const ResourceMaker puddles("ColorManagement/Puddles", [](const std::stri
 });
 
 static const ResourceMaker schemes("ColorManagement/Schemes/*", [](const std::string& path) {
-  const std::string name = path.substr(path.rfind('/') + 1);
+  const std::string name = NameIn(path);
   Owned<SceneObject> made = MakeScheme(name, Named(path));
   ColorGradeScheme& scheme = *made->Get<ColorGradeScheme>();
   scheme.skyBoxMaterial = Resources::Load<Material>("ColorManagement/Skies/" + name);

@@ -30,7 +30,7 @@ static Owned<Mesh> MakeNearSkyline(Area area) {
   return mesh;
 }
 static const ResourceMaker skylines("Track/Skyline/*", [](const std::string& path) {
-  return MakeNearSkyline(Area(std::stoi(path.substr(path.rfind('/') + 1))));
+  return MakeNearSkyline(Area(std::stoi(NameIn(path))));
 }, ResourceSource::Anywhere);
 
 static Ref<TrackPiece> PieceBelow(const LevelController& level, float z) {

@@ -7,12 +7,12 @@
 
 namespace content {
 
-static constexpr uint32_t olive = 0x5F6A58, belly = 0x8A9288, dark = 0x24282E, glass = 0x101C28;
+static constexpr uint32_t drab = 0x5F6A58, belly = 0x8A9288, soot = 0x24282E, glass = 0x101C28;
 static constexpr float floorHeight = 1.3f, engineHeight = 5.2f, engineFront = 6.4f;                    // m
 
 // Flat, from the hull outwards; `back` is how much further back its tip lies.
 static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth, float tipDepth, float thick) {
-  const Brush paint{olive, Surface::Car, .45f, 2.2f};
+  const Brush paint{drab, Surface::Car, .45f, 2.2f};
   const Vector3 up = Normalized(Cross(tip - root, Vector3Forward)) * (thick / 2), deep = Vector3Forward;
   const Vector3 a = root + deep * (rootDepth / 2), b = tip + deep * (tipDepth / 2), c = tip - deep * (tipDepth / 2), d = root - deep * (rootDepth / 2);
   for (float side : {1.f, -1.f}) {                     // both faces, seen from either side
@@ -26,27 +26,27 @@ static void AddWing(MeshBuilder& to, Vector3 root, Vector3 tip, float rootDepth,
 static Owned<Mesh> MakeAirframe() {
   Owned<Mesh> mesh(new Mesh);
   MeshBuilder to(*mesh);
-  to.Hull({{14.4f, 2.6f, .1f, .1f, dark}, {14, 2.6f, 1.4f, 1.3f, dark}, {12.8f, 2.9f, 3, 2.8f, olive}, {10.6f, 3.3f, 4.4f, 4.3f, olive}, {-5.5f, 3.3f, 4.5f, 4.4f, olive},
-           {-5.6f, 3.3f, 4.1f, 4, dark}, {-5.2f, 3.3f, .1f, .1f, dark}});                              // its hold is open there
-  to.Hull({{-2, 4.9f, 3.6f, 1, olive}, {-5.6f, 4.9f, 4.2f, 1.4f, olive}, {-10, 5.2f, 2.6f, 1.3f, olive}, {-15, 5.6f, .9f, .8f, olive}, {-15.4f, 5.6f, .1f, .1f, olive}});
+  to.Hull({{14.4f, 2.6f, .1f, .1f, soot}, {14, 2.6f, 1.4f, 1.3f, soot}, {12.8f, 2.9f, 3, 2.8f, drab}, {10.6f, 3.3f, 4.4f, 4.3f, drab}, {-5.5f, 3.3f, 4.5f, 4.4f, drab},
+           {-5.6f, 3.3f, 4.1f, 4, soot}, {-5.2f, 3.3f, .1f, .1f, soot}});                              // its hold is open there
+  to.Hull({{-2, 4.9f, 3.6f, 1, drab}, {-5.6f, 4.9f, 4.2f, 1.4f, drab}, {-10, 5.2f, 2.6f, 1.3f, drab}, {-15, 5.6f, .9f, .8f, drab}, {-15.4f, 5.6f, .1f, .1f, drab}});
   to.Hull({{13, 3.9f, .1f, .1f, glass, .8f}, {12.4f, 4.1f, 2.4f, .7f, glass, .8f}, {11.2f, 4.6f, 3, 1, glass, .8f}, {10.4f, 4.8f, .1f, .1f, glass, .8f}});
   for (float side : {-1.f, 1.f}) {
     AddWing(to, {side * 1.6f, 5.6f, 2}, {side * 17, 6.2f, 1.4f}, 4.6f, 2.2f, .55f);
     AddWing(to, {side * .3f, 5.9f, -13.4f}, {side * 6.2f, 6, -14}, 2.8f, 1.6f, .3f);
     for (float out : {5.4f, 10.6f}) {
-      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight + .1f, .6f}, .62f, 14, {olive, Surface::Car, .4f, 2}, true);
-      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight, engineFront + .1f}, .3f, 10, {dark}, true);
+      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight + .1f, .6f}, .62f, 14, {drab, Surface::Car, .4f, 2}, true);
+      to.Pipe({side * out, engineHeight, engineFront - .3f}, {side * out, engineHeight, engineFront + .1f}, .3f, 10, {soot}, true);
     }
     to.Box({side * 2.3f, .7f, .6f}, {1, 1.6f, 6}, {belly, Surface::Car, .4f, 2});                      // wheels under their doors
-    for (float z : {-1.f, 2.f}) to.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {dark}, true);
+    for (float z : {-1.f, 2.f}) to.Pipe({side * 2.1f, .6f, z}, {side * 2.7f, .6f, z}, .62f, 14, {soot}, true);
     to.Box({side * 17, 6.1f, 1.4f}, Vector3(.3f), {side < 0 ? 0xFF2818u : 0x28FF50u, Surface::Glow});
     to.Box({side * 1.5f, 4.1f, -5.75f}, {.5f, .2f, .1f}, {0xFFF0C8, Surface::Glow});
-    to.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {dark});
+    to.Beam({side * 1.5f, floorHeight, -5.6f}, {side * 1.5f, .1f, -10.4f}, .16f, {soot});
   }
   AddWing(to, {0, 5.7f, -12.6f}, {0, 11.6f, -14.6f}, 4.6f, 2.2f, .4f);
   to.Box({0, 11.6f, -14.6f}, Vector3(.35f), {0xFF2818, Surface::Glow});
-  to.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {dark}, true);
-  to.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {dark});
+  to.Pipe({-.3f, .45f, 10.4f}, {.3f, .45f, 10.4f}, .45f, 12, {soot}, true);
+  to.Beam({0, .5f, 10.4f}, {0, 1.6f, 10.4f}, .2f, {soot});
   const Brush ramp{0x6A7066}, light{0xFFD090, Surface::Glow};
   to.Quad({-1.5f, floorHeight, -5.6f}, {1.5f, floorHeight, -5.6f}, {1.5f, .12f, -10.4f}, {-1.5f, .12f, -10.4f}, ramp);
   to.Box({0, floorHeight, -5.65f}, {3.1f, 2.7f, .06f}, light);         // as one looks in
@@ -60,7 +60,7 @@ static void AddPropeller(SceneObject& plane, Vector3 place) {
   for (int i = 0; i < 4; ++i) {
     const float angle = float(i) * Pi / 2;
     const Vector3 way(std::cos(angle), std::sin(angle), 0);
-    to.Beam(way * .2f, way * 1.9f, .2f, {dark}), to.Beam(way * 1.9f, way * 2.2f, .2f, {0xF2B705});
+    to.Beam(way * .2f, way * 1.9f, .2f, {soot}), to.Beam(way * 1.9f, way * 2.2f, .2f, {0xF2B705});
   }
   const Ref<SceneObject> propeller = AddPiece(plane, "propeller", std::move(mesh))->object;
   propeller->Transform()->SetLocalPosition(place);

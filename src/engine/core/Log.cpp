@@ -5,13 +5,13 @@
 
 namespace engine {
 
-static std::recursive_mutex mutex;                     // worker threads log too, and listeners may
+static std::recursive_mutex telling;                   // worker threads log too, and listeners may
 
 void Log(LogLevel level, const std::string& text, const Object* about) {
   std::string line = text;
   if (auto* part = dynamic_cast<const Component*>(about)) line = part->object->Path() + " (" + ClassName(typeid(*part)) + "): " + text;
   else if (auto* object = dynamic_cast<const SceneObject*>(about)) line = object->Path() + ": " + text;
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(telling);
   auto& listeners = Living<LogListener>();
   for (size_t i = listeners.size(); i-- > 0;) {
     listeners[i]->hear(level, line);
@@ -22,11 +22,11 @@ void Log(LogLevel level, const std::string& text, const Object* about) {
 }
 
 LogListener::LogListener(Hear hear, Way way) : hear(std::move(hear)), way(way) {
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(telling);
   Living<LogListener>().push_back(this);
 }
 LogListener::~LogListener() {
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(telling);
   std::erase(Living<LogListener>(), this);
 }
 

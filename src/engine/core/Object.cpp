@@ -7,10 +7,10 @@ namespace engine {
 
 std::atomic<uint32_t> Identity::taken[1 << 20];
 static uint32_t freeSlots[1 << 20], freeCount = 0, freshSlot = 1;      // a stack of slots to take again
-static constinit std::mutex mutex;                     // workers make meshes and textures
+static constinit std::mutex bookkeeping;                // workers make meshes and textures
 
 Object::Object() {
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(bookkeeping);
   if (!freeCount && freshSlot == std::size(freeSlots)) throw std::length_error("too many objects");
   id.slot = freeCount ? freeSlots[--freeCount] : freshSlot++;
   id.take = ++Identity::taken[id.slot];
@@ -18,19 +18,19 @@ Object::Object() {
 
 void Object::Forget() {
   if (!id.IsAlive()) return;
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(bookkeeping);
   ++Identity::taken[id.slot];
   freeSlots[freeCount++] = id.slot;
 }
 
 void LetGo(Object* object) {
   object->Forget();
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(bookkeeping);
   world.graves.push_back(object);
 }
 
 std::vector<Object*> TakeGraves() {
-  std::lock_guard lock(mutex);
+  std::lock_guard lock(bookkeeping);
   return std::exchange(world.graves, {});
 }
 

@@ -8,8 +8,6 @@
 
 namespace engine {
 
-struct TextHash : std::hash<std::string_view> { using is_transparent = void; };
-
 // Used like std::unordered_map, but walked in the order in which the keys came. Entries keep their address until erased;
 // giving a key another value leaves it in its place.
 template <class K, class V> class OrderedMap {
@@ -69,7 +67,7 @@ template <class K, class V> class OrderedMap {
   value_type& Last() { places.emplace(entries.back().first, std::prev(entries.end())); return entries.back(); }
 
   Entries entries;
-  std::unordered_map<Key, iterator, std::conditional_t<isText, TextHash, std::hash<K>>, std::equal_to<Key>> places;   // views into the entries
+  std::unordered_map<Key, iterator> places;   // views into the entries
 };
 
 }  // namespace engine

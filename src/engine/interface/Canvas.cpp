@@ -83,7 +83,7 @@ void Canvas::UpdateAll() {
   }
 }
 static uint64_t laid = 0;
-static const bool begun = (stages[int(Stage::Layout)] = [] {
+static const bool isLaidOut = (stages[int(Stage::Layout)] = [] {
   Canvas::UpdateAll();
   if (laid == RectTransform::changes) return;
   Canvas::LaidOut();

@@ -12,7 +12,7 @@ namespace engine {
 REGISTER(PointerDispatcher);
 
 static constexpr float dragThreshold = 12;             // units that a finger may move before its press becomes a drag
-static const bool begun = (Input::toInterface = [] { for (auto* d : std::vector(Living<PointerDispatcher>())) d->Dispatch(); }, true);
+static const bool isDispatched = (Input::toInterface = [] { for (auto* d : std::vector(Living<PointerDispatcher>())) d->Dispatch(); }, true);
 
 // ---- who
 

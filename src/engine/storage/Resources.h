@@ -8,6 +8,8 @@
 
 namespace engine {
 
+inline std::string NameIn(std::string_view path) { return std::string(path.substr(path.rfind('/') + 1)); }   // behind the last slash
+
 // Where resources of one type come from. Those that need no scene objects and no OpenGL can be made Anywhere: then loads in
 // the background run on other threads.
 class ResourceSource {

@@ -11,7 +11,7 @@ REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
 static constexpr float farthest = 600, near = 3;       // m: beyond it they are off; from here on they are held towards the viewer whole
-static constexpr float dark = .05f;                    // scale
+static constexpr float unlitScale = .05f;                    // scale
 static constexpr float neighbour = .1f, blueLater = .33f;              // s
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }
@@ -30,7 +30,7 @@ void FlashingLamp::Show(bool isLit, float share, Vector3 siren, Vector3 viewer, 
   lamp->SetActive(squared <= farthest * farthest);
   if (!lamp->IsSwitchedOn() || squared <= 0) return;
   engine::Transform& place = *lamp->Transform();
-  place.SetLocalScale(engine::Lerp(place.LocalScale(), isLit ? scale : Vector3(dark), share));
+  place.SetLocalScale(engine::Lerp(place.LocalScale(), isLit ? scale : Vector3(unlitScale), share));
   place.SetPosition(lightParent->Position() + engine::Normalized(way) * projectionDist * std::min(1.f, squared / (near * near)));
   place.SetRotation(engine::LookRotation(viewer - place.Position()));
 }

@@ -16,7 +16,7 @@ void ConversationPopupDossierModule::Declare(Declaration& d) {
   FIELD(fact); FIELD(threatValue); FIELD(threatBackground); FIELD(nextButton);
 }
 
-static auto& Texts() { return Data_Missions::DossierCopy(); }
+static auto& DossierTexts() { return Data_Missions::DossierCopy(); }
 
 void ConversationPopupDossierModule::Initialize() {
   for (auto& line : facts) line->Destroy();
@@ -36,22 +36,22 @@ void ConversationPopupDossierModule::AddFact(const std::string& title, const std
 }
 
 void ConversationPopupDossierModule::ShowIntroduction() {
-  threatValue->SetText(Texts().CodeRed()->copy());
-  AddFact(Texts().Alias()->copy(), Texts().Brakmor_Alias()->copy());
-  AddFact(Texts().Suspect()->copy(), Texts().Brakmor_Suspect()->copy());
-  AddFact(Texts().Intent()->copy(), Texts().Brakmor_Intent()->copy());
-  AddFact(Texts().Your_Mission()->copy(), Texts().Brakmor_Mission()->copy());
+  threatValue->SetText(DossierTexts().CodeRed()->copy());
+  AddFact(DossierTexts().Alias()->copy(), DossierTexts().Brakmor_Alias()->copy());
+  AddFact(DossierTexts().Suspect()->copy(), DossierTexts().Brakmor_Suspect()->copy());
+  AddFact(DossierTexts().Intent()->copy(), DossierTexts().Brakmor_Intent()->copy());
+  AddFact(DossierTexts().Your_Mission()->copy(), DossierTexts().Brakmor_Mission()->copy());
 }
 
 void ConversationPopupDossierModule::ShowFile(const std::string& whose) {
-  auto field = [&](const std::string& name) -> Row<DCopy> { return Texts().Item(whose + "_" + name); };
+  auto field = [&](const std::string& name) -> Row<DCopy> { return DossierTexts().Item(whose + "_" + name); };
   const Row<DCopy> threat = field("ThreatAnalysis");
-  threatValue->SetText((threat ? threat : Row<DCopy>(Texts().CodeRed()))->copy());
+  threatValue->SetText((threat ? threat : Row<DCopy>(DossierTexts().CodeRed()))->copy());
   const Colour colour = whose == "Sarnoval" ? Colour{.65f, .65f, .65f, 1} : whose == "Varsk" ? Colour{0, .534f, 1, 1} : Colour{1, 0, 0, 1};
   threatBackground->SetColor({colour.r / 2, colour.g / 2, colour.b / 2, 1});
   for (const char* name : {"Alias", "Status", "LastSeen", "Record", "Activity", "KnownAssociates"}) {
     const Row<DCopy> value = field(name);
-    AddFact(Texts().Item(name)->copy(), value ? value->copy() : "");
+    AddFact(DossierTexts().Item(name)->copy(), value ? value->copy() : "");
   }
 }
 

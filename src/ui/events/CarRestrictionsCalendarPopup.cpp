@@ -11,8 +11,6 @@
 
 using namespace engine;
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 // ---- a round
 
 REGISTER(RoundCarRestriction);
@@ -30,16 +28,16 @@ void RoundCarRestriction::Show(const std::string& round, Colour colour, const Ca
 }
 
 void RoundCarRestriction::ShowCurrent(const ChallengeInfo& challenge) {
-  Show(Texts().Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()), UIColors::HUD_Orange, challenge.CarRestrictionCurrent());
-  timerHeader->SetText(Texts().Setup_SpecialEvents_Ends_In()->copy());
+  Show(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Current_Round()->Vars(challenge.RoundNumber()), UIColors::HUD_Orange, challenge.CarRestrictionCurrent());
+  timerHeader->SetText(Data_UI::Copy().Setup_SpecialEvents_Ends_In()->copy());
   timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(challenge.TimeRemainingInSeconds()));
   timeLeft->SetColor(challenge.ExpiresSoon() ? UIColors::Font_Red : UIColors::Font_White);
   bg->SetActive(true);
 }
 
 void RoundCarRestriction::ShowComing(int roundNumber, const CarRestriction& restriction, float secondsUntil) {
-  Show(Texts().Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
-  timerHeader->SetText(Texts().Setup_SpecialEvents_Unlocks_In()->copy());
+  Show(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Round()->Vars(roundNumber), UIColors::Font_White, restriction);
+  timerHeader->SetText(Data_UI::Copy().Setup_SpecialEvents_Unlocks_In()->copy());
   timeLeft->SetText(StringHelpers::FormatTimeGreatestDHMSNoBold(secondsUntil));
   timeLeft->SetColor(UIColors::Font_White);
   bg->SetActive(false);
@@ -68,7 +66,7 @@ Ref<CarRestrictionsCalendarPopup> CarRestrictionsCalendarPopup::ShowCarRestricti
 
 void CarRestrictionsCalendarPopup::Initialise(Shared<ChallengeInfo> challenge) {
   challengeInfo = challenge;
-  headerLabel->SetText(Texts().Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
+  headerLabel->SetText(Data_UI::Copy().Setup_DailyChallenge_CarRestrictions_Popup_Header()->Vars(challenge->DChallenge()->GetCopySplit(0, false)));
   roundCarRestrictionToClone->object->SetActive(false);
   for (size_t i = 0; i < challenge->CarRestrictions().size(); ++i) {
     rounds.push_back(roundCarRestrictionToClone->object->Copy(roundCarRestrictionToClone->object->Parent())->Get<RoundCarRestriction>());

@@ -19,8 +19,6 @@
 using namespace engine;
 using State = ChainEventInfo::EventState;
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 // ---- a race
 
 REGISTER(ChainRaceEntry);
@@ -112,7 +110,7 @@ void ChainEventPanel::ShowLocked(const ChainEventInfo& chain) {
   if (chain.IsRestrictedByGaragePower()) ShowGaragePowerRestriction(chain.Data()->userLevelRequired);
   const auto& needed = chain.Requirements().chainEventRequired;
   mustCompleteChapterContainer->SetActive(bool(needed));
-  if (needed) mustCompleteChapterLabel->SetText(Texts().ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));     // all chapters have one name
+  if (needed) mustCompleteChapterLabel->SetText(Data_UI::Copy().ChainEvent_CompleteToUnlock()->Vars(needed->GameMode()->NameSplit() + " - " + EventTexts::Difficulty(*needed)));     // all chapters have one name
 }
 
 void ChainEventPanel::ShowInvitation(const ChainEventInfo& chain) {
@@ -129,8 +127,8 @@ void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   const Row<DChainRace> first = chain.Progress()[0]->Race();
   if (first && first->IsModeDistance()) {
     const std::string distance = FormatNumber(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))), "0.##");
-    recapLabel->SetText(Texts().ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
-  } else recapLabel->SetText(Texts().ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
+    recapLabel->SetText(Data_UI::Copy().ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
+  } else recapLabel->SetText(Data_UI::Copy().ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
 }
 
 void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
@@ -140,8 +138,8 @@ void ChainEventPanel::SetupWinLabel(const ChainEventInfo& chain) {
   int prizes = 0;
   for (auto& prize : chain.Prizes()) prizes += int(prize.total);
   winContainer->SetActive(true);
-  winLabel->SetText("<color=#ffda00>" + Texts().Setup_SpecialEvents_Win()->copy() + "</color>");
-  subWinLabel->SetText(Texts().ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, false), prizes));
+  winLabel->SetText("<color=#ffda00>" + Data_UI::Copy().Setup_SpecialEvents_Win()->copy() + "</color>");
+  subWinLabel->SetText(Data_UI::Copy().ChainEvent_DriveAndSurvive()->Vars(car->GetCopySplit(0, false), prizes));
 }
 
 void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
@@ -151,7 +149,7 @@ void ChainEventPanel::SetupRacesContainer(const ChainEventInfo& chain) {
   raceEntryToClone->object->SetActive(false);
   if (chain.Progress().empty()) return;
   const Row<DChainRace> first = chain.Progress()[0]->Race();
-  pointsUnitLabel->SetText((first && first->IsModeDistance() ? Texts().GameMode_DailyChallenge() : Texts().GameEnd_Takedowns())->copy());
+  pointsUnitLabel->SetText((first && first->IsModeDistance() ? Data_UI::Copy().GameMode_DailyChallenge() : Data_UI::Copy().GameEnd_Takedowns())->copy());
   pbLabel->object->SetActive(chain.Progress()[0]->HasPreviousScore());
   for (auto& race : chain.Progress()) {
     if (!race->Race()) continue;                       // the game doesn't know it yet

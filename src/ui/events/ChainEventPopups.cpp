@@ -24,8 +24,6 @@ namespace UI::Popups {
 REGISTER(ChainEventEntryPopup);
 REGISTER(ChainEventCompletePopup);
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 static void Track(const char* action, const std::string& label, int value = 0) {
   Analytics::Utilities::SetOrientation();
   Data_Common::Tracking().Chain_Event()->LogEvent({}, {action}, {label}, value);
@@ -36,7 +34,7 @@ static void ShowSponsor(const DChainEvent& event, Ref<RawImage> logo, Ref<KovraB
   const bool hasLink = event.hasSponsor && !event.sponsorURL.empty() && !event.socialCopy.empty();
   if (event.hasSponsor) logo->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, event.logoTextureName));
   logo->object->SetActive(event.hasSponsor), link->object->SetActive(hasLink);
-  if (hasLink) label->SetText(Texts().Item(event.socialCopy)->copy());
+  if (hasLink) label->SetText(Data_UI::Copy().Item(event.socialCopy)->copy());
 }
 
 // ---- the invitation
@@ -67,7 +65,7 @@ void ChainEventEntryPopup::Initialise(ClosedCallback closed) {
   DStoryCharacter::LoadCharacterToRawImage(characterImage, event.characterId);
   titleLabel->SetText(event.NameSplit());
   textLabel->SetText(event.GetCopySplit(2, false));
-  joinCostLabel->SetText(chain->EntryCost() < 1 ? Texts().ChainEvent_FreeEntry()->copy()
+  joinCostLabel->SetText(chain->EntryCost() < 1 ? Data_UI::Copy().ChainEvent_FreeEntry()->copy()
                                                 : "<size=150%><sprite name=Gold></size>" + StringHelpers::FormatValueCommas(chain->EntryCost()));
   sponsor->SetActive(event.hasSponsor);
   ShowSponsor(event, sponsorLogo, socialMediaButton, socialMediaLabel);
@@ -144,8 +142,8 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
 }
 
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
-  const std::vector<std::string> reward = Texts().Setup_Races_Chapter_Reward()->Split();
-  headlineLabelTop->SetText(isPortrait ? reward[0] : reward[0] + " " + Texts().EventComplete_Over()->Split()[1]);
+  const std::vector<std::string> reward = Data_UI::Copy().Setup_Races_Chapter_Reward()->Split();
+  headlineLabelTop->SetText(isPortrait ? reward[0] : reward[0] + " " + Data_UI::Copy().EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
 }
 
@@ -154,11 +152,11 @@ void ChainEventCompletePopup::ShowMessage() {
   if (chain->Prizes().empty() || chain->Progress().empty()) return;
   const bool isAll = chain->Prizes().back().required <= float(chain->TotalBestScore());
   Track(isAll ? "Complete" : "Incomplete", event.NameSplit());
-  if (isAll) return messageLabel->SetText(Texts().Item(event.eventCompletedCopy)->copy());
+  if (isAll) return messageLabel->SetText(Data_UI::Copy().Item(event.eventCompletedCopy)->copy());
   const Row<DChainRace> first = chain->Progress()[0]->Race();
   const std::string reached = first && first->IsModeDistance() ? StringHelpers::FormatDistanceOnDecimal(float(chain->TotalBestScore()), true)
                                                                : std::to_string(chain->TotalBestScore());
-  messageLabel->SetText(Texts().Item(event.eventIncompleteCopy)->Vars(reached));
+  messageLabel->SetText(Data_UI::Copy().Item(event.eventIncompleteCopy)->Vars(reached));
 }
 
 void ChainEventCompletePopup::OnClaimClicked() {

@@ -28,7 +28,7 @@ static void ShowCards(const Cards& cards, Row<DCar> car) {
   const auto picture = UI::RewardCardTextures::Load(car);
   for (auto& card : cards) card->SetTexture(picture), card->SetEnabled(bool(picture));
 }
-static void Track(const char* place, int price) { Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price); }
+static void TrackOffer(const char* place, int price) { Data_Common::Tracking().Challenge_Offer()->LogEvent({place}, {}, {"Offer pressed"}, price); }
 
 // ---- on the panel
 
@@ -63,7 +63,7 @@ void ChallengeOfferButton::Setup(const Shared<ChallengeInfo>& to) {
 
 void ChallengeOfferButton::OnChallengeOfferClick() {
   if (challenge && challenge->HasOffer()) UI::Popups::ChallengeOfferPopup::ShowChallengeOffer(challenge, {}, false);
-  Track("Button", 0);
+  TrackOffer("Button", 0);
 }
 
 // ---- the popup
@@ -123,7 +123,7 @@ void ChallengeOfferPopup::OnCountdownTimerExpired() {
 // ---- bought
 
 void ChallengeOfferPopup::OnPurchaseClick() {
-  Track("Popup", offer->Cost());
+  TrackOffer("Popup", offer->Cost());
   if (!requiresConfirmation) return ClaimEventOffer();
   const auto card = MakeShared<StoreCardItemData>(0, offer->Car(), offer->Rewards().GetUpgradeCardsAmount(offer->Car()), eCurrencyType::Gold, offer->Cost());
   upgradePurchasePopup = UpgradePurchasePopup::ShowUpgradePurchasePopup(card, To<&ChallengeOfferPopup::OnConfirmStorePurchaseClosed>(this), true);

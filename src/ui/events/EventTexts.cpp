@@ -5,8 +5,6 @@
 
 using engine::Row;
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 std::string EventTexts::Name(const LiveEventInfo& event) {
   const auto* challenge = dynamic_cast<const ChallengeInfo*>(&event);
   return challenge ? challenge->DChallenge()->Split()[0] : event.GameMode()->NameSplit();
@@ -16,19 +14,19 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
   switch (event.GameMode()->GameMode()) {
     case eGameMode::Challenge: {
       const auto type = static_cast<const ChallengeInfo&>(event).DChallenge()->challengeType;
-      return (type == DChallenge::eChallengeType::Distance ? Texts().GameMode_DailyEndless() : Texts().GameMode_DailyTakedown())->copy();
+      return (type == DChallenge::eChallengeType::Distance ? Data_UI::Copy().GameMode_DailyEndless() : Data_UI::Copy().GameMode_DailyTakedown())->copy();
     }
-    case eGameMode::SpecialEvent: return Texts().Rewards_WinTheCar()->copy();
-    case eGameMode::Community: return Texts().News_Community()->copy();
+    case eGameMode::SpecialEvent: return Data_UI::Copy().Rewards_WinTheCar()->copy();
+    case eGameMode::Community: return Data_UI::Copy().News_Community()->copy();
     default: return "";
   }
 }
 
 std::string EventTexts::Difficulty(const ChainEventInfo& chain) {
   switch (chain.Chapter()) {
-    case 1: return Texts().ChainEvent_Easy()->copy();
-    case 2: return Texts().ChainEvent_Hard()->copy();
-    case 3: return Texts().ChainEvent_Expert()->copy();
+    case 1: return Data_UI::Copy().ChainEvent_Easy()->copy();
+    case 2: return Data_UI::Copy().ChainEvent_Hard()->copy();
+    case 3: return Data_UI::Copy().ChainEvent_Expert()->copy();
     default: return "";
   }
 }
@@ -39,5 +37,5 @@ std::string EventTexts::ChainTagline(const LiveEventInfo& event, bool namesSingl
   const std::vector<std::string> parts = race ? race->Split() : std::vector<std::string>();
   if (parts.size() < 2) return "";
   const bool isSingle = namesSingleChapter && chain->ChaptersCount() == 1;
-  return parts[1] + " - " + (isSingle ? Texts().General_Challenge()->copy() : Difficulty(*chain));
+  return parts[1] + " - " + (isSingle ? Data_UI::Copy().General_Challenge()->copy() : Difficulty(*chain));
 }

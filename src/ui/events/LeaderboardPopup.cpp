@@ -23,8 +23,6 @@
 
 using namespace engine;
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 // ---- a tab
 
 REGISTER(LeaderboardTab);
@@ -103,19 +101,19 @@ void LeaderboardPopup::SetInfo() {
 void LeaderboardPopup::SetVersusInfo() {
   const auto versus = Progress().GetVersusInfo(gameMode);
   const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
-  leftTab->Setup(Texts().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, {this, [this] { rightTab->Select(false), Show(true); }});
-  rightTab->Setup(Texts().Popup_Leaderboard_Global()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
+  leftTab->Setup(Data_UI::Copy().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, {this, [this] { rightTab->Select(false), Show(true); }});
+  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Global()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
   gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
   tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
   gameModeTierText->object->SetActive(false), timerContainer->SetActive(false);
   metaScoreIcon->SetSprite("coin/respect"), metaScoreIcon->SetColor(UIColors::Font_White);
-  scoreLabel->SetText(Texts().Popup_Leaderboard_Respect()->copy());
+  scoreLabel->SetText(Data_UI::Copy().Popup_Leaderboard_Respect()->copy());
 }
 
 void LeaderboardPopup::SetChallengeInfo() {
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
-  leftTab->Setup(Texts().Popup_Leaderboard_Current()->copy(), true, {this, [this] { rightTab->Select(false), Show(true); }});
-  rightTab->Setup(Texts().Popup_Leaderboard_Previous()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
+  leftTab->Setup(Data_UI::Copy().Popup_Leaderboard_Current()->copy(), true, {this, [this] { rightTab->Select(false), Show(true); }});
+  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Previous()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
   gameModeInfoText->SetText(gameMode->NameSplit());
   const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
   gameModeTierText->SetText(tier ? tier->copy() : "");
@@ -123,7 +121,7 @@ void LeaderboardPopup::SetChallengeInfo() {
   const bool isTakedown = challenge->DChallenge()->challengeType == DChallenge::eChallengeType::Takedown;
   timerContainer->SetActive((roundNumberOverride == -1 || roundNumberOverride == challenge->RoundNumber()) && !challenge->HasEnded());
   metaScoreIcon->SetSprite(isTakedown ? "race/Takedown" : "race/Distance");
-  scoreLabel->SetText((isTakedown ? Texts().GameEnd_Points() : Texts().Game_Screen_Distance())->copy());
+  scoreLabel->SetText((isTakedown ? Data_UI::Copy().GameEnd_Points() : Data_UI::Copy().Game_Screen_Distance())->copy());
   rightTab->object->SetActive(challenge->RoundNumber() > 1);           // else there is no round before
 }
 
@@ -142,7 +140,7 @@ void LeaderboardPopup::Show(bool left) {
 void LeaderboardPopup::LoadLeaderboard(bool left) {
   const int most = Data_Gameplay::Settings().Globals()->leaderboardMaxShow;
   const delegateLoaded answered{this, [this, left](Row<DServerCall> item, int error) { OnLeaderboardLoaded(left, item, error); }};
-  ShowEmptyLabel(Texts().Setup_DailyChallenge_Loading_Leaderboard()->copy());
+  ShowEmptyLabel(Data_UI::Copy().Setup_DailyChallenge_Loading_Leaderboard()->copy());
   if (const auto versus = std::dynamic_pointer_cast<VersusInfo>(eventInfo)) {
     Data_Common::ServerCalls().statsVersusLeaderboard()->Call(Value::List{versus->ID(), left ? versus->CurrentLeague()->id : "", versus->RoundNumber(), 1, most, 1, 0}, answered);
     return;
@@ -172,7 +170,7 @@ void LeaderboardPopup::ShowEmptyLabel(const std::string& text) {
 
 void LeaderboardPopup::ShowBoard() {
   const Driver player = Current().player;
-  ShowEmptyLabel(Current().drivers.empty() ? Texts().General_LeaderboardEmpty()->copy() : "");
+  ShowEmptyLabel(Current().drivers.empty() ? Data_UI::Copy().General_LeaderboardEmpty()->copy() : "");
   yourLeaderboardEntry->object->SetActive(player && player->Rank() > 0);
   if (player) yourLeaderboardEntry->Setup(player, gameMode);
   cardContainer->SetSize(1, cardHeight * float(Current().drivers.size()));

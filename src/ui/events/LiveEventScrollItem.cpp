@@ -18,8 +18,6 @@ using namespace engine;
 
 REGISTER(LiveEventScrollItem);
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 void LiveEventScrollItem::Declare(Declaration& d) {
   RectPart::Declare(d);
   FIELD(carRestrictionInfoPanel); FIELD(eventNameLabel); FIELD(taglineLabel); FIELD(carRankLabel); FIELD(labelButton); FIELD(button); FIELD(raceButton);
@@ -159,15 +157,15 @@ void LiveEventScrollItem::SetInternalButton(bool visible) {
     return;
   }
   eventProgressBar->object->SetActive(false);
-  if (HasPrize()) return ShowButton(Texts().Store_Claim()->copy(), true);
+  if (HasPrize()) return ShowButton(Data_UI::Copy().Store_Claim()->copy(), true);
   const auto* chain = dynamic_cast<ChainEventInfo*>(event.get());
-  if (!chain) return ShowButton(Texts().General_Race()->copy(), false);
+  if (!chain) return ShowButton(Data_UI::Copy().General_Race()->copy(), false);
   if (chain->HasEnteredEvent()) {
     const Row<DChainRace> next = chain->GetNextRace();
     if (!next) LogError("ChainRace is null");
-    return ShowButton(Texts().General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size()), false);
+    return ShowButton(Data_UI::Copy().General_Race()->copy() + " " + std::to_string(next ? next->raceNumber : 1) + "/" + std::to_string(chain->Progress().size()), false);
   }
-  ShowButton(chain->EntryCost() < 1 ? Texts().ChainEvent_FreeEntry()->copy() : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()), false);
+  ShowButton(chain->EntryCost() < 1 ? Data_UI::Copy().ChainEvent_FreeEntry()->copy() : "<sprite name=Gold>" + StringHelpers::FormatValueCommas(chain->EntryCost()), false);
 }
 
 void LiveEventScrollItem::ShowButton(const std::string& label, bool isClaim) {

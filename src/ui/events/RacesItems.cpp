@@ -17,8 +17,6 @@
 
 using namespace engine;
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 void ShowRacePicture(Ref<RawImage> image, Row<DRace> race, const Shared<SpecialEventInfo>& series) {
   image->SetTexture(Assets::LoadTexture({"Textures/Levels/"}, race->level));
   if (const EventImages::Image own = series ? series->Images().GetRaceImage(race->id) : nullptr)
@@ -49,7 +47,7 @@ void RacesLevelItem::Initialize(Row<DRace> to, Row<DLadderRound> in, int on) {
     if (side > 0) nameLabel->rect.SetAnchoredPosition({14, besideTheName}), typeLabel->rect.SetAnchoredPosition({14, 193}), lockContainer->Get<RectTransform>()->SetAnchoredPosition({60, -60});
   }
   nameLabel->SetText(race->NameSplit());
-  const std::vector<std::string> modes = Texts().Setup_Ladder_RaceModes()->ToArray();
+  const std::vector<std::string> modes = Data_UI::Copy().Setup_Ladder_RaceModes()->ToArray();
   typeLabel->SetText(size_t(race->raceMode) < modes.size() ? modes[size_t(race->raceMode)] : "");
   for (auto& part : {highlight, highlightOver, glow, outerGlow, bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(false);
   sheenBorderContainer->SetActive(false);
@@ -80,10 +78,10 @@ void RacesLevelItem::ShowLockCondition() {
 }
 
 std::string RacesLevelItem::GetCarRestrictionValue() const {
-  if (race->restrictedCarTier != eCarTier::None) return Texts().General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
-  if (race->restrictedCarType != eCarType::None) return Texts().General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
+  if (race->restrictedCarTier != eCarTier::None) return Data_UI::Copy().General_RestrictedType()->Vars(Data_Cars::CarTiers().Item(int(race->restrictedCarTier))->copy());
+  if (race->restrictedCarType != eCarType::None) return Data_UI::Copy().General_RestrictedType()->Vars(DCar::GetCategoryFilterCopy(race->restrictedCarType));
   const Row<DCar> car = Data_Cars::car().Item(race->restrictedCar).Get();
-  return car ? Texts().General_RestrictedCar()->Vars(car->GetCopySplit(0, false)) : Texts().Garage_AllCars()->copy();
+  return car ? Data_UI::Copy().General_RestrictedCar()->Vars(car->GetCopySplit(0, false)) : Data_UI::Copy().Garage_AllCars()->copy();
 }
 
 void RacesLevelItem::ShiftContainer(float ratio) { container->SetAnchoredPosition({container->AnchoredPosition().x, std::nearbyint(-50 * ratio)}); }

@@ -22,8 +22,6 @@ namespace UI::Popups {
 
 REGISTER(SpecialEventCompletePopup);
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 void SpecialEventCompletePopup::Declare(Declaration& d) {
   UIPopupBase::Declare(d);
   FIELD(headlineLabelTop); FIELD(headlineLabelBot); FIELD(messageLabelTop); FIELD(messageLabelBot); FIELD(model); FIELD(manufacturer); FIELD(headline);
@@ -71,8 +69,8 @@ void SpecialEventCompletePopup::SetUpWin() {
   performanceIndexInfo->SetValue(car);
   model->SetText(ToUpper(car->NameSplit()));
   manufacturer->SetText(car->manufacturer ? car->manufacturer->copy() : "");
-  messageLabelTop->SetText(Texts().EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
-  messageLabelBot->SetText(Texts().EventComplete_OwnIt()->Vars(car->NameSplit()));
+  messageLabelTop->SetText(Data_UI::Copy().EventComplete_Ombrel()->Vars(series->GetRacesTotal()));
+  messageLabelBot->SetText(Data_UI::Copy().EventComplete_OwnIt()->Vars(car->NameSplit()));
 }
 
 void SpecialEventCompletePopup::SetUpLoss() {
@@ -81,13 +79,13 @@ void SpecialEventCompletePopup::SetUpLoss() {
   winButtons->SetActive(false), carDetails->SetActive(false);
   case_->SetActive(hasCase), claimButton->object->SetActive(hasCase), okButton->object->SetActive(!hasCase);
   if (hasCase) caseImage->SetTexture(consolation->Case->GetTexture());
-  messageLabelTop->SetText(Texts().EventComplete_TooBad()->Vars(car->NameSplit()));
-  messageLabelBot->SetText((hasCase ? Texts().EventComplete_Reward() : Texts().EventComplete_BetterLuck())->copy());
+  messageLabelTop->SetText(Data_UI::Copy().EventComplete_TooBad()->Vars(car->NameSplit()));
+  messageLabelBot->SetText((hasCase ? Data_UI::Copy().EventComplete_Reward() : Data_UI::Copy().EventComplete_BetterLuck())->copy());
 }
 
 // A win stands on one line where there is room.
 void SpecialEventCompletePopup::ShowHeadline(bool isPortrait) {
-  const std::vector<std::string> parts = (isHeroWin ? Texts().EventComplete_ItsYours() : Texts().EventComplete_Over())->Split();
+  const std::vector<std::string> parts = (isHeroWin ? Data_UI::Copy().EventComplete_ItsYours() : Data_UI::Copy().EventComplete_Over())->Split();
   const bool isOneLine = isHeroWin && !isPortrait;
   headlineLabelTop->SetText(isOneLine ? parts[0] + " " + parts[1] : parts[0]);
   headlineLabelBot->SetText(isOneLine ? "" : parts[1]);

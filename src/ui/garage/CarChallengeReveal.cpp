@@ -76,11 +76,11 @@ void CarChallengeRevealModule::ShowInfo() {
   AnimationHelper::AnimateInPanel(&info->rect, 0, 100);
 }
 
-static void GoHome(MainNavModules tab, std::any item) {
+static void Leave(MainNavModules tab, std::any item) {
   if (!Data_Audio::music().MusicMain()->IsPlaying()) KovraAudio::AudioManager::PlayMainMusic();
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(item)});
+  GoHome(tab, std::move(item));
 }
-void CarChallengeRevealModule::OnNextButtonPressed() { GoHome(MainNavModules::Race, {}); }
-void CarChallengeRevealModule::OnCustomizeButtonPressed() { GoHome(MainNavModules::Garage, revealCar->DCar()); }
+void CarChallengeRevealModule::OnNextButtonPressed() { Leave(MainNavModules::Race, {}); }
+void CarChallengeRevealModule::OnCustomizeButtonPressed() { Leave(MainNavModules::Garage, revealCar->DCar()); }
 
 }  // namespace UI::Garage

@@ -41,7 +41,6 @@ namespace UI::Garage {
 REGISTER(CarRevealScreen);
 REGISTER(CarRevealModule);
 
-static UserData& User() { return Storage::User(); }
 Static<std::deque<CarRevealModule::RevealCarData>> CarRevealModule::revealCars;
 
 // ---- who is shown
@@ -51,7 +50,7 @@ void CarRevealModule::RegisterRevealCar(const std::string& carData) { Queue(Desc
 void CarRevealModule::RegisterRevealCar(Shared<UserCarData> car) {
   if (!car) return LogError("CarRevealModule::RegisterRevealCar passed Car is null");
   const Row<DCar> data = car->CarCustomiseData().CarData();
-  Queue(car->CarCustomiseData(), User().GarageData().IsCarInGarage(data, true) && !User().GarageData().IsCarInGarage(data, false));
+  Queue(car->CarCustomiseData(), Storage::User().GarageData().IsCarInGarage(data, true) && !Storage::User().GarageData().IsCarInGarage(data, false));
 }
 void CarRevealModule::Queue(const Descriptor& visuals, bool isSpecial) {
   const std::string look = visuals.Serialize();
@@ -95,7 +94,7 @@ void CarRevealModule::GetRevealCar() {
   currentRevealCar = revealCars.front();
   revealCars.pop_front();
   const Row<DCar> car = currentRevealCar.CarData();
-  const int owned = User().GarageData().GetNumberOfCarsInGarage(true);
+  const int owned = Storage::User().GarageData().GetNumberOfCarsInGarage(true);
   inCarRevealTutorial = owned < 3;
 
   headline->SetText((owned == 1 ? Data_UI::Copy().CarReveal_TrainingReward() : Data_UI::Copy().CarReveal_NewCar())->copy());
@@ -140,7 +139,7 @@ void CarRevealModule::OnCarRevealEnd() {
   skipButton->object->SetActive(false);
   const auto tag = UIScreenManager::LastScreenHistory();
   const auto* home = std::any_cast<HomeHistoryTag>(&tag);
-  wasInGarage = !User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar && UIScreenManager::LastScreen() == UIScreenType::Home && home &&
+  wasInGarage = !Storage::User().IsLevelUpPending() && !HasCarsToReveal() && !currentRevealCar.IsSpecialCar && UIScreenManager::LastScreen() == UIScreenType::Home && home &&
                 home->index == MainNavModules::Garage;
   StartRoutine(RevealInfo());
 }
@@ -183,16 +182,14 @@ void CarRevealModule::HandleNextButton() {
   if (HasCarsToReveal()) GetRevealCar(); else GoToNextScreen();
 }
 
-static void GoHome(MainNavModules index, std::any tag) { UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{index, std::move(tag)}); }
-
 void CarRevealModule::GoToNextScreen() {
   if (!Data_Audio::music().MusicMain()->IsPlaying()) AudioManager::PlayMainMusic();
-  if (User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
-  if (const auto event = User().ProgressData().GetSpecialEventClaimedCase()) return GoHome(MainNavModules::Events, event->GameMode());
-  if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, User().ProgressData().currentGameMode);
-  if (User().ShowLevelUpIfPending(false, false)) return;
+  if (Storage::User().TutorialData().ShouldShowNameSelection()) return UIScreenManager::SwitchScreen(UIScreenType::Login, false, true);
+  if (const auto event = Storage::User().ProgressData().GetSpecialEventClaimedCase()) return GoHome(MainNavModules::Events, event->GameMode());
+  if (currentRevealCar.IsSpecialCar) return GoHome(MainNavModules::Events, Storage::User().ProgressData().currentGameMode);
+  if (Storage::User().ShowLevelUpIfPending(false, false)) return;
   if (goToGarage) return GoHome(MainNavModules::Garage, currentRevealCar.CarData());
-  if (User().StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, User().StoreData().GetNewOffer());
+  if (Storage::User().StoreData().CanShowNewOffers()) return GoHome(MainNavModules::Store, Storage::User().StoreData().GetNewOffer());
   const UIScreenType last = UIScreenManager::LastScreen();
   if (last == UIScreenType::None || last == UIScreenType::Game || last == UIScreenType::GameEnd || last == UIScreenType::Training)
     return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);

@@ -112,7 +112,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate, b
   CarLoadCompleted();
 }
 
-static constexpr float widest = 3.9f;                  // m that are seen from the usual distance, upright too
+static constexpr float usualWidth = 3.9f;                  // m that are seen from the usual distance, upright too
 static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
   const auto& corners = car.Data.collisionCorners;
   const Vector3 size = corners[0] - corners[2];
@@ -127,7 +127,7 @@ void CarSelectViewManager::PlaceCar(bool immediate) {
   car->object->Transform()->SetLocalPosition(place + turn * car->CenterOffset());
   car->object->Transform()->SetLocalRotation(turn);
   pivotTarget = pivotTargetCurrent = place + carView->CameraPivotOffset();
-  cameraBack = std::max(1.f, WidthInPicture(*car, carRotation.y) / widest);
+  cameraBack = std::max(1.f, WidthInPicture(*car, carRotation.y) / usualWidth);
   ResetCamera();
   if (immediate) pivotPoint = pivotTarget, GlidePivot();
   if (carNotDriveableIndicator) carNotDriveableIndicator->Transform()->SetLocalPosition(place + Vector3(0, car->Data.collisionRoof.y + .32f, 0));

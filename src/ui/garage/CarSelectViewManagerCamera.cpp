@@ -8,7 +8,7 @@
 
 using namespace engine;
 
-static constexpr float widest = 61, narrowestPortrait = 32, narrowestLandscape = 24, pinchScale = 100, highestPitch = 35;           // degrees
+static constexpr float widestLens = 61, narrowestPortrait = 32, narrowestLandscape = 24, steepest = 35;           // degrees
 
 void CarSelectViewManager::SetRenderTextureTarget(Ref<RenderTexture> texture) {
   renderTextureTarget = texture;
@@ -97,14 +97,14 @@ void CarSelectViewManager::OnDrag() {
   if (inCustomizationMode) return customizeGarageView->OnDrag();
   if (isPinching) {
     const float now = PinchValue(), narrowest = ResponsiveOrientationTrigger::currentOrientIsPortrait ? narrowestPortrait : narrowestLandscape;
-    cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale, std::min(narrowest, cameraInitialFOV), widest);
+    cameraTargetFOV = Clamp(cameraTargetFOV + (now - lastPinchDelta) / float(Screen::Height()) * pinchScale, std::min(narrowest, cameraInitialFOV), widestLens);
     lastPinchDelta = now;
   }
   if (!isDragging) return;
   if (cam->object->Parent() != cameraPivotSpinCar) HangCameraOn(cameraPivotSpinCar);
   const Vector2 turned = DragAngles(dragStartPos);
   cameraSpinPivotAngleTarget.y = dragStartAngle.y + turned.x;
-  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - turned.y, 0, highestPitch);
+  cameraSpinPivotAngleTarget.x = -Clamp(-dragStartAngle.x - turned.y, 0, steepest);
   const Ref<Transform> eye = cam->object->Transform();
   Vector3 place = eye->LocalPosition();
   place.x = Lerp(place.x, 0.f, Clamp01(std::abs(turned.x / 15) * Clock::delta));

@@ -142,5 +142,5 @@ void GaragePurchasePopup::OnClickShopButton() {
   UIPopupManager::CloseAllActivePopups();
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (home) home->SelectTab(MainNavModules::Store);
-  else UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Store});
+  else GoHome(MainNavModules::Store);
 }

@@ -15,7 +15,7 @@ REGISTER(GarageViewManager);
 
 static constexpr float speedScale = .065f, sideways = -.2f;            // m: where the camera hangs on its pivot
 static constexpr float restingPitch = 5, restingYaw = 150, firstYaw = 110, lowestPitch = 5, highestPitch = 28;           // degrees
-static constexpr float narrowest = 20, widest = 45, restingLens = 30, pinchScale = 100, margin = 1.08f;
+static constexpr float narrowest = 20, widest = 45, restingLens = 30, margin = 1.08f;
 
 void GarageCarNode::Declare(Declaration& d) {
   Component::Declare(d);

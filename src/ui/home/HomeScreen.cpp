@@ -46,8 +46,6 @@ using UI::Header, UI::Popups::MessagePopup;
 
 REGISTER(HomeScreen);
 
-static UserData& User() { return Storage::User(); }
-
 HomeScreen::HomeScreen() { screenType = UIScreenType::Home; }
 
 void HomeScreen::Declare(Declaration& d) {
@@ -64,7 +62,7 @@ void HomeScreen::AtCreation() {
     homeModules.push_back(module);
   }
   mainNav->SetModules(homeModules);
-  User().NewsData().OnCriticalNews.Add<&HomeScreen::ForceCriticalNews>(this);
+  Storage::User().NewsData().OnCriticalNews.Add<&HomeScreen::ForceCriticalNews>(this);
 }
 
 // ---- opening
@@ -82,12 +80,12 @@ Routine HomeScreen::OnScreenOpen() {
   HomeScreenUserUpdater::UpdateUserData({this, [updating] { *updating = false; }});
   while (*updating) co_await NextFrame();
 
-  if (User().TutorialData().ShouldShowNameSelection())
+  if (Storage::User().TutorialData().ShouldShowNameSelection())
     UI::Popups::NameGeneratorPopup::ShowNameGeneratorPopup(To<&HomeScreen::OnNameGeneratorClosed>(this), true);
   else CheckCriticalNews();
   Header::SetAllowAnimatedCurrencyUpdate(true);
   Header::InstantUpdateAllCurrencyInfo();
-  User().StatsData().PlaytimeChanged();
+  Storage::User().StatsData().PlaytimeChanged();
   if (ShowRewards()) co_return;
   CheckSessionTimes();
   ShowSales();
@@ -96,7 +94,7 @@ Routine HomeScreen::OnScreenOpen() {
 }
 
 void HomeScreen::ForgetLastRace() {
-  UserProgressData& progress = User().ProgressData();
+  UserProgressData& progress = Storage::User().ProgressData();
   progress.previousGameMode = std::exchange(progress.currentGameMode, nullptr);
   progress.previousRace = std::exchange(progress.currentRace, nullptr);
   progress.currentLadderRound = nullptr;
@@ -105,28 +103,28 @@ void HomeScreen::ForgetLastRace() {
 
 // A player without a car couldn't do anything.
 void HomeScreen::AddDefaultCar() {
-  const UserTutorialData& tutorials = User().TutorialData();
-  if (!User().GarageData().StoredCars().empty()) return;
+  const UserTutorialData& tutorials = Storage::User().TutorialData();
+  if (!Storage::User().GarageData().StoredCars().empty()) return;
   if (tutorials.IsInRestrictedTutorial() && tutorials.GetTutorialProgress(Tutorial::VersusRace1) != 1) return;
-  User().GarageData().AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), {});
+  Storage::User().GarageData().AddMissingDefaultCar(Data_Cars::car().Item(Data_Cars::Settings().Globals()->defaultCar), {});
   Storage::Set("hideGarage", 0);
 }
 
 bool HomeScreen::ShowRewards() {
-  if (!User().CaseData().AreAnyInstantCasesPending()) return User().ShowLevelUpIfPending(true, true);
+  if (!Storage::User().CaseData().AreAnyInstantCasesPending()) return Storage::User().ShowLevelUpIfPending(true, true);
   RewardsScreen::OpenWithNavigationTarget(UIScreenType::None, false, false);
   UIScreenManager::SwitchScreen(UIScreenType::Rewards, true, true);
   return true;
 }
 
 void HomeScreen::CheckSessionTimes() {
-  if (User().IsSessionRoutineRunning()) return;
-  try { User().CheckSessionUpdateTimes({}); } catch (...) { ReportException(this); }
+  if (Storage::User().IsSessionRoutineRunning()) return;
+  try { Storage::User().CheckSessionUpdateTimes({}); } catch (...) { ReportException(this); }
 }
 
 void HomeScreen::ShowSales() {
-  UserStoreData& store = User().StoreData();
-  if (store.SalesDisplayedAtLaunch || !User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown) ||
+  UserStoreData& store = Storage::User().StoreData();
+  if (store.SalesDisplayedAtLaunch || !Storage::User().TutorialData().IsTutorialCompleted(Tutorial::EndlessTakedown) ||
       UIScreenManager::CurrentScreen() != UIScreenType::Home || UIPopupManager::IsAnyPopupOpen()) return;
   const auto items = store.GetAllStoreItemsOnSale();
   if (items.empty()) return;
@@ -157,14 +155,14 @@ HomeHistoryTag HomeScreen::StoreTag(bool cash) {
 }
 
 void HomeScreen::ParseHistoryTag(const std::any& given) {
-  User().ProgressData().CheckSpecialEventsCompletion();
+  Storage::User().ProgressData().CheckSpecialEventsCompletion();
   std::any tag = given;
   const auto target = std::exchange(Header::raceEndTarget.value, Header::HeaderTarget::None);
   if (target == Header::HeaderTarget::Cases) tag = MainNavModules::Race;
   else if (target != Header::HeaderTarget::None) tag = StoreTag(target == Header::HeaderTarget::Store_Cash);
 
   const HomeHistoryTag* item = std::any_cast<HomeHistoryTag>(&tag);
-  if (item && !User().TutorialData().IsInRestrictedTutorial()) {
+  if (item && !Storage::User().TutorialData().IsInRestrictedTutorial()) {
     mainNav->SetIndex(item->index, true);
     mainNav->GetCurrentModule()->ParseHistoryTag(item->tag);
   } else {
@@ -173,6 +171,8 @@ void HomeScreen::ParseHistoryTag(const std::any& given) {
   }
   CheckSlotCases();
 }
+
+void GoHome(MainNavModules tab, std::any itsItem) { UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{tab, std::move(itsItem)}); }
 
 std::any HomeScreen::GetHistoryTag() {
   const Ref<HomeScreenModule> module = mainNav->GetCurrentModule();
@@ -199,7 +199,7 @@ void HomeScreen::OpenForSlotCases(bool recordHistory, bool forceTransition) {
 }
 
 void HomeScreen::CheckSlotCases() {
-  UserCaseData& cases = User().CaseData();
+  UserCaseData& cases = Storage::User().CaseData();
   if (!cases.AreAnySlotCasesPending()) return;
   if (cases.AreAllCaseSlotsFull()) cases.DiscardExcessSlotCases({});
   else object->Get<HomeCaseShow>()->Begin();
@@ -209,14 +209,14 @@ bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->Is
 // ---- news
 
 void HomeScreen::CheckCriticalNews() {
-  if (User().TutorialData().IsInRestrictedTutorial()) return;
-  if (const auto news = User().NewsData().TakeCriticalNews())
+  if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
+  if (const auto news = Storage::User().NewsData().TakeCriticalNews())
     UI::Popups::CriticalNewsPopup::ShowPopup(news, {this, [this](Ref<UIPopupBase>) { if (!IsGone()) CheckCriticalNews(); }});
 }
 
 void HomeScreen::ForceCriticalNews() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Home && User().TutorialData().HasCompletedTutorial() &&
-      !User().TutorialData().ShouldShowNameSelection()) CheckCriticalNews();
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home && Storage::User().TutorialData().HasCompletedTutorial() &&
+      !Storage::User().TutorialData().ShouldShowNameSelection()) CheckCriticalNews();
 }
 
 void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
@@ -227,7 +227,7 @@ void HomeScreen::OnNameGeneratorClosed(Ref<UIPopupBase>) {
 // ---- the server
 
 void HomeScreenUserUpdater::UpdateUserData(const Callback<>& finishedCallback) {
-  UserData& user = User();
+  UserData& user = Storage::User();
   std::vector<Row<DServerCall>> calls{user.GarageData().GetMyCarsDetails(false, {}), user.StoreData().RefreshStoreIfRequired({}),
                                       user.CaseData().DiscardExcessSlotCases({})};
   user.MissionsData().UpdateMissions({}, false);

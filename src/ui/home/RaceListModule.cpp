@@ -26,8 +26,6 @@ using UI::Header, UI::Spinner;
 
 REGISTER(RaceListModule);
 
-static UserData& User() { return Storage::User(); }
-
 void RaceListModule::Declare(Declaration& d) {
   UIModule::Declare(d);
   FIELD(playerName); FIELD(newsUnreadCount); FIELD(playerAvatar); FIELD(versusPanel); FIELD(caseSlots);
@@ -62,20 +60,20 @@ void RaceListModule::OnClose() {
 // ---- who plays
 
 void RaceListModule::RefreshUserInfo() {
-  playerName->SetText(User().DisplayName());
+  playerName->SetText(Storage::User().DisplayName());
   RefreshAvatar();
   UpdateNewsUnreadAlert();
   SetupCaseSlots();
 }
 
 void RaceListModule::RefreshAvatar() {
-  User().GetProfileAvatar({this, [image = playerAvatar](Ref<Texture> texture, bool) {
+  Storage::User().GetProfileAvatar({this, [image = playerAvatar](Ref<Texture> texture, bool) {
     if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
   }});
 }
 
 void RaceListModule::UpdateNewsUnreadAlert() {
-  const int unread = User().NewsData().UnreadNewsCount();
+  const int unread = Storage::User().NewsData().UnreadNewsCount();
   newsUnreadCount->SetText(std::to_string(unread));
   newsUnreadCount->object->Parent()->SetActive(unread > 0);
 }
@@ -115,7 +113,7 @@ void RaceListModule::OnMissionsButtonPressed() { object->Get<UI::Home::RaceListM
 void RaceListModule::SetupCaseSlots() { for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->SetSlot(int(i)); }
 
 void RaceListModule::OnPressClaimSlotCase(int index) {
-  UserCaseData& cases = User().CaseData();
+  UserCaseData& cases = Storage::User().CaseData();
   if (!cases.IsSlotFilled(index)) return caseSlots.at(size_t(index))->ShowTooltip();
   const CaseSlot& slot = *caseSlots.at(size_t(index));
   Track({"Case", std::string(EnumNames<eCaseType>::Of(slot.CaseData()->Case->caseType)), std::string(EnumNames<CaseSlotState>::Of(slot.State()))});
@@ -142,5 +140,5 @@ void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
     return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   }
   UI::Popups::CaseContentPopup::CountForTutorial();
-  User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
+  Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
 }

@@ -14,7 +14,7 @@ REGISTER(BlackBarsReveal);
 REGISTER(RaceTitleBanner);
 REGISTER(FilmOverlay);
 
-static constexpr float FadeDuration = .15f;            // s
+static constexpr float filmFade = .15f;            // s
 
 // ---- bars
 
@@ -63,9 +63,9 @@ void RaceTitleBanner::ShowBanner(float duration) {
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
   const Callback<> leave(this, [this, hold] {
-    Tween::Fade(canvasGroup, 0, FadeDuration)->SetDelay(hold)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+    Tween::Fade(canvasGroup, 0, filmFade)->SetDelay(hold)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
   });
-  Tween::Fade(canvasGroup, 1, FadeDuration)->OnComplete(leave);
+  Tween::Fade(canvasGroup, 1, filmFade)->OnComplete(leave);
 }
 
 // ---- both

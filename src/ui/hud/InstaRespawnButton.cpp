@@ -7,7 +7,7 @@ namespace UI {
 
 REGISTER(InstaRespawnButton);
 
-static constexpr float FadeDuration = .15f;            // s
+static constexpr float buttonFade = .15f;            // s
 
 void InstaRespawnButton::Declare(Declaration& d) { Component::Declare(d); FIELD(arrows); FIELD(canvasGroup); FIELD(scaleCurve); }
 
@@ -23,11 +23,11 @@ void InstaRespawnButton::SwitchOff() {
 Ref<Tween> InstaRespawnButton::FadeIn() {
   object->SetActive(true);
   SetUsable(true);
-  return Tween::Fade(canvasGroup, 1, FadeDuration)->SetUnscaled();
+  return Tween::Fade(canvasGroup, 1, buttonFade)->SetUnscaled();
 }
 Ref<Tween> InstaRespawnButton::FadeOut() {
   SetUsable(false);
-  return Tween::Fade(canvasGroup, 0, FadeDuration)->SetUnscaled()->OnComplete(To<&InstaRespawnButton::SwitchOff>(this));
+  return Tween::Fade(canvasGroup, 0, buttonFade)->SetUnscaled()->OnComplete(To<&InstaRespawnButton::SwitchOff>(this));
 }
 void InstaRespawnButton::HideImmediately() {
   SetUsable(false);

@@ -15,16 +15,14 @@ namespace UI::Home {
 
 REGISTER(MissionTextManager);
 
-static UserData& User() { return Storage::User(); }
-
 void MissionTextManager::Declare(Declaration& d) {
   RotatingTextManager::Declare(d);
   FIELD(earnGold); FIELD(newMissions); FIELD(claim); FIELD(claimCountContainer); FIELD(claimCountLabel); FIELD(sheenBorderContainer);
 }
 
 int MissionTextManager::CountClaimable() {
-  const bool isGiftReady = User().GiftsData().IsNextGiftClaimable() && User().TutorialData().HasCompletedTutorial();
-  return int(User().MissionsData().GetAllUnclaimedMissions().size()) + int(User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
+  const bool isGiftReady = Storage::User().GiftsData().IsNextGiftClaimable() && Storage::User().TutorialData().HasCompletedTutorial();
+  return int(Storage::User().MissionsData().GetAllUnclaimedMissions().size()) + int(Storage::User().CaseData().IsMissionCaseClaimable()) + int(isGiftReady);
 }
 
 void MissionTextManager::Add(Ref<RaceModuleButtonText> text, const std::string& words) {
@@ -49,10 +47,10 @@ void MissionTextManager::UpdateStates() {
     claimCountLabel->SetText(std::to_string(waiting));
     TweenAlertElement();
   } else {
-    const UserMissionsData& missions = User().MissionsData();
+    const UserMissionsData& missions = Storage::User().MissionsData();
     Add(earnGold, Data_UI::Copy().Home_Mission_Default()->copy());
     const std::string news = Data_UI::NotificationsCopy().notificationMissionsAvailable()->copy();         // its heading
-    if (User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))
+    if (Storage::User().TutorialData().HasCompletedTutorial() && (missions.AreAnyMissionsUnseen() || missions.AreNewMissionsReady()))
       Add(newMissions, news.substr(0, news.find('\n')));
   }
   StartRotating();

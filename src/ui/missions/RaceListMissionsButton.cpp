@@ -27,8 +27,6 @@ namespace UI::Home {
 
 REGISTER(RaceListMissionsButton);
 
-static UserData& User() { return Storage::User(); }
-
 void RaceListMissionsButton::Declare(Declaration& d) {
   Component::Declare(d);
   FIELD(character); FIELD(padlock); FIELD(lockedOverlay); FIELD(padlockLabel); FIELD(promises); FIELD(rotatingTextManager); CALL(OnButtonClicked);
@@ -40,7 +38,7 @@ void RaceListMissionsButton::AtDestruction() { UIScreenManager::LanguageChanged.
 void RaceListMissionsButton::Initialize() {
   EndReveal();
   const bool isOpen = UserTutorialData::AreMissionsUnlocked();
-  SetLocked(!isOpen || User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));             // its show is to come
+  SetLocked(!isOpen || Storage::User().TutorialData().IsTutorialInProgress(Tutorial::MissionsPanel));             // its show is to come
   shownCharacter = isOpen ? NextCharacter() : Row<DStoryCharacter>(Data_UI::Character().Char_Selvane());
   character->Bind(shownCharacter);
 }
@@ -48,7 +46,7 @@ void RaceListMissionsButton::Initialize() {
 // Each time somebody else of those whose missions wait
 Row<DStoryCharacter> RaceListMissionsButton::NextCharacter() const {
   std::vector<Row<DStoryCharacter>> all;
-  for (auto& mission : User().MissionsData().GetMissions())
+  for (auto& mission : Storage::User().MissionsData().GetMissions())
     if (mission && !mission->IsClaimed() && mission->Mission()->dialogue)
       if (const Row<DStoryCharacter> who = mission->Mission()->dialogue->GetCharacter(); who && !std::ranges::count(all, who)) all.push_back(who);
   if (all.empty()) return Data_UI::Character().Char_Selvane();
@@ -97,10 +95,10 @@ void RaceListMissionsButton::EndReveal() {
 void RaceListMissionsButton::OnButtonClicked() {
   if (!UserTutorialData::AreMissionsUnlocked()) return ShowFloatingLockedMessage();
   Spinner::Show(false, nullptr);
-  User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), false);
+  Storage::User().MissionsData().UpdateMissions(To<&RaceListMissionsButton::OnMissionsUpdated>(this), false);
 }
 void RaceListMissionsButton::OnMissionsUpdated(Row<DServerCall> item, int error) {
-  if (error == ErrorCode::NO_ERROR) return User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
+  if (error == ErrorCode::NO_ERROR) return Storage::User().GiftsData().RefreshFreeGiftsIfRequired(To<&RaceListMissionsButton::OnFreeGiftsUpdated>(this));
   Spinner::Hide();
   UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
 }
@@ -115,7 +113,7 @@ void RaceListMissionsButton::OnFreeGiftsUpdated(Row<DServerCall>, int error) {
 void RaceListMissionsButton::OnMissionPopupClosed(Ref<UIPopupBase>) {
   if (IsGone() || UIScreenManager::Transitioning()) return;
   Initialize();
-  const Shared<MissionData> mission = User().ProgressData().currentMission;
+  const Shared<MissionData> mission = Storage::User().ProgressData().currentMission;
   const Ref<HomeScreen> home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>();
   if (!mission || !mission->HasGameModeRestriction() || !home) return;
   const Row<DGameMode> mode = mission->RestrictedGameMode();

@@ -181,7 +181,7 @@ bool GameEndScreen::GoToEvent(Row<DGameMode> mode) {
     if (!Progress().GetChainEventInfo(mode)) return false;
     tag = chain->id;
   } else if (!Progress().GetSpecialEventInfo(mode) && !Progress().GetChallengeInfo(mode)) return false;
-  UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, tag});
+  GoHome(MainNavModules::Events, tag);
   return true;
 }
 
@@ -199,7 +199,7 @@ void GameEndScreen::GoToNextScreen() {
   const bool isEvent = kind == eGameMode::SpecialEvent || kind == eGameMode::Challenge || kind == eGameMode::ChainEvent;
   if (isEvent && GoToEvent(mode)) return;
   if (!isEvent && user.StoreData().CanShowNewOffers())
-    return UIScreenManager::SwitchScreen(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Store, user.StoreData().GetNewOffer()});
+    return GoHome(MainNavModules::Store, user.StoreData().GetNewOffer());
   if (UIScreenManager::LastScreen() == UIScreenType::None) UIScreenManager::SwitchScreen(UIScreenType::Home, false, false);
   else UIScreenManager::SwitchToPreviousScreen(false, {}, true);
 }

@@ -34,8 +34,6 @@ namespace UI::Home {
 
 REGISTER(RaceListVersusLeagueItem);
 
-static auto& Texts() { return Data_UI::Copy(); }
-
 void RaceListVersusLeagueItem::Declare(Declaration& d) {
   BaseScrollerItem::Declare(d);
   FIELD(background); FIELD(carImage); FIELD(caseImage); FIELD(lockedOverlay); FIELD(tab); FIELD(tierInfoIcon); FIELD(respectStaticFill); FIELD(respectFlash);
@@ -107,7 +105,7 @@ Row<DCase> RaceListVersusLeagueItem::PrizeCase() const { return Data_Common::Ins
 
 void RaceListVersusLeagueItem::SetTier() {
   const Colour colour = state == State::Locked ? UIColors::Font_White.Alpha(.65f) : UIColors::Font_White;
-  leagueIndex->SetText(Texts().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
+  leagueIndex->SetText(Data_UI::Copy().Setup_Versus_League()->copy() + (index < 9 ? " 0" : " ") + std::to_string(index + 1));
   leagueNameLabel->SetText(League()->Name());
   for (auto& label : {leagueIndex, leagueNameLabel, multiplayerTitle}) label->SetColor(colour);
   leagueMastered->object->SetActive(state == State::Completed);
@@ -136,7 +134,7 @@ void RaceListVersusLeagueItem::SetProgress() {
   respectProgress->object->SetActive(hasBar), respectStaticFill->object->SetActive(hasBar && !isAhead);
   leagueLockIcon->object->SetActive(isAhead);
   respectMaxLabel->SetColor(isAhead ? UIColors::News_Red : UIColors::Font_White);
-  respectMaxLabel->SetText(isAhead ? Texts().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+" :
+  respectMaxLabel->SetText(isAhead ? Data_UI::Copy().Setup_Versus_LeagueUnlock()->copy() + " " + StringHelpers::FormatValueCommas(from) + "+" :
                            next < 0 ? "" : StringHelpers::FormatValueCommas(next) + "+");
   if (!hasBar) return;
   const bool isFull = state == State::Completed;
@@ -157,12 +155,12 @@ void RaceListVersusLeagueItem::SetPrizes() {
   if (isBehind) perksContainer->SetAnchorMin({0, 0}), perksContainer->SetAnchorMax({0, 0}), perksContainer->SetPivot({0, 0}), perksContainer->SetAnchoredPosition({0, 0});
   if (!isBehind && !isAhead) return;
   perksPercentageLabel->SetText("+" + std::to_string(League()->bonus ? League()->bonus->bonusSummary : 0) + "<sup>%</sup>");
-  perksDescriptionLabel->SetText("<color=#2EF800>" + Texts().Setup_Versus_Rewards()->copy() + "</color>\n" + Texts().Setup_Versus_PerksCards()->copy());
+  perksDescriptionLabel->SetText("<color=#2EF800>" + Data_UI::Copy().Setup_Versus_Rewards()->copy() + "</color>\n" + Data_UI::Copy().Setup_Versus_PerksCards()->copy());
   const Row<DCase> prize = PrizeCase();
   caseContainer->object->SetActive(bool(prize)), plusContainer->object->SetActive(bool(prize));
   if (!prize) return;
   caseImage->SetTexture(prize->GetTexture());
-  caseDescriptionLabel->SetText("<color=#FFD902>" + Texts().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
+  caseDescriptionLabel->SetText("<color=#FFD902>" + Data_UI::Copy().Setup_Versus_PrizesReward()->copy() + "</color>\n" + prize->GetCopyText());
 }
 
 static Shared<UserCarData> BestCar() {

@@ -45,8 +45,8 @@ std::string GreatestWithoutZeros(float seconds, std::string (*mark)(const std::s
          (t.rest > 0 ? " " + mark(Padded(t.rest, 1)) + NameOf(t.restUnit) : "");
 }
 
-struct Clock {
-  explicit Clock(float seconds) : time(std::abs(seconds)), sign(seconds < 0 ? "-" : "") {}
+struct ClockDigits {
+  explicit ClockDigits(float seconds) : time(std::abs(seconds)), sign(seconds < 0 ? "-" : "") {}
   std::string Hours() const { return Padded(std::floor(time / 3600)); }
   std::string Minutes() const { return Padded(std::floor(std::fmod(time / 60, 60.f))); }
   std::string Seconds() const { return Padded(std::floor(std::fmod(time, 60.f))); }
@@ -107,17 +107,17 @@ std::string FormatTimeGreatestHideZeroUnit(float seconds) { return GreatestWitho
 std::string FormatTimeGreatestHideZeroUnitBold(float seconds) { return GreatestWithoutZeros(seconds, Bold); }
 
 std::string FormatTimeHHMM(float seconds) {
-  const Clock c(seconds);
+  const ClockDigits c(seconds);
   return c.sign + c.Hours() + ":" + c.Minutes();
 }
-std::string FormatTimeHHMMSS(float seconds) { return FormatTimeHHMM(seconds) + ":" + Clock(seconds).Seconds(); }
+std::string FormatTimeHHMMSS(float seconds) { return FormatTimeHHMM(seconds) + ":" + ClockDigits(seconds).Seconds(); }
 std::string FormatTimeMMSS(float seconds) {
-  const Clock c(seconds);
+  const ClockDigits c(seconds);
   return c.sign + c.Minutes() + ":" + c.Seconds();
 }
-std::string FormatTimeMMSScs(float seconds) { return FormatTimeMMSS(seconds) + "." + Clock(seconds).Fraction(2); }
+std::string FormatTimeMMSScs(float seconds) { return FormatTimeMMSS(seconds) + "." + ClockDigits(seconds).Fraction(2); }
 std::string FormatTimeMMSSms(float seconds) { return FormatTimeMMSS(seconds) + "." + FormatTimeMS(seconds); }
-std::string FormatTimeMS(float seconds) { return Clock(seconds).Fraction(3); }
+std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3); }
 
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
   const std::string value = Fixed(InPlayersUnit(meters, 2), 2);

@@ -147,11 +147,11 @@ TEST(SceneObject, IsFoundByNameAndTagWhereItIsActive) {
 // ---- scenes
 
 namespace {
-struct Asker : Component { void AtCreation() override { heard += SceneObject::FindInScenes<Door>() ? "found " : "missed "; } };
+struct Seeker : Component { void AtCreation() override { heard += SceneObject::FindInScenes<Door>() ? "found " : "missed "; } };
 }  // namespace
 SCENE(TestStart) { SceneObject::Create("start", scene); }
 SCENE(TestMain) {
-  SceneObject::Create("asker", scene)->Add<Asker>();
+  SceneObject::Create("asker", scene)->Add<Seeker>();
   SceneObject::Create("door", scene)->Add<Door>();
 }
 

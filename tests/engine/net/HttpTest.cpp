@@ -1,7 +1,7 @@
 #include <chrono>
-#include <httplib.h>
 #include <thread>
 #include "engine/net/HttpRequest.h"
+#include "tests/HttpServer.h"
 #include "tests/World.h"
 
 using namespace engine;

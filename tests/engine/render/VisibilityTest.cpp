@@ -10,7 +10,7 @@ static Ref<Camera> Eye() {
   camera->object->tag = "MainCamera";
   return camera;
 }
-static Ref<MeshRenderer> Box(Vector3 place) {
+static Ref<MeshRenderer> CubeAt(Vector3 place) {
   auto box = SceneObject::Create("box")->Add<MeshRenderer>();
   box->mesh = CubeMesh();
   box->object->Transform()->SetPosition(place);
@@ -25,7 +25,7 @@ struct Watcher : Component {
 
 TEST(Renderer, KnowsWhetherACameraSeesIt) {
   auto camera = Eye();
-  auto ahead = Box({0, 0, 10}), behind = Box({0, 0, -10}), tiny = Box({1, 0, 10});
+  auto ahead = CubeAt({0, 0, 10}), behind = CubeAt({0, 0, -10}), tiny = CubeAt({1, 0, 10});
   auto watcher = ahead->object->Add<Watcher>();
   tiny->object->Transform()->SetLocalScale(Vector3(0));                // flares begin so
   world::Frames();

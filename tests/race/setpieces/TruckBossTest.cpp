@@ -12,10 +12,10 @@ using namespace KovraEngine;
 namespace {
 
 // A truck on a long road, and a player some way behind the place from which it throws.
-struct Chase : RaceBench {
+struct TruckChase : RaceBench {
   Ref<DriftCar> truck;
   Ref<TruckBossController> boss;
-  explicit Chase(float behind, float speed = 0) {
+  explicit TruckChase(float behind, float speed = 0) {
     AddRoad(3000);
     AddPlayer("gtx", middling, {0, 0, 500 - behind});
     truck = AddRival("truckTrailer", {0, 0, 510.5f}, true, 3);
@@ -34,7 +34,7 @@ TEST(TruckBoss, ThrowsBombsAtWhoIsCloseBehind) {
   const struct { float behind; bool attacks; } cases[] = {{5, false}, {40, true}, {90, true}, {150, false}, {-50, false}};
   for (auto& [behind, attacks] : cases) {
     Reset();
-    Chase chase(behind);
+    TruckChase chase(behind);
     chase.Run(1 / 60.f);
     EXPECT_EQ(chase.boss->ProjectileCount(), attacks) << behind;
   }
@@ -44,7 +44,7 @@ TEST(TruckBoss, ABombLandsOnThePlayersWay) {
   const struct { float behind, lands; } cases[] = {{40, 0}, {80, 20}};               // m behind the launcher
   for (auto& [behind, lands] : cases) {
     Reset();
-    Chase chase(behind);
+    TruckChase chase(behind);
     chase.Run(1 / 60.f);
     const Ref<TruckBossProjectile> bomb = chase.Bomb();
     ASSERT_TRUE(bomb);
@@ -57,7 +57,7 @@ TEST(TruckBoss, ABombLandsOnThePlayersWay) {
 }
 
 TEST(TruckBoss, APauseChangesNothingAndARestartClearsTheRoad) {
-  Chase chase(80);
+  TruckChase chase(80);
   chase.Run(.1f);
   ASSERT_EQ(chase.boss->ProjectileCount(), 1);
   using enum ENGINESTATE;
@@ -99,7 +99,7 @@ TEST(TruckBoss, IsTheLastTargetOfItsRaceAlsoAfterARestart) {
 }
 
 TEST(TruckBoss, IsFetchedAheadWhenItIsLeftBehind) {
-  Chase chase(-300, 40);
+  TruckChase chase(-300, 40);
   chase.Run(.1f);
   EXPECT_LT(chase.truck->object->Transform()->Position().z, chase.Place().z);          // who binds it places it
   chase.boss->SetManagePosition(true);
@@ -119,7 +119,7 @@ TEST(TruckBoss, ASpawnerBringsOneAsTheRaceStarts) {
 }
 
 TEST(TruckBoss, CanFireAtMarksOnTheRoadToo) {
-  Chase chase(80);
+  TruckChase chase(80);
   const Owned<SceneObject> made = SceneObject::CreateTemplate("attack");
   made->Add<TruckBossAttackController>()->m_ProjectileData.ProjectileTemplate = Resources::Load<Gameplay::FormationAttackProjectile>("Race/GunshipMissile");
   const Ref<TruckBossAttackController> attack = made->Copy(chase.race->object)->Get<TruckBossAttackController>();
