@@ -1,5 +1,8 @@
 #include "engine/physics/PhysicsQueries.h"
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"         // in a box's getPlane
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#pragma GCC diagnostic pop
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include "engine/physics/Casts.h"
 #include "engine/physics/SolverWorld.h"

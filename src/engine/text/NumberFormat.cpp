@@ -42,7 +42,7 @@ struct Digits {                                        // of a number, without i
 };
 
 std::string Grouped(std::string whole) {
-  for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, ",");
+  for (size_t at = whole.size(); at > 3;) whole.insert(at -= 3, 1, ',');
   return whole;
 }
 
