@@ -77,7 +77,7 @@ std::string MakeYellow(const std::string& text) { return text.empty() ? text : "
 std::string FormatValueCommas(double value, int decimalPoints) {
   std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
   const size_t first = text.starts_with('-') ? 1 : 0;
-  for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, ",");
+  for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
   return text;
 }
 std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
