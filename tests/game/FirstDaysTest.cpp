@@ -1,10 +1,13 @@
 // The whole game as somebody plays it who has just installed it, with its own server.
 #include "data/sheets/gameplay/Versus.h"
+#include "engine/core/Program.h"
+#include "engine/storage/Files.h"
 #include "meta/versus/VersusInfo.h"
 #include "profile/UserData.h"
 #include "profile/UserMissionsData.h"
 #include "profile/UserProgressData.h"
 #include "profile/UserTutorialData.h"
+#include "tests/game/BadLine.h"
 #include "tests/game/NewPlayer.h"
 #include "ui/framework/UIScreenManager.h"
 
@@ -61,6 +64,17 @@ TEST_F(FirstDays, LeadOn) {
 TEST_F(FirstDays, LeadOnUprightAndInGerman) {
   NewPlayer player(720, 1280, "de_DE");
   Play(player, false);
+}
+
+// Asked for by name, as its server stays chosen: --gtest_also_run_disabled_tests --gtest_filter='*BadLine'
+TEST_F(FirstDays, DISABLED_LeadOnOverABadLine) {
+  const BadLine line(Files::DataFolder(), 30);
+  const std::string address = line.Address();
+  const char* const words[] = {"test-game", "--server", address.c_str()};
+  Option::Read(3, words);
+  NewPlayer player(1280, 720, "en_GB");
+  Play(player, true);
+  EXPECT_GT(line.Lost(), 50);
 }
 
 }  // namespace

@@ -1,0 +1,40 @@
+#pragma once
+#include <atomic>
+#include <thread>
+#include <httplib.h>
+#include "profile/server/WireFormat.h"
+#include "server/GameServer.h"
+
+// A way to a game server on which answers get lost: the server has done what it was asked, and the game doesn't know.
+class BadLine {
+ public:
+  BadLine(const std::string& folder, int percentLost) {
+    server.Start(0, folder);
+    const std::string host = "http://127.0.0.1:" + std::to_string(server.Port());
+    line.Put("/.*", [this, host, percentLost](const httplib::Request& asked, httplib::Response& reply) {
+      const auto answer = httplib::Client(host).Put(asked.path, {{WireFormat::sessionHeader, asked.get_header_value(WireFormat::sessionHeader)}},
+                                                    asked.body, WireFormat::contentType);
+      const std::string body = answer ? answer->body : "";
+      if (int(dice++ * 2654435761u >> 8) % 100 >= percentLost) return reply.set_content(body, WireFormat::contentType);
+      ++lost;
+      reply.set_content_provider(body.size() + 1, WireFormat::contentType, [](size_t, size_t, httplib::DataSink&) { return false; });
+    });
+    line.Get("/.*", [host](const httplib::Request& asked, httplib::Response& reply) {
+      const auto answer = httplib::Client(host).Get(asked.path);
+      answer ? reply.set_content(answer->body, "application/octet-stream"), void(reply.status = answer->status) : void(reply.status = 500);
+    });
+    port = line.bind_to_any_port("127.0.0.1");
+    thread = std::thread([this] { line.listen_after_bind(); });
+  }
+  ~BadLine() { line.stop(), thread.join(); }
+  std::string Address() const { return "http://127.0.0.1:" + std::to_string(port) + WireFormat::folder; }
+  int Lost() const { return lost; }
+
+ private:
+  server::GameServer server;
+  httplib::Server line;
+  std::thread thread;
+  int port = 0;
+  std::atomic<uint32_t> dice = 1;                      // each call throws once
+  std::atomic<int> lost = 0;
+};
