@@ -77,7 +77,8 @@ MissionPopup::Item MissionPopup::AddItem() {
   return item;
 }
 MissionPopup::Item MissionPopup::ItemOf(const Mission& mission) {
-  for (auto& item : items) if (item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
+  for (auto& item : items)                             // the skipped one's record has become the next mission
+    if (item != skippedMissionItem && item->object->IsSwitchedOn() && item->MissionId() == mission->Mission()->id) return item;
   if (mission->IsClaimed()) return nullptr;
   if (const Item place = std::exchange(skippedMissionItem, nullptr)) return place->AnimateComesFromLeft(), place;
   const auto free = std::ranges::find_if(items, [](const Item& item) { return !item->object->IsSwitchedOn(); });

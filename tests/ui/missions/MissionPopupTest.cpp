@@ -48,6 +48,7 @@ TEST_F(MissionBoard, ASkippedMissionMakesRoomForTheNext) {
   EXPECT_TRUE(Await([&] { return place->MissionId() != skipped; }));
   Play(1);
   EXPECT_TRUE(Items().size() == count && place->object->IsActive());
+  EXPECT_EQ(place->object->Get<CanvasGroup>()->Alpha(), 1);            // and is to be seen
 }
 
 // The race tab closes the search for opponents also when nobody searches.
