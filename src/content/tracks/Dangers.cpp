@@ -198,13 +198,13 @@ Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
 Owned<SceneObject> Dangers::Rocks() {
   Ref<Avalanche> avalanche = SceneObject::Create("avalanche", root.get())->Add<Avalanche>();
   Ref<AvalancheRockSequence> sequence = avalanche->object->Add<AvalancheRockSequence>();
-  for (float z : {126.f, 160.f, 194.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z));
+  for (float z : {150.f, 166.f, 182.f}) sequence->m_Rocks.push_back(AddRock(*avalanche->object, z));
   sequence->m_Interval = {.35f, .45f};
   Ref<TriggerCameraShake> shake = avalanche->object->Add<TriggerCameraShake>();
   shake->m_ShakeMode = TriggerCameraShake::ShakeMode::CarCamera;
   shake->AmplitudeBroad = 1.2f, shake->AmplitudeFine = .8f;
   Ref<TriggerParticles> snow = avalanche->object->Add<TriggerParticles>();
-  for (float z : {118.f, 154.f, 190.f}) {
+  for (float z : {142.f, 160.f, 178.f}) {
     Ref<ParticleSystem> cloud = MakeEffect("avalanche", avalanche->object);
     cloud->object->Transform()->SetLocalPosition(piece.Place(z, -30, 21));
     cloud->object->Transform()->SetLocalRotation(LookRotation(piece.Place(z, -13, 5) - piece.Place(z, -30, 21)));

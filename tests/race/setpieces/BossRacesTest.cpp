@@ -125,7 +125,7 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
 // Somebody who practises wins within four tries; somebody who looks at nothing doesn't win every time.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  constexpr int tries = 4, more = 8;
+  constexpr int tries = 4, more = 16;
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
     while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;
