@@ -97,9 +97,11 @@ void RollingRock::Declare(engine::Declaration& d) {
 void RollingRock::AtTriggerEnter(engine::Ref<engine::Collider> other) {
   const engine::Ref<DriftCar> car = CarCollider::CarOf(*other);
   if (!car || !m_Rock->IsTravelling()) return;
+  m_Rock->Burst();
+  constexpr float timeToSeeIt = 3;                     // s, for who has only just got the wheel
+  if (GameEngine::Instance()->TimeElapsed() < timeToSeeIt) return;
   car->ApplyDamage(m_Damage / (car->Handling()->DamageReduction() + 1));
   car->ExplosionHit(1, engine::PlaceOf(*this));
-  m_Rock->Burst();
 }
 
 // ---- one after the other
