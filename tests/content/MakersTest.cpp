@@ -1,6 +1,6 @@
 #include "content/cars/CarMaker.h"
 #include "content/effects/Effects.h"
-#include "content/tracks/PieceMaker.h"
+#include "content/tracks/TrackMaker.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "tests/World.h"
 using namespace content;
@@ -78,21 +78,6 @@ TEST(TrackMaker, WhatLooksLikeAWallIsOneAndNothingElse) {
         EXPECT_LT(found.through, 4) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
         EXPECT_LT(found.unseen, 8) << CodeOf(Area(area)) << ' ' << NameOf(shape) << ' ' << side;
       }
-}
-
-TEST(TrackMaker, NobodyOnTheRoadIsOutside) {
-  for (int area = 0; area < int(Area::Count); ++area)
-    for (int shape = 0; shape < int(Shape::Count); ++shape) {
-      const Piece piece = MakePiece(Area(area), Shape(shape), 5);
-      EXPECT_TRUE(StyleOf(Area(area)).closed || !piece.outside.empty());
-      float least = 99;                                // m between the two, seen from above
-      for (const content::BoxCollider& box : piece.outside)
-        for (const Vertex& vertex : piece.road->vertices) {
-          const Vector3 from = AngleAxis(-box.yaw * Rad2Deg, Vector3Up) * (vertex.position - box.centre);
-          least = std::min(least, std::max(std::abs(from.x) - box.size.x / 2, std::abs(from.z) - box.size.z / 2));
-        }
-      EXPECT_GT(least, 1.5f) << CodeOf(Area(area)) << ' ' << NameOf(Shape(shape));
-    }
 }
 
 TEST(TrackMaker, TheSameSeedGivesTheSamePiece) {

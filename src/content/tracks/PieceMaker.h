@@ -59,7 +59,6 @@ class PieceMaker {
             const std::function<Vector4(float, bool)>& detail = nullptr);
   void Strip(Vector2 left, Vector2 right, const Brush& brush, float from, float to);
   void MakeRoad(const Brush& surface, float from, float to);
-  void MarkOutside(const AreaStyle& look);
   void MakeSide(const AreaStyle& look, int side, float from, float to); // side: -1 left, 1 right
   void MakeWalls(const AreaStyle& look, float from, float to);
   void MakeRoof(float height, float from, float to);

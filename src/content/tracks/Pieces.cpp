@@ -243,15 +243,13 @@ static void AddTunnels(SceneObject& root, const Piece& piece) {
     }
 }
 
-// Beside the road and below it: nobody comes back from there by himself.
-static void AddKillZones(SceneObject& root, const Piece& piece) {
+// Below the road: who falls so far won't come back by himself.
+static void AddKillZone(SceneObject& root, const Piece& piece) {
   constexpr float below = 7, wide = 500, high = 12;    // m
   float lowest = 0;
   for (const TrackNode& node : piece.line) lowest = std::min(lowest, node.position.y);
   const SolidBox box{{piece.exit.x / 2, lowest - below - high / 2, piece.exit.z / 2}, {wide, high, piece.exit.z}};
-  const auto add = [&](const SolidBox& zone) { AddBox(root, "kill zone", Layers::EngineTrigger, zone)->object->Add<KovraEngine::KillZone>(); };
-  add(box);
-  std::ranges::for_each(piece.outside, add);
+  AddBox(root, "kill zone", Layers::EngineTrigger, box)->object->Add<KovraEngine::KillZone>();
 }
 
 // What only some races, or some devices, have on it.
@@ -322,7 +320,7 @@ static Owned<SceneObject> MakePieceTemplate(const std::string& path) {
   piece->DailyEndlessTrafficDensityP = TrafficOn(made.shape);
   if (recipe.isStart) AddStartingGrid(*root, recipe.isRow ? Rows(made) : made.start), AddOpeningFilms(*root, made);
   AddTunnels(*root, made);
-  AddKillZones(*root, made);
+  AddKillZone(*root, made);
   if (recipe.isPostroll) AddRunOut(*root, made);
   else if (recipe.isAirstrip) AddAirstrip(*root, made);
   else if (recipe.next == recipe.area) AddRaceDay(*root, made, recipe.isStart);

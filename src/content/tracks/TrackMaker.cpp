@@ -247,21 +247,6 @@ void PieceMaker::MakeRoof(float height, float from, float to) {
   Band(*piece.roof, line(12), line(-12), {0}, from, to);
 }
 
-// Who flies over a wall is out of the race where he comes down.
-void PieceMaker::MarkOutside(const AreaStyle& look) {
-  if (look.closed) return;
-  constexpr float step = 40, deep = 20, above = .5f;   // m
-  struct Band { float from, wide; } constexpr bands[] = {{4, 14}, {18, 40}};       // m from the wall: the land may rise
-  for (int side : {-1, 1}) {
-    const float wall = (side < 0 ? look.left[look.leftWall] : look.right[look.rightWall]).d;
-    for (float z = step / 2; z < length; z += step)
-      for (const Band& band : bands) {
-        const float d = float(side) * (Widened(wall, HalfWidth(z)) + band.from + band.wide / 2);
-        piece.outside.push_back({At(z, d, GroundHeight(look, z, d) + above - deep / 2), {band.wide, deep, step}, Heading(z)});
-      }
-  }
-}
-
 void PieceMaker::MakeNodes() {
   auto add = [&](std::vector<TrackNode>& nodes, float z, float d) {
     bool covered = style.closed || (z > coverFrom && z < coverTo);
@@ -360,7 +345,6 @@ Piece PieceMaker::Make() {
   MakeSide(style, -1, 0, length);
   MakeSide(style, 1, 0, length);
   MakeWalls(style, 0, length);
-  MarkOutside(style);
   MakeNodes();
   MakeShape();
   MakeProps();

@@ -32,14 +32,14 @@ void KillZone::AtTriggerEnter(Ref<engine::Collider> other) {
   const Ref<DriftCar> car = CarCollider::CarOf(*other);
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isPlayer = car && car == GameEngine::PlayerCar();
-  if (!car || (isPlayer && race->EngineState() == ENGINESTATE::playerDied)) return;                // a wreck stays one
+  if (!car || car->DidGetTakenDown || (isPlayer && race->EngineState() == ENGINESTATE::playerDied)) return;               // a wreck stays one
   car->CrashFromOutOfBounds();
   if (isPlayer && race->EngineState() == ENGINESTATE::running) {         // its end leads back into the race: not once that is over
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
     return;
   }
   if (car->isTakedownTarget && car->TimeSinceLastHitByPlayer() < TAKEDOWN_TIME_THRESHOLD) car->TakenDown(false);
-  StartRoutine(RespawnLater(car));
+  else StartRoutine(RespawnLater(car));
 }
 
 engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
