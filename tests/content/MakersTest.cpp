@@ -49,7 +49,7 @@ static Side Look(const Piece& piece, float side) {
   const auto add = [&](int layer) { return parts.emplace_back(SceneObject::Create("part"))->layer = layer, parts.back(); };
   for (const auto& [mesh, layer] : {std::pair(&piece.walls, solid), {&piece.road, solid}, {&piece.scenery, seen}, {&piece.road, seenBeyond}, {&piece.land, seenBeyond}})
     add(layer)->Add<MeshCollider>()->SetMesh(mesh->get());
-  for (const content::BoxCollider& box : piece.boxes) {
+  for (const SolidBox& box : piece.boxes) {
     const Ref<SceneObject> part = add(solid);
     part->Add<engine::BoxCollider>()->SetSize(box.size);
     part->Transform()->SetLocalPosition(box.centre), part->Transform()->SetLocalEulerAngles({0, box.yaw * Rad2Deg, 0});
