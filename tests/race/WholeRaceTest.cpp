@@ -182,6 +182,20 @@ TEST(WholeRace, AScoutLeadsTheWayToTheArmyWhereItEnds) {
   EXPECT_LT(whole.Player().TrackProgress(), whole.race->Level()->EndNodeDistanceValue());            // the line itself isn't needed
 }
 
+TEST(WholeRace, IsLostWhenATargetGetsAway) {
+  WholeRace whole(0);
+  DRace& rules = whole.rules;
+  rules.raceMode = DRace::eRaceMode::Takedown, rules.requiredTakedowns = 1, rules.requiredPlacement = 0, rules.timeLimit = 300;
+  rules.opponents = {"LA_TDBrakmor_Standard"}, rules.numberOfOpponents = 1, rules.SetupOpponents();
+  whole.Start();
+  const auto rivals = whole.race->CarManager()->GetRivalCarsNonAlloc();
+  ASSERT_EQ(rivals.size(), 1u);
+  const Vector3 finish = whole.race->Level()->GetFinishLine()->Position();
+  rivals[0]->RespawnAt(finish - Vector3Forward * 100.f, Quaternion(1, 0, 0, 0), false);
+  ASSERT_TRUE(whole.PlayUntil(lostLevel, 20));
+  EXPECT_EQ(LevelGoalCheck::FailReason(), ENUM_FailReason::targetEscaped);
+}
+
 // Targets keep coming; what they give is time, health and fury.
 TEST(WholeRace, GoesOnAsLongAsTakedownsGiveTime) {
   WholeRace whole(0);

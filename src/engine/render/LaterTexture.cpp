@@ -15,22 +15,23 @@ LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()
 void LaterTexture::Begin() {
   static Workers painters("Painter", 2);
   if (!make || std::exchange(isUnderWay, true)) return;
-  const auto paint = [make = make] {
-    const Owned<Texture> made = make();
-    return made ? std::move(made->pixels) : std::vector<uint32_t>();
-  };
   if (!Clock::isMeasured) {
-    StartTask<void>(painters, [&] { pixels = paint(); })->Wait();
+    StartTask<void>(painters, [&] { Take(make()); })->Wait();
     isUnderWay = false;
     return Changed();
   }
-  painters.Run([paint, to = Ref<LaterTexture>(this)] {
-    MainThread::Later([to, made = paint()]() mutable {
+  painters.Run([make = make, to = Ref<LaterTexture>(this)] {
+    MainThread::Later([to, made = std::shared_ptr<Texture>(make())] {
       if (!to || !to->isUnderWay) return;              // someone couldn't wait
-      to->isUnderWay = made.empty();                   // what failed isn't tried again
-      to->pixels = std::move(made), to->Changed();
+      to->isUnderWay = !made;                          // what failed isn't tried again
+      to->Take(made), to->Changed();
     });
   });
+}
+
+// It has the size of what was made: photos of cars are smaller without a graphics card.
+void LaterTexture::Take(std::shared_ptr<Texture> made) {
+  if (made) width = made->Width(), height = made->Height(), pixels = std::move(made->pixels);
 }
 
 void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
@@ -40,7 +41,7 @@ void LaterTexture::MakeFrom(std::function<Owned<Texture>()> how) {
 
 void LaterTexture::PaintNow() {
   if (!make || !pixels.empty() || (onCard && !isUnderWay)) return;
-  pixels = std::move(make()->pixels), isUnderWay = false;
+  Take(make()), isUnderWay = false;
   Changed();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include "engine/render/Texture.h"
 
 namespace engine {
@@ -18,6 +19,7 @@ class LaterTexture : public Texture {
   void MakeFrom(std::function<Owned<Texture>()> make); // for one that was made of nothing
   void Begin();                                        // to make it, unless that is under way; without a display nobody else does
  private:
+  void Take(std::shared_ptr<Texture> made);            // none: it failed
   std::function<Owned<Texture>()> make;                // none: not known yet, or never to be made again
   bool isUnderWay = false;
 };

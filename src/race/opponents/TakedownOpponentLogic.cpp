@@ -32,12 +32,13 @@ void TakedownOpponentLogic::DrawTimers() {
 }
 void TakedownOpponentLogic::ResetState() {
   _currentSpeedModification = _groupSeparationVal = _groupSeparationValEased = _playerOvershootSpeedUp = _overshootBuffer = 0;
-  _isLowestRank = _didEscape = false;
+  _isLowestRank = false;
   _gameplayStayAheadBuffer = 3;
   DrawTimers();
 }
 
 float TakedownOpponentLogic::Lead() const { return Car->TrackProgressVal() - GameEngine::PlayerCar()->TrackProgressVal(); }
+bool TakedownOpponentLogic::DidEscape() const { return Car && Car->HasCompletedLap() && !Car->DidGetTakenDown && !Car->DidCrash; }
 bool TakedownOpponentLogic::CanBoost() const {
   const float lead = GameEngine::PlayerCar() ? Lead() : 0;
   return !(_isLowestRank && lead > -25) && lead <= 50;

@@ -16,7 +16,7 @@ class TakedownOpponentLogic : public engine::Component {
   bool AllowSlowdownForPlayer = true;
 
   bool CanBoost() const;
-  bool DidEscape() const { return _didEscape; }
+  bool DidEscape() const;                              // behind the finish it can't be caught any more
   void AdjustGroupSeparationVal(float by);
   void ResetState();                                   // to serve again from a pool
 
@@ -44,7 +44,6 @@ class TakedownOpponentLogic : public engine::Component {
   float _playerOvershootSpeedUp = 0, _overshootBuffer = 0;             // while the player is level or past; what is left of it
   float _gameplayStayAheadBuffer = 3;                  // s of the race
   bool _isLowestRank = false;                          // no other is between the player and it
-  bool _didEscape = false;
 };
 
 }  // namespace KovraEngine

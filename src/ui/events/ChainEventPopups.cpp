@@ -143,7 +143,7 @@ void ChainEventCompletePopup::Initialise(ClosedCallback closed) {
 
 void ChainEventCompletePopup::ShowHeadline(bool isPortrait) {
   const std::vector<std::string> reward = Data_UI::Copy().Setup_Races_Chapter_Reward()->Split();
-  headlineLabelTop->SetText(isPortrait ? reward[0] : reward[0] + " " + Data_UI::Copy().EventComplete_Over()->Split()[1]);
+  headlineLabelTop->SetText(isPortrait ? reward[0] : Data_UI::Copy().Setup_Races_Chapter()->copy() + " " + Data_UI::Copy().EventComplete_Over()->Split()[1]);
   headlineLabelBot->SetText(isPortrait ? reward[1] : "");
 }
 
