@@ -364,7 +364,8 @@ void PieceMaker::MakeGallery() {
     props.Stand(At(z, -in, 0), Heading(z));
     Solid(Vector3(-0.15f, 0, 0), Vector3(0.3f, low, 10.3f));
   }
-  for (float side : {-1.f, 1.f}) MakeRail(coverFrom - 11, side * 15.1f, side * -0.45f, 24, low, wall);
+  for (float side : {-1.f, 1.f})                       // whoever drives beside the road, where there is room, is led in
+    if ((side < 0 ? style.left[style.leftWall] : style.right[style.rightWall]).d > in - 0.2f) MakeRail(coverFrom - 11, side * 15.1f, side * -0.45f, 24, low, wall);
   for (float z : {coverFrom, coverTo}) {
     Stand(z, 0, false);
     props.Box(Vector3(0, low - 0.1f, 0), Vector3(23, 1.9f, 1), {0xE0B030, Surface::Hazard}, wall);
