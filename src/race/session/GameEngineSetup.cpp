@@ -30,6 +30,7 @@
 #include "race/session/intros/TrackShowcaseRaceIntro.h"
 #include "race/setpieces/TruckBossController.h"
 #include "race/takedowns/CarDamageSystem.h"
+#include "race/takedowns/EndlessTakedownLogic.h"
 #include "race/takedowns/TakedownEventManager.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/track/Collectables.h"
@@ -42,6 +43,7 @@
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/UIScreenManager.h"
 #include "vehicle/assembly/Vehicle.h"
+#include "vehicle/assembly/VehicleBuilder.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
 
@@ -142,6 +144,18 @@ static engine::Routine LoadPieces(Ref<KovraEngine::TrackManager> track) {
   for (auto& load : loads) while (!load->IsDone()) co_await engine::NextFrame();
 }
 
+// Cars are built at once when they are spawned; what takes long about them is made before.
+static engine::Routine LoadCars(const DRace& race, engine::Shared<DGhost> player, std::vector<engine::Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
+  std::vector<KovraEngine::Vehicles::VehicleDescriptor> looks;
+  ghosts.push_back(player);
+  for (auto& ghost : ghosts) if (ghost) looks.push_back(ghost->VehicleDescriptor());
+  if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic))
+    std::ranges::copy(takedowns->Looks(player ? player->carPI : 0), std::back_inserter(looks));
+  else for (auto& opponent : race.raceOpponents) if (opponent) looks.push_back(opponent->VehicleDescriptor());
+  engine::Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(looks));
+  co_await loading;
+}
+
 engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
   setupState = RaceSetupState::Loading;
   lastPlayerPosition = 0;
@@ -178,6 +192,8 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   SetupStatsTracking();
   SetupCarManager();
   InitializeGameplayLogic();
+  engine::Routine cars = LoadCars(*currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
+  if (engine::Clock::isMeasured) co_await cars;        // driven frames would wait for them all the same
   SpawnPlayerAndOpponents();
   ResetStats();
   _engineState = closed;                               // so that the next line always counts as a change

@@ -2,6 +2,7 @@
 #include "core/Timers.h"
 #include "data/cars/DCar.h"
 #include "data/sheets/gameplay/EndlessTakedown.h"
+#include "data/sheets/gameplay/Opponent.h"
 #include "data/sheets/gameplay/RampageCarTypeDepletion.h"
 #include "engine/core/Register.h"
 #include "meta/events/ChallengeInfo.h"
@@ -18,6 +19,8 @@
 #include "race/takedowns/FuryMode.h"
 #include "race/takedowns/TakedownOpponentData.h"
 #include "race/track/GenericEventNode.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
 #include "vehicle/assembly/Vehicle.h"
 #include "vehicle/physics/DriftCar.h"
 #include "vehicle/physics/DriftHandling.h"
@@ -132,6 +135,16 @@ void EndlessTakedownLogic::UpdateLogic() {
 }
 
 // ---- targets come and go
+
+std::vector<Vehicles::VehicleDescriptor> EndlessTakedownLogic::Looks(int playerPI) const {
+  std::vector<Vehicles::VehicleDescriptor> looks;
+  const int seed = mGame->Level()->trackManager->MasterSeed();
+  for (auto* opponents : {&mTakedownMode->standardOpponents, &mTakedownMode->specialOpponents, &mTakedownMode->bossOpponents})
+    for (size_t i = 0; i < opponents->size(); ++i)
+      if (const Row<DOpponent> row = Data_Gameplay::Opponent().Item((*opponents)[i]).Get())
+        looks.push_back(RaceOpponent::BuildRaceOpponent(row, -int(i), playerPI, seed)->VehicleDescriptor());
+  return looks;
+}
 
 void EndlessTakedownLogic::SpawnOpponents() {
   const DEndlessTakedown& mode = *mTakedownMode;

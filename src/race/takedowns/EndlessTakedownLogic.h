@@ -3,6 +3,7 @@
 #include "engine/core/Scene.h"
 #include "race/session/GameplayLogic.h"
 #include "race/takedowns/TakedownEventManager.h"
+#include "vehicle/assembly/VehicleDescriptor.h"
 
 class CarManager;
 class ChallengeInfo;
@@ -37,6 +38,7 @@ class EndlessTakedownLogic : public engine::Component, public IGameplayLogic, pu
   static engine::Row<DEndlessTakedown> GetActiveEndlessTakedownMode();
 
   void Initialize() override;
+  std::vector<KovraEngine::Vehicles::VehicleDescriptor> Looks(int playerPI) const;      // of the cars that it will spawn
   void SpawnOpponents() override;
   void UpdateLogic() override;
   void Shutdown() override;

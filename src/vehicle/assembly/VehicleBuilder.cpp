@@ -29,6 +29,18 @@ VehicleBuilder::Task VehicleBuilder::BuildAsync(const VehicleDescriptor& descrip
   return task;
 }
 
+engine::Routine VehicleBuilder::LoadModels(std::vector<VehicleDescriptor> looks) {
+  using Type = DPart::ePartType;
+  std::vector<engine::Shared<engine::ResourceLoad>> loads;
+  for (const VehicleDescriptor& look : looks) {
+    if (!look.CarData()) continue;
+    loads.push_back(engine::Resources::LoadAsync<Vehicles::Vehicle>(TemplateOf(look)));
+    for (Type type : {Type::Car, Type::Front, Type::Side, Type::Rear, Type::Hood, Type::Wing, Type::Rim})
+      if (const std::string path = VehicleVisuals::ModelPath(look.GetPart(type), look.CarData()); !path.empty()) loads.push_back(engine::Resources::LoadAsync<SceneObject>(path));
+  }
+  for (auto& load : loads) while (!load->IsDone()) co_await engine::NextFrame();
+}
+
 void VehicleBuilder::CancelAllBuildTasks() {
   Ref<VehicleBuilder> builder = InstanceOrDefault();
   if (!builder) return;

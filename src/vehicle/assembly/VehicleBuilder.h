@@ -57,6 +57,7 @@ class VehicleBuilder : public MonoSingleton<VehicleBuilder>::Default {
   static Task BuildAsync(const std::string& descriptor, VehicleBuildOptions options = VehicleBuildOptions::Default()) {
     return BuildAsync(VehicleDescriptor(descriptor), options);
   }
+  static engine::Routine LoadModels(std::vector<VehicleDescriptor> looks);             // of cars that are soon built at once: beside the game
   static void CancelAllBuildTasks();
 
   void EachFrame() override;

@@ -18,14 +18,14 @@ static constexpr float caliperOut = .19f;              // m from the axle
 
 // ---- where models come from
 
-std::string VehicleVisuals::GetPartAssetPath(Row<DPart> part) const {
+std::string VehicleVisuals::ModelPath(Row<DPart> part, Row<DCar> body) {
   if (!part || part->IsNonePart || engine::ToLower(part->en).ends_with("none")) return "";
   const std::string model = "model_" + (part->partType == Type::Wing || part->partType == Type::Hood ? part->id.substr(0, part->id.find('#')) : part->id);
   switch (part->partType) {
     case Type::Tyre: case Type::None: return ResourceDirectory::vehicleTyres + model;
     case Type::Wing: return ResourceDirectory::vehicleWings + model;
     case Type::Rim: return ResourceDirectory::vehicleRims + model;
-    default: return ResourceDirectory::vehicleModel + (Body() ? Body()->id : "") + "/" + model;
+    default: return ResourceDirectory::vehicleModel + (body ? body->id : "") + "/" + model;
   }
 }
 

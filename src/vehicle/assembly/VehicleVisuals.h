@@ -67,7 +67,8 @@ class VehicleVisuals : public engine::Component {
   VehicleVisuals& ResetWheelRotations() { return SetFrontWheelsAngle(0); }
   VehicleVisuals& SetLockedVisuals();                  // as a car that the player can't have yet
 
-  std::string GetPartAssetPath(Row<DPart> part) const; // empty: it has no model
+  static std::string ModelPath(Row<DPart> part, Row<DCar> body);       // empty: it has no model
+  std::string GetPartAssetPath(Row<DPart> part) const { return ModelPath(part, Body()); }
 
   void Declare(engine::Declaration& d) override;
   void AtDestruction() override;
