@@ -57,8 +57,8 @@ LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
 
 // Those for small pictures stay: cars are photographed now and then, and making one takes longer than the photo.
 void LightTable::Forget() {
-  static constexpr int smallSide = 512;                // pixels
   std::erase_if(Tables(), [](auto& table) {
+    constexpr int smallSide = 512;                     // pixels
     const bool isSmall = std::max(table->width, table->height) <= smallSide && table->samples > 1;
     return !table->light || (!isSmall && std::abs(Clock::frame - table->lastUsed) > 120);
   });
