@@ -3,8 +3,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
-#include "engine/render/Display.h"
-#include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "vehicle/assembly/VehicleBuilder.h"
@@ -34,7 +32,7 @@ void VersusEnvironmentManager::AtDisable() {
 void VersusEnvironmentManager::EachFrame() {
   const Vector2 size = rect.Size() * CanvasOf(*object)->ScaleFactor();
   if (size.x < 1 || size.y < 1 || (picture && picture->Width() == int(size.x) && picture->Height() == int(size.y))) return;
-  picture = RenderTexture::Create(int(size.x), int(size.y), Display::HasCard() ? 4 : std::max(1, Quality().samples));
+  picture = RenderTexture::Create(int(size.x), int(size.y), 4);
   camera->target = picture.get();
   object->Get<RawImage>()->SetTexture(picture.get());
   SetView(IsPortrait());
