@@ -1,4 +1,4 @@
-// A frame of a race of eight cars, everything but drawing: 0.4 ms is the most that it may take.
+// A frame of a race that is being driven, everything but drawing: 0.4 ms is the most that eight cars may take.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "race/session/GameEngine.h"
@@ -18,11 +18,13 @@ static void Race(benchmark::State& state) {
   profile->rivals.count = int(state.range(0)) - 1;
   profile->civilians.maxTraffic = 8, profile->civilians.spawnFrequency = 2;
   profile->civilians.enabled = state.range(1);
+  profile->gameplay.introOverride = "none";            // the usual one waits for a player's start
   Ref<EngineTestController> tester = SceneObject::Create("tester")->Add<EngineTestController>();
   tester->StartRoutine(tester->StartRaceAsync(profile));
   while (!tester->RaceLoaded()) RunFrame(1 / 60.);
+  while (GameEngine::Instance()->EngineState() != ENGINESTATE::running) RunFrame(1 / 60.);
   GameEngine::PlayerCar()->SwitchToAiControlled(false);
-  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);
+  for (int i = 0; i < 300; ++i) RunFrame(1 / 60.);     // they are under way
   for (auto _ : state) RunFrame(1 / 60.);
   Reset();
 }
