@@ -1,6 +1,7 @@
 #include "engine/physics/Casts.h"
-#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include "engine/physics/MeshRay.h"
 #include "engine/physics/SolverWorld.h"
+#include "engine/physics/Way.h"
 
 namespace engine::physics {
 
@@ -12,32 +13,24 @@ bool Wanted::Takes(const Collider& collider) const {
 
 namespace {
 
-// Visits each wanted collider whose box lies on a way, up to the nearest hit so far.
-template <class F> struct Walk final : btBroadphaseRayCallback {
-  const btVector3 from, margin;                        // margin: half the size of what moves
-  const float length;
-  const CastHit& nearest;
-  const Wanted& wanted;
-  F visit;
+// Visits each wanted collider whose box lies on a way, the nearest box first, up to the nearest hit so far.
+template <class F> class Walk {
+ public:
+  using Node = const btDbvtNode*;
 
-  Walk(const btVector3& from, const btVector3& way, const btVector3& margin, const CastHit& nearest, const Wanted& wanted, F visit)
-      : from(from), margin(margin), length(way.length()), nearest(nearest), wanted(wanted), visit(visit) {
-    for (int i = 0; i < 3; ++i) {
-      const float along = way[i] / length;
-      m_rayDirectionInverse[i] = along == 0 ? BT_LARGE_FLOAT : 1 / along;
-      m_signs[i] = m_rayDirectionInverse[i] < 0;
-    }
-    m_lambda_max = length;
-    Solver::Get().World().broadphase.rayTest(from, from + way, *this, -margin, margin);
+  // margin: half the size of what moves
+  Walk(const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const Wanted& wanted, F visit)
+      : way(from, to), margin(ToNumbers(margin)), nearest(nearest), wanted(wanted), visit(visit) {
+    for (const btDbvt& tree : Solver::Get().World().broadphase.m_sets)
+      if (tree.m_root && Enters(tree.m_root, nearest.fraction) <= nearest.fraction) NearestFirst(*this, tree.m_root, nearest.fraction);
   }
-  bool Reaches(const btVector3& low, const btVector3& high) const {
-    const btVector3 box[2] = {low - margin, high + margin};
-    float at;
-    return btRayAabb2(from, m_rayDirectionInverse, m_signs, box, at, 0, length * nearest.fraction);
-  }
-  bool process(const btBroadphaseProxy* proxy) override {
-    if (!Reaches(proxy->m_aabbMin, proxy->m_aabbMax)) return true;
-    Solid& solid = Solid::Of(proxy);
+  static bool IsLeaf(Node node) { return node->isleaf(); }
+  static std::pair<Node, Node> Halves(Node node) { return {node->childs[0], node->childs[1]}; }
+  float Enters(Node node, float most) const { return Enters(node->volume.Mins(), node->volume.Maxs(), most); }
+  void Visit(Node node) {
+    const auto& proxy = *static_cast<const btBroadphaseProxy*>(node->data);
+    if (!Reaches(proxy.m_aabbMin, proxy.m_aabbMax)) return;
+    Solid& solid = Solid::Of(&proxy);
     for (size_t i = 0; i < solid.colliders.size(); ++i) {
       if (!wanted.Takes(*solid.colliders[i])) continue;                // most don't, and their place takes time
       const btTransform at = solid.PlaceOf(int(i));
@@ -45,18 +38,27 @@ template <class F> struct Walk final : btBroadphaseRayCallback {
       if (solid.moving) solid.ShapeOf(int(i)).getAabb(at, low, high);
       if (!solid.moving || Reaches(low, high)) visit(solid, int(i), at);
     }
-    return true;
   }
+
+ private:
+  float Enters(const btVector3& low, const btVector3& high, float most) const {
+    return way.Enters(ToNumbers(low) - margin, ToNumbers(high) + margin, most);
+  }
+  bool Reaches(const btVector3& low, const btVector3& high) const { return Enters(low, high, nearest.fraction) <= nearest.fraction; }
+
+  const Way way;
+  const Numbers margin;
+  const CastHit& nearest;
+  const Wanted& wanted;
+  F visit;
 };
 
 struct NearestRay final : btCollisionWorld::RayResultCallback {
   btVector3 normal;
-  int triangle = -1;
-  NearestRay(float fraction) { m_closestHitFraction = fraction, m_flags = btTriangleRaycastCallback::kF_FilterBackfaces; }
+  NearestRay(float fraction) { m_closestHitFraction = fraction; }
   float addSingleResult(btCollisionWorld::LocalRayResult& hit, bool) override {
     m_collisionObject = hit.m_collisionObject;
     normal = hit.m_hitNormalLocal;                     // in the world, whatever its name
-    triangle = hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : -1;
     return m_closestHitFraction = hit.m_hitFraction;
   }
 };
@@ -119,22 +121,30 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
   if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
     return CastRayAtBox(static_cast<const btBoxShape&>(shape).getHalfExtentsWithMargin(), at, from, to, nearest,
                         solid.colliders[child]);
+  if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
+    const btTransform toMesh = at.inverse();
+    MeshHit hit{nearest.fraction, {}};
+    CastRayAtMesh(static_cast<const btBvhTriangleMeshShape&>(shape), toMesh * from, toMesh * to, hit);
+    if (hit.triangle >= 0)
+      nearest = {hit.fraction, from.lerp(to, hit.fraction), at.getBasis() * hit.normal, hit.triangle, solid.colliders[child]};
+    return;
+  }
   NearestRay ray(nearest.fraction);
   btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
                                   &solid.object, &shape, at, ray);
   if (ray.hasHit())
-    nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, ray.triangle, solid.colliders[child]};
+    nearest = {ray.m_closestHitFraction, from.lerp(to, ray.m_closestHitFraction), ray.normal, -1, solid.colliders[child]};
 }
 
 void EachOnWay(const btVector3& from, const btVector3& to, const Wanted& wanted,
                const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
   const CastHit none;
-  Walk(from, to - from, btVector3(0, 0, 0), none, wanted, std::cref(call));
+  Walk(from, to, btVector3(0, 0, 0), none, wanted, std::cref(call));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted) {
   CastHit nearest;
-  Walk(from, to - from, btVector3(0, 0, 0), nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
+  Walk(from, to, btVector3(0, 0, 0), nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
     CastRayAt(solid, child, at, from, to, nearest);
   });
   return nearest;
@@ -153,7 +163,7 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
   btVector3 low, high;
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
-  Walk(middle, way, half, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
+  Walk(middle, middle + way, half, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
     CastShapeAt(solid, child, at, shape, from, way, wanted.against, nearest);
   });
   return nearest;

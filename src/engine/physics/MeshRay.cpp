@@ -1,0 +1,72 @@
+#include "engine/physics/MeshRay.h"
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+#include "engine/physics/Way.h"
+
+namespace engine::physics {
+
+namespace {
+
+struct NearestTriangle final : btTriangleRaycastCallback {
+  MeshHit& hit;
+  NearestTriangle(const btVector3& from, const btVector3& to, MeshHit& hit)
+      : btTriangleRaycastCallback(from, to, kF_FilterBackfaces), hit(hit) {
+    m_hitFraction = hit.fraction;
+  }
+  float reportHit(const btVector3& normal, float fraction, int, int triangle) override {
+    hit = {fraction, normal, triangle};
+    return fraction;
+  }
+};
+
+// The library's tree of a mesh. Its boxes are whole numbers from 0 to 65535, so the ray is brought into their space.
+class MeshTree {
+ public:
+  using Node = const btQuantizedBvhNode*;
+
+  MeshTree(const btBvhTriangleMeshShape& mesh, const btVector3& from, const btVector3& to, NearestTriangle& nearest)
+      : tree(*const_cast<btBvhTriangleMeshShape&>(mesh).getOptimizedBvh()), way(ToTree(from), ToTree(to)), nearest(nearest),
+        part(static_cast<const btTriangleIndexVertexArray*>(mesh.getMeshInterface())->getIndexedMeshArray()[0]) {}
+  Node Top() const { return &tree.getQuantizedNodeArray()[0]; }
+  static bool IsLeaf(Node node) { return node->isLeafNode(); }
+  static std::pair<Node, Node> Halves(Node node) {
+    const Node first = node + 1;
+    return {first, first + (first->isLeafNode() ? 1 : first->getEscapeIndex())};
+  }
+  float Enters(Node node, float most) const {
+    return way.Enters(Corner(node->m_quantizedAabbMin), Corner(node->m_quantizedAabbMax), most);
+  }
+  void Visit(Node node) {
+    const int triangle = node->getTriangleIndex();
+    const int* indices = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
+    btVector3 corners[3];
+    for (int i = 0; i < 3; ++i) corners[i] = *reinterpret_cast<const btVector3*>(part.m_vertexBase + indices[i] * part.m_vertexStride);
+    nearest.processTriangle(corners, 0, triangle);
+  }
+
+ private:
+  static Numbers Corner(const unsigned short* corner) {                // reads four, since what follows it is there too
+    unsigned short four __attribute__((vector_size(8)));
+    std::memcpy(&four, corner, sizeof four);
+    return __builtin_convertvector(four, Numbers);
+  }
+  btVector3 ToTree(const btVector3& point) const {
+    constexpr unsigned short lowest[] = {0, 0, 0}, highest[] = {65535, 65535, 65535};
+    const btVector3 low = tree.unQuantize(lowest), size = tree.unQuantize(highest) - low;
+    return (point - low) / size * 65535;
+  }
+
+  btOptimizedBvh& tree;
+  Way way;
+  NearestTriangle& nearest;
+  const btIndexedMesh& part;
+};
+
+}  // namespace
+
+void CastRayAtMesh(const btBvhTriangleMeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit) {
+  NearestTriangle nearest(from, to, hit);
+  MeshTree tree(mesh, from, to, nearest);
+  NearestFirst(tree, tree.Top(), hit.fraction);
+}
+
+}  // namespace engine::physics
