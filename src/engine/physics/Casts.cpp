@@ -1,5 +1,6 @@
 #include "engine/physics/Casts.h"
-#include "engine/physics/MeshRay.h"
+#include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
+#include "engine/physics/MeshCasts.h"
 #include "engine/physics/SolverWorld.h"
 #include "engine/physics/Way.h"
 
@@ -64,35 +65,18 @@ struct NearestRay final : btCollisionWorld::RayResultCallback {
 };
 
 struct NearestShape final : btCollisionWorld::ConvexResultCallback {
-  const btCollisionShape& shape;
-  const btTransform& at;
   const btVector3& way;
   const float against;
   btVector3 normal, point;
-  int triangle = -1;
   bool any = false;
-  NearestShape(float fraction, const btCollisionShape& shape, const btTransform& at, const btVector3& way, float against)
-      : shape(shape), at(at), way(way), against(against * way.length()) {
+  NearestShape(float fraction, const btVector3& way, float against) : way(way), against(against * way.length()) {
     m_closestHitFraction = fraction;
   }
   float addSingleResult(btCollisionWorld::LocalConvexResult& hit, bool) override {
-    const int t = hit.m_localShapeInfo ? hit.m_localShapeInfo->m_triangleIndex : -1;
-    const bool startsInside = hit.m_hitFraction <= 0, fromBehind = t >= 0 && (at.getBasis() * Across(shape, t)).dot(way) >= 0;
-    const bool aslant = hit.m_hitNormalLocal.dot(way) > -against;
-    if (startsInside || fromBehind || aslant || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
-    any = true, triangle = t, normal = hit.m_hitNormalLocal, point = hit.m_hitPointLocal;              // in the world
+    const bool startsInside = hit.m_hitFraction <= 0, aslant = hit.m_hitNormalLocal.dot(way) > -against;
+    if (startsInside || aslant || hit.m_hitFraction >= m_closestHitFraction) return m_closestHitFraction;
+    any = true, normal = hit.m_hitNormalLocal, point = hit.m_hitPointLocal;            // in the world
     return m_closestHitFraction = hit.m_hitFraction;
-  }
-  // Of a mesh's triangle: across it, on the side from which it is solid.
-  static btVector3 Across(const btCollisionShape& mesh, int triangle) {
-    const btIndexedMesh& part =
-        static_cast<const btTriangleIndexVertexArray*>(static_cast<const btTriangleMeshShape&>(mesh).getMeshInterface())
-            ->getIndexedMeshArray()[0];
-    const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
-    const auto corner = [&](int i) -> const btVector3& {
-      return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride);
-    };
-    return (corner(1) - corner(0)).cross(corner(2) - corner(0));
   }
 };
 
@@ -116,6 +100,23 @@ static void CastRayAtBox(const btVector3& half, const btTransform& at, const btV
   if (entry >= 0 && entry <= exit) nearest = {entry, from.lerp(to, entry), at.getBasis() * normal, -1, collider};
 }
 
+// Whether a ray plainly begins within a hull or goes past it: most do, and the search for the point where it enters takes long.
+static bool IsNoHit(const btConvexPolyhedron& hull, const btVector3& from, const btVector3& to) {
+  constexpr float clearly = .001f;                     // m
+  float enters = 0, leaves = 1;
+  bool within = true;
+  for (int i = 0; i < hull.m_faces.size(); ++i) {
+    const btScalar* plane = hull.m_faces[i].m_plane;
+    const btVector3 outward(plane[0], plane[1], plane[2]);
+    const float first = outward.dot(from) + plane[3], last = outward.dot(to) + plane[3];
+    within = within && first < -clearly;
+    if (first > clearly && last > clearly) return true;
+    if (first > clearly) enters = std::max(enters, (first - clearly) / (first - last));
+    else if (last > clearly) leaves = std::min(leaves, (first - clearly) / (first - last));
+  }
+  return within || enters > leaves;
+}
+
 void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& from, const btVector3& to, CastHit& nearest) {
   const btCollisionShape& shape = solid.ShapeOf(child);
   if (shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
@@ -123,12 +124,15 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
                         solid.colliders[child]);
   if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     const btTransform toMesh = at.inverse();
-    MeshHit hit{nearest.fraction, {}};
+    MeshHit hit{nearest.fraction};
     CastRayAtMesh(static_cast<const btBvhTriangleMeshShape&>(shape), toMesh * from, toMesh * to, hit);
     if (hit.triangle >= 0)
       nearest = {hit.fraction, from.lerp(to, hit.fraction), at.getBasis() * hit.normal, hit.triangle, solid.colliders[child]};
     return;
   }
+  if (shape.getShapeType() == CONVEX_HULL_SHAPE_PROXYTYPE &&
+      IsNoHit(*static_cast<const btConvexHullShape&>(shape).getConvexPolyhedron(), at.invXform(from), at.invXform(to)))
+    return;
   NearestRay ray(nearest.fraction);
   btCollisionWorld::rayTestSingle(btTransform(btQuaternion::getIdentity(), from), btTransform(btQuaternion::getIdentity(), to),
                                   &solid.object, &shape, at, ray);
@@ -152,10 +156,17 @@ CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted
 
 void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexShape& shape, const btTransform& from,
                  const btVector3& way, float against, CastHit& nearest) {
-  NearestShape cast(nearest.fraction, solid.ShapeOf(child), at, way, against);
+  const btCollisionShape& standing = solid.ShapeOf(child);
+  if (standing.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
+    MeshHit hit{nearest.fraction};
+    CastShapeAtMesh(static_cast<const btBvhTriangleMeshShape&>(standing), at, shape, from, way, against, hit);
+    if (hit.triangle >= 0) nearest = {hit.fraction, hit.point, hit.normal, hit.triangle, solid.colliders[child]};
+    return;
+  }
+  NearestShape cast(nearest.fraction, way, against);
   const btTransform to(from.getBasis(), from.getOrigin() + way);
-  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &solid.ShapeOf(child), at, cast, 0);
-  if (cast.any) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, cast.triangle, solid.colliders[child]};
+  btCollisionWorld::objectQuerySingle(&shape, from, to, &solid.object, &standing, at, cast, 0);
+  if (cast.any) nearest = {cast.m_closestHitFraction, cast.point, cast.normal, -1, solid.colliders[child]};
 }
 
 CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btVector3& way, const Wanted& wanted) {

@@ -30,6 +30,13 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void SweepAgainstStill(MovingSolid& solid, float dt);
   void SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt);
 
+  struct Swept {                                       // what is asked of every pair of bodies, side by side in memory
+    MovingSolid* solid;
+    btVector3 center;                                  // of mass
+    float mass, radius;
+    bool MayStop(const Swept& other, float far) const;
+  };
+  std::vector<Swept> swept;
   struct Cut {
     MovingSolid* solid;
     btVector3 velocity, spin;

@@ -9,15 +9,30 @@ static constexpr float Far = .2f;                      // m in a step, from wher
 
 static constexpr float Against = .05f;                 // glancing along a surface is no hit
 
+// What is light holds nobody up.
+bool SolverWorld::Swept::MayStop(const Swept& other, float far) const {
+  constexpr float light = 1 / 8.f;                     // share of the other's mass
+  const float reach = radius + other.radius + far;
+  return mass >= other.mass * light && other.mass >= mass * light && center.distance2(other.center) <= reach * reach;
+}
+
 void SolverWorld::integrateTransforms(btScalar dt) {
   const auto& bodies = Solver::Get().Bodies();
-  for (MovingSolid* solid : bodies) solid->share = 1;
+  swept.clear();
+  float fastest = 0;                                   // m in this step
   for (MovingSolid* solid : bodies) {
-    const float far = solid->rigid.getLinearVelocity().length() * dt;
-    if (!solid->CanBeSwept() || !solid->rigid.isActive() || far < (solid->body.IsContinuous() ? Far / 20 : Far)) continue;
-    SweepAgainstStill(*solid, dt);
-    for (MovingSolid* other : bodies)
-      if (other != solid && other->CanBeSwept()) SweepAgainstMoving(*solid, *other, dt);
+    solid->share = 1;
+    if (!solid->CanBeSwept()) continue;
+    swept.push_back({solid, solid->rigid.getCenterOfMassPosition(), solid->body.Mass(), solid->radius});
+    fastest = std::max(fastest, solid->rigid.getLinearVelocity().length() * dt);
+  }
+  for (const Swept& one : swept) {
+    MovingSolid& solid = *one.solid;
+    const float far = solid.rigid.getLinearVelocity().length() * dt;
+    if (!solid.rigid.isActive() || far < (solid.body.IsContinuous() ? Far / 20 : Far)) continue;
+    SweepAgainstStill(solid, dt);
+    for (const Swept& other : swept)
+      if (&other != &one && one.MayStop(other, far + fastest)) SweepAgainstMoving(solid, *other.solid, dt);
   }
 
   cut.clear();
@@ -78,12 +93,8 @@ void SolverWorld::SweepAgainstStill(MovingSolid& solid, float dt) {
     solid.rigid.applyImpulse(hit.normal * (-speed / solid.rigid.computeImpulseDenominator(hit.point, hit.normal)), arm);
 }
 
-// Cars that race towards each other would meet deep inside, where no contact knows which side they came from. What is
-// light holds nobody up.
+// Cars that race towards each other would meet deep inside, where no contact knows which side they came from.
 void SolverWorld::SweepAgainstMoving(MovingSolid& solid, MovingSolid& other, float dt) {
-  constexpr float light = 1 / 8.f;                     // share of the other's mass
-  const float mass = solid.body.Mass(), otherMass = other.body.Mass();
-  if (mass < otherMass * light || otherMass < mass * light) return;
   const btVector3 way = (solid.rigid.getLinearVelocity() - other.rigid.getLinearVelocity()) * dt;
   const btVector3 between = other.rigid.getCenterOfMassPosition() - solid.rigid.getCenterOfMassPosition();
   const float far = way.length(), reach = solid.radius + other.radius;

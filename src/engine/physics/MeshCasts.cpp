@@ -1,4 +1,4 @@
-#include "engine/physics/MeshRay.h"
+#include "engine/physics/MeshCasts.h"
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 #include "engine/physics/Way.h"
 
@@ -13,7 +13,7 @@ struct NearestTriangle final : btTriangleRaycastCallback {
     m_hitFraction = hit.fraction;
   }
   float reportHit(const btVector3& normal, float fraction, int, int triangle) override {
-    hit = {fraction, normal, triangle};
+    hit = {fraction, normal, {}, triangle};
     return fraction;
   }
 };
@@ -61,12 +61,47 @@ class MeshTree {
   const btIndexedMesh& part;
 };
 
+// The search for the moment of impact takes long, so it is left out for triangles that can't stop the shape.
+struct StoppingTriangle final : btTriangleConvexcastCallback {
+  const btVector3& way;
+  const float against;
+  MeshHit& hit;
+  StoppingTriangle(const btBvhTriangleMeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
+                   const btVector3& way, float against, MeshHit& hit)
+      : btTriangleConvexcastCallback(&shape, from, btTransform(from.getBasis(), from.getOrigin() + way), at, mesh.getMargin()),
+        way(way), against(against * way.length()), hit(hit) {
+    m_hitFraction = hit.fraction, m_allowedPenetration = 0;
+  }
+  void processTriangle(btVector3* corners, int part, int triangle) override {
+    const btVector3 up = m_triangleToWorld.getBasis() * (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    const float rising = up.dot(way);
+    if (rising >= 0) return;                           // from behind, or away
+    const btVector3 lowest = m_convexShapeFrom * m_convexShape->localGetSupportingVertex(-up * m_convexShapeFrom.getBasis());
+    const float height = up.dot(lowest - m_triangleToWorld * corners[0]), near = m_triangleCollisionMargin + .01f;
+    if (height + rising <= near * up.length()) btTriangleConvexcastCallback::processTriangle(corners, part, triangle);
+  }
+  float reportHit(const btVector3& normal, const btVector3& point, float fraction, int, int triangle) override {
+    const bool startsInside = fraction <= 0, aslant = normal.dot(way) > -against;
+    if (!startsInside && !aslant && fraction < hit.fraction) hit = {fraction, normal, point, triangle};
+    return hit.fraction;
+  }
+};
+
 }  // namespace
 
 void CastRayAtMesh(const btBvhTriangleMeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit) {
   NearestTriangle nearest(from, to, hit);
   MeshTree tree(mesh, from, to, nearest);
   NearestFirst(tree, tree.Top(), hit.fraction);
+}
+
+void CastShapeAtMesh(const btBvhTriangleMeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
+                     const btVector3& way, float against, MeshHit& hit) {
+  StoppingTriangle nearest(mesh, at, shape, from, way, against, hit);
+  const btTransform toMesh = at.inverse();
+  btVector3 low, high;
+  shape.getAabb(btTransform(toMesh.getBasis() * from.getBasis()), low, high);
+  const_cast<btBvhTriangleMeshShape&>(mesh).performConvexcast(&nearest, toMesh * from.getOrigin(), toMesh * (from.getOrigin() + way), low, high);
 }
 
 }  // namespace engine::physics
