@@ -54,10 +54,13 @@ static float Slope(int x, int y, float dx, float dy) { // the corner's own direc
 float PerlinNoise(float x, float y) {
   const float fx = std::floor(x), fy = std::floor(y), dx = x - fx, dy = y - fy;
   const int ix = int(fx), iy = int(fy);
-  auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-  const float low = LerpUnclamped(Slope(ix, iy, dx, dy), Slope(ix + 1, iy, dx - 1, dy), fade(dx));
-  const float high = LerpUnclamped(Slope(ix, iy + 1, dx, dy - 1), Slope(ix + 1, iy + 1, dx - 1, dy - 1), fade(dx));
-  return Clamp01(.5f + LerpUnclamped(low, high, fade(dy)) * .7071f);
+  const auto between = [](float share, const auto& first, const auto& second) {        // whole numbers need only the first
+    return share == 0 ? first() : LerpUnclamped(first(), second(), share * share * share * (share * (share * 6 - 15) + 10));
+  };
+  const auto row = [&](int up) {
+    return between(dx, [&] { return Slope(ix, iy + up, dx, dy - float(up)); }, [&] { return Slope(ix + 1, iy + up, dx - 1, dy - float(up)); });
+  };
+  return Clamp01(.5f + between(dy, [&] { return row(0); }, [&] { return row(1); }) * .7071f);
 }
 
 }  // namespace engine

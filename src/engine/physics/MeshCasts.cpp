@@ -45,9 +45,11 @@ class MeshTree {
 
  private:
   static Numbers Corner(const unsigned short* corner) {                // reads four, since what follows it is there too
-    unsigned short four __attribute__((vector_size(8)));
-    std::memcpy(&four, corner, sizeof four);
-    return __builtin_convertvector(four, Numbers);
+    using Shorts = unsigned short __attribute__((vector_size(16)));
+    using Wholes = int __attribute__((vector_size(16)));
+    Shorts four{};
+    std::memcpy(&four, corner, 8);
+    return __builtin_convertvector((Wholes)__builtin_shuffle(four, Shorts{}, Shorts{0, 8, 1, 9, 2, 10, 3, 11}), Numbers);
   }
   btVector3 ToTree(const btVector3& point) const {
     constexpr unsigned short lowest[] = {0, 0, 0}, highest[] = {65535, 65535, 65535};
