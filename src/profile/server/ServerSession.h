@@ -65,7 +65,7 @@ class ServerSession {
   // ---- asking the player to try again
   void ShowMessagePopup(Row<DMessageData> message, bool allowCallRetry, std::vector<std::string> parameters);
   void OfferRetry();
-  static void KeepMessageInReach();
+  static void KeepInReach(engine::Ref<UIPopupBase> message);
   void Retry();
   void OnRetryPopupClosed();
 
@@ -89,7 +89,6 @@ class ServerSession {
   struct { Row<DMessageData> row; std::vector<std::string> parameters; } retryMessage;
   int retriesSeen = 0;                                 // that the player had said yes to when this call began to wait
   engine::Ref<UIPopupBase> retryMessagePopup;
-  engine::Subscription keepsPopupInFront;
   bool interruptsSpinner = false;                      // since the player was asked
 
   bool reInitialising = false;                         // a new session is asked for

@@ -165,28 +165,28 @@ void ServerSession::ShowMessagePopup(Row<DMessageData> message, bool allowCallRe
 
 // A message that is open goes first; the call asks again each frame. With nobody to ask it ends.
 void ServerSession::OfferRetry() {
-  if (retryMessagePopup) return KeepMessageInReach();
+  if (retryMessagePopup) return KeepInReach(retryMessagePopup);
   if (pendingRetry && retriesSeen != retriesConfirmed) return Retry();
   const auto manager = UIPopupManager::InstanceOrDefault();
-  if (manager && manager->GetPopupInstance(UIPopupType::Message)) return KeepMessageInReach();              // also one that closes: it may say yes
+  if (const auto open = manager ? manager->GetPopupInstance(UIPopupType::Message) : nullptr) return KeepInReach(open); // also one that closes: it may say yes
   const UIPopupBase::ClosedCallback closed{this, [this](Ref<UIPopupBase>) { OnRetryPopupClosed(); }};
   if (manager) retryMessagePopup = MessagePopup::ShowMessagePopup(retryMessage.row, closed, retryMessage.parameters);
   if (!retryMessagePopup) return void(pendingRetry = false);
   ++retryAttempts;
-  keepsPopupInFront = manager->onPopupCreated.Add([this, manager] { if (retryMessagePopup) manager->SetPopupAsCurrent(retryMessagePopup); });
-  KeepMessageInReach();
+  KeepInReach(retryMessagePopup);
 }
 
-// Whoever waits for this very call may show a spinner or lock the interface at any time.
-void ServerSession::KeepMessageInReach() {
-  BringPopupsToFront();
+// Whoever waits for this very call may show a spinner or another popup, or lock the interface, at any time.
+void ServerSession::KeepInReach(Ref<UIPopupBase> message) {
+  const auto manager = UIPopupManager::InstanceOrDefault();
+  if (!message->IsClosing() && manager->CurrentPopup() != message) manager->SetPopupAsCurrent(message);
+  manager->ForcePopupsToFront();
   UIScreenManager::LockUIInput(false);
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && race->EngineState() == ENGINESTATE::running) race->togglePause(true, true);              // nobody drives behind it
 }
 
 void ServerSession::OnRetryPopupClosed() {
-  keepsPopupInFront = nullptr;
   retryMessagePopup = nullptr;
   if (!pendingRetry) return;
   retriesConfirmed += 1;

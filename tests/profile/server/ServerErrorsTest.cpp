@@ -1,9 +1,11 @@
 #include "data/sheets/common/ServerCalls.h"
+#include "data/sheets/ui/ConvoPopup.h"
 #include "data/sheets/ui/MessagePopup.h"
 #include "profile/UserData.h"
 #include "profile/server/Server.h"
 #include "tests/profile/GameServerDouble.h"
 #include "tests/ui/framework/Interface.h"
+#include "ui/dialogue/ConversationPopup.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/Spinner.h"
 
@@ -70,6 +72,17 @@ TEST_F(ServerErrors, OneYesIsForAllCallsThatWait) {
   EXPECT_TRUE(world::Await([&] { return answers == 2; }));
   world::Play(1);
   EXPECT_FALSE(popups->CurrentPopup());
+}
+
+// It waits for one that is open, which mustn't lie below others.
+TEST_F(ServerErrors, AMessageBelowAnotherPopupComesUpWhenACallWaitsForIt) {
+  const auto news = MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Store_NoInternet(), {});
+  const auto talk = UI::Popups::ConversationPopup::ShowConversationPopup(Data_UI::ConvoPopup().Item(0));
+  world::Play(1);
+  ASSERT_EQ(popups->CurrentPopup(), talk);
+  Storage::ServerSettings().SetServerURL("http://127.0.0.1:1/call/");
+  Sell();
+  EXPECT_TRUE(world::Await([&] { return popups->CurrentPopup() == news; }, 5));
 }
 
 // A spinner that stays locks the game.
