@@ -59,8 +59,8 @@ engine::Routine TrackManager::LoadTrackPieceAsync(std::string path, int difficul
     co_return;
   }
   pieceInPlacing = createObj<TrackPiece>(load->Result());
+  Placement p = Place(pieceInPlacing, difficultyOverride);             // at once: else its walls stand across the start for a frame
   co_await engine::NextFrame();
-  Placement p = Place(pieceInPlacing, difficultyOverride);
   if (p.difficulty > 0) co_await p.piece->EnableDifficultyModifierAsync(int(p.difficulty));
   co_await p.piece->EnableStoryObjectsAsync(GameEngine::currentRace);
   Join(p);

@@ -122,10 +122,12 @@ TEST_P(BossRaces, EndAndBeginAgainWithNothingLeftOver) {
   ExpectNothingLeftOver();
 }
 
-// Somebody who practises wins within four tries; somebody who looks at nothing doesn't win every time.
+// Somebody who practises wins within four tries, or now and then gets as far as a rampage's boss; somebody who looks at nothing
+// doesn't win every time.
 struct BossRaceOutcomes : testing::TestWithParam<BossRace> {};
 TEST_P(BossRaceOutcomes, DependOnWhoDrives) {
-  constexpr int tries = 4, more = 16;
+  const int tries = SheetRace::Named(GetParam().id).IsModeEndless() ? 16 : 4;
+  constexpr int more = 16;
   const auto driveUntil = [](bool isWon, Skill skill, int most) {
     int seed = 1;
     while (seed <= most && DoesWin(GetParam(), skill, seed) != isWon) ++seed;

@@ -119,7 +119,11 @@ TEST(Track, AnEndlessTrackGrowsAheadOfThePlayerAndGoesBehindHim) {
   std::set<BIOME> biomes;
   for (float z = 300; z < 6000; z += 150) {
     GameEngine::PlayerCar()->object->Transform()->SetPosition({0, 500, z});
-    world::Frames(12);
+    for (int i = 0; i < 12; ++i) {
+      world::Frames();
+      for (const Ref<TrackPiece>& piece : SceneObject::AllInScenes<TrackPiece>())      // also one that is still being built
+        if (piece != race->Level()->trackManager->ActiveTrackPieces().front()) EXPECT_GT(PlaceOf(*piece).z, 0) << piece->object->name;
+    }
     biomes.insert(race->Level()->LastPieceBiome());
     const auto& pieces = race->Level()->trackManager->ActiveTrackPieces();
     EXPECT_GE(pieces.back()->Exit->Position().z, z + 1000);
