@@ -143,8 +143,6 @@ class Component : public Object {
   virtual void AtContactEnd(const Contact&) {}
   virtual void AtTriggerEnter(Ref<Collider>) {}
   virtual void AtTriggerExit(Ref<Collider>) {}
-  virtual void AtVisible() {}
-  virtual void AtInvisible() {}
   virtual void AtParentChanged() {}                    // it, or an object above it, stands below another one now
   virtual void AtChildrenChanged() {}                  // its object's own children: added, gone, or in another order
   virtual void AtResized() {}                          // its rectangle, in the interface

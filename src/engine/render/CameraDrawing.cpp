@@ -157,7 +157,7 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
 
   static std::vector<Renderer*> casting;
   casting.clear();
-  Renderer::Find(shadowPlanes, camera.cullingMask, casting, false);
+  Renderer::Find(shadowPlanes, camera.cullingMask, casting);
   static const Ref<Shader> shadow = Shader::Find("Shadow");
   program = &shadow->Compiled({});
   program->Use();

@@ -140,13 +140,6 @@ static bool IsStill() {
 static bool isUnwatched = false;
 void Display::SetUnwatched(bool to) { isUnwatched = to, isScreenTouched = true; }
 
-// Draws nothing; what the camera sees is visible all the same.
-static void Look(const Camera& camera) {
-  static std::vector<Renderer*> seen;
-  seen.clear();
-  Renderer::Find(camera.Planes(), camera.cullingMask, seen);
-}
-
 static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
   return std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - then).count();
 }
@@ -164,8 +157,7 @@ static void Draw() {
   counts.preparation = MillisecondsSince(start);
   static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some
   cameras.assign(Camera::Running().begin(), Camera::Running().end());
-  for (auto& camera : cameras) if (camera) isUnwatched ? Look(*camera) : camera->Render();
-  Renderer::TellWhoIsVisible();
+  for (auto& camera : cameras) if (camera) camera->Render();
   if (kind == Display::Kind::None || isUnwatched) return;
   if (!IsStill()) {
     if (isEmpty) ScreenPicture().Clear({0, 0, 0, 1});
@@ -203,7 +195,7 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
 void Camera::Render() {
   static std::vector<std::unique_ptr<CameraDrawing>> drawings;         // one more when a camera is asked to draw while another does
   static size_t level = 0;
-  if (!Display::IsOpen() || (isUnwatched && !target)) return Look(*this);
+  if (!Display::IsOpen() || (isUnwatched && !target)) return;
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
   CameraDrawing& drawing = *drawings[level++];
   const Ref<Camera> outer = std::exchange(current, this);

@@ -3,38 +3,24 @@
 #include "engine/core/Living.h"
 #include "engine/core/Register.h"
 #include "engine/core/Transform.h"
+#include "engine/render/Camera.h"
 
 namespace engine {
 
 REGISTER(MeshRenderer);
 
 void Renderer::AtEnable() { Living<Renderer>().push_back(this); }
-void Renderer::AtDisable() {
-  std::erase(Living<Renderer>(), this);
-  seen = false;
-  SetVisible(false);
-}
+void Renderer::AtDisable() { std::erase(Living<Renderer>(), this); }
 
-void Renderer::SetVisible(bool to) {
-  if (std::exchange(visible, to) == to) return;
-  for (auto& c : object->All<Component>()) {
-    if (!c) continue;
-    if (to) Tell<&Component::AtVisible>(c.Get());
-    else Tell<&Component::AtInvisible>(c.Get());
-  }
+static bool IsInView(const Renderer& renderer, const FrustumPlanes& planes, int layers) {
+  return layers >> renderer.object->layer & 1 && IsInside(planes, renderer.WorldBounds());
 }
-
-void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found, bool byCamera) {
-  for (Renderer* r : Living<Renderer>())
-    if (layers >> r->object->layer & 1 && IsInside(planes, r->WorldBounds())) r->seen |= byCamera, found.push_back(r);
+void Renderer::Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found) {
+  for (Renderer* r : Living<Renderer>()) if (IsInView(*r, planes, layers)) found.push_back(r);
 }
-
-void Renderer::TellWhoIsVisible() {
-  static std::vector<Ref<Renderer>> changed;           // those told may end others
-  for (Renderer* r : Living<Renderer>()) if (r->seen != r->visible) changed.push_back(r);
-  for (auto& r : changed) if (r) r->SetVisible(r->seen);
-  changed.clear();
-  for (Renderer* r : Living<Renderer>()) r->seen = false;
+bool Renderer::IsVisible() const {
+  return IsEnabled() && object->IsActive() &&
+         std::ranges::any_of(Camera::Running(), [&](const Camera* camera) { return IsInView(*this, camera->Planes(), camera->cullingMask); });
 }
 
 Matrix4 Renderer::ToWorld() const { return object->Transform()->LocalToWorld(); }

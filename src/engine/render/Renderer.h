@@ -27,23 +27,17 @@ class Renderer : public Component {
   virtual bool IsPainted() const { return false; }     // it has no mesh, and something to Paint
   virtual void Paint(class CameraDrawing&) {}
   virtual Bounds WorldBounds() const;                  // also while inactive
-  // A camera saw it in the last frame. When that changes, the components on its object hear AtVisible or AtInvisible.
-  bool IsVisible() const { return visible; }
+  bool IsVisible() const;                              // a camera that runs sees it, as things stand now
 
   void Declare(Declaration& d) override;
   void AtEnable() override;
   void AtDisable() override;
 
-  // For the drawing: who is in view, and after the last camera of a frame, who was in anyone's.
-  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found, bool byCamera = true);
-  static void TellWhoIsVisible();
+  static void Find(const FrustumPlanes& planes, int layers, std::vector<Renderer*>& found);          // who is in view
 
  private:
-  void SetVisible(bool to);
-
   PropertyBlock block;
   std::vector<Owned<Material>> own;
-  bool visible = false, seen = false;                  // seen: since the last time that all were told
   mutable struct { uint32_t place = 0; Bounds local, world; } known;   // the box as last worked out
 };
 

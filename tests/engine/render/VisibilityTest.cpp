@@ -17,31 +17,19 @@ static Ref<MeshRenderer> CubeAt(Vector3 place) {
   return box;
 }
 
-struct Watcher : Component {
-  int seen = 0, lost = 0;
-  void AtVisible() override { ++seen; }
-  void AtInvisible() override { ++lost; }
-};
-
 TEST(Renderer, KnowsWhetherACameraSeesIt) {
   auto camera = Eye();
   auto ahead = CubeAt({0, 0, 10}), behind = CubeAt({0, 0, -10}), tiny = CubeAt({1, 0, 10});
-  auto watcher = ahead->object->Add<Watcher>();
   tiny->object->Transform()->SetLocalScale(Vector3(0));                // flares begin so
-  world::Frames();
   EXPECT_TRUE(ahead->IsVisible() && tiny->IsVisible());
   EXPECT_FALSE(behind->IsVisible());
-  EXPECT_EQ(watcher->seen, 1);
   camera->object->Transform()->SetEulerAngles({0, 180, 0});
-  world::Frames();
   EXPECT_TRUE(!ahead->IsVisible() && behind->IsVisible());
-  EXPECT_EQ(watcher->lost, 1);
   behind->SetEnabled(false);
   EXPECT_FALSE(behind->IsVisible());
   camera->cullingMask = ~(1 << 5);
   ahead->object->layer = 5;
   camera->object->Transform()->SetEulerAngles({0, 0, 0});
-  world::Frames();
   EXPECT_FALSE(ahead->IsVisible());
 }
 
