@@ -10,6 +10,12 @@ SceneObject::~SceneObject() {
   for (auto& child : children) child->parent = nullptr;               // one may be kept
 }
 
+int& Offsets::In(const Component& c) {
+  const size_t number = size_t(c.kind->number);
+  if (number >= byClass.size()) byClass.resize(number + 1, Unknown);
+  return byClass[number];
+}
+
 Component::Component() : object(world.building) {}
 void Component::Declare(Declaration& d) { d.whole = true; }
 
@@ -46,8 +52,6 @@ void Component::DestroyAtFrameEnd() { world.last.push_back([me = Ref(this)] { if
 // ---- scene objects
 
 SceneObject::SceneObject(std::string name) : name(std::move(name)) { AddOf(ClassOf<engine::Transform>()); }
-
-Ref<engine::Transform> SceneObject::Transform() const { return transform; }
 
 Owned<SceneObject> SceneObject::CreateTemplate(std::string name) { return Owned<SceneObject>(new SceneObject(std::move(name))); }
 Ref<SceneObject> SceneObject::Create(std::string name, Ref<SceneObject> parent) { return Place(CreateTemplate(std::move(name)), parent); }
@@ -168,6 +172,12 @@ Component* SceneObject::AddOf(ComponentClass& kind) {
   Owned<Component> made = kind.make();
   world.building = outer;
   Component* c = made.get();
+  c->kind = &kind;
+  if (!std::exchange(kind.ordered, true)) {
+    static int classes = 0;
+    kind.number = ++classes;
+    for (auto& order : world.orders) if (order.fits(c)) kind.frameOrder = order.frame, kind.stepOrder = order.step;
+  }
   if (auto* place = dynamic_cast<engine::Transform*>(c)) {             // a special one takes the place of the plain one
     const bool instead = transform;
     if (instead) place->Take(*transform), components.erase(components.begin());
@@ -175,9 +185,6 @@ Component* SceneObject::AddOf(ComponentClass& kind) {
     components.insert(components.begin(), std::move(made));
     if (instead) place->Placed();
   } else components.push_back(std::move(made));
-  if (!std::exchange(kind.ordered, true))
-    for (auto& order : world.orders) if (order.fits(c)) kind.frameOrder = order.frame, kind.stepOrder = order.step;
-  c->kind = &kind;
   c->Refresh();
   return c;
 }

@@ -22,8 +22,19 @@ struct ComponentClass {
   bool hasStep, hasFrame, hasAfter;                    // overrides of the callbacks that cost time every frame
   int frameOrder = 0, stepOrder = 0;                   // lower runs first
   bool ordered = false;
+  int number = 0;                                      // from 1 on, once there was one
 };
 template <class T> ComponentClass& ClassOf();
+
+// Where a base or an interface lies within the components of each class: found out once, since objects are asked for their
+// parts all the time, and a dynamic_cast compares names.
+class Offsets {
+ public:
+  static constexpr int Unknown = INT_MIN, None = INT_MAX;
+  int& In(const Component& c);
+ private:
+  std::vector<int> byClass;
+};
 
 enum class Reach { Here, Below, Above };               // this object; with all below it; with all above it
 
@@ -41,7 +52,7 @@ class SceneObject final : public Object {
   // or one between it and this one, is switched off; what stands above this one doesn't matter.
   template <class T> Ref<T> Get(Reach reach = Reach::Here, bool inactiveToo = false) {
     T* found = nullptr;
-    Walk(reach, inactiveToo, [](Component* c, void* to) { return (*static_cast<T**>(to) = dynamic_cast<T*>(c)) != nullptr; }, &found);
+    Walk(reach, inactiveToo, [](Component* c, void* to) { return (*static_cast<T**>(to) = Cast<T>(c)) != nullptr; }, &found);
     return found;
   }
   template <class T> std::vector<Ref<T>> All(Reach reach = Reach::Here, bool inactiveToo = false) {
@@ -88,8 +99,18 @@ class SceneObject final : public Object {
  private:
   friend class Component;
   friend class Scenes;
+  friend class engine::Transform;
+  template <class T> static T* Cast(Component* c) {
+    static Offsets& offsets = *new Offsets;
+    int& offset = offsets.In(*c);
+    if (offset == Offsets::Unknown) {
+      T* part = dynamic_cast<T*>(c);
+      offset = part ? int(reinterpret_cast<char*>(part) - reinterpret_cast<char*>(c)) : Offsets::None;
+    }
+    return offset == Offsets::None ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(c) + offset);
+  }
   template <class T> static bool Collect(Component* c, void* to) {
-    if (auto* t = dynamic_cast<T*>(c)) static_cast<std::vector<Ref<T>>*>(to)->push_back(t);
+    if (auto* t = Cast<T>(c)) static_cast<std::vector<Ref<T>>*>(to)->push_back(t);
     return false;
   }
   explicit SceneObject(std::string name);
@@ -157,6 +178,7 @@ class Component : public Object {
 
  private:
   friend class SceneObject;
+  friend class Offsets;
   friend struct Lists;
   void Refresh();
   void End();

@@ -13,16 +13,50 @@ void Transform::Declare(Declaration& d) {
   d.Field("scale", localScale);
 }
 
-Ref<Transform> Transform::Parent() const {
-  Ref<SceneObject> above = object->Parent();
-  return above ? above->Transform() : nullptr;
+Transform* Transform::Above() const { return object->parent ? object->parent->transform : nullptr; }
+Ref<Transform> Transform::Parent() const { return Above(); }
+
+bool Transform::IsPlain() const { return localPosition == Vector3Zero && localRotation == Quaternion(1, 0, 0, 0) && localScale == Vector3(1); }
+
+// ---- who hears of moves
+
+Transform::~Transform() {
+  Leave();
+  while (listening) listening->Leave();
+}
+
+void Transform::Listen() const {
+  if (std::exchange(listens, true)) return;
+  const Transform* above = Above();
+  if (!above) return;
+  above->Listen();
+  next = above->listening, link = &above->listening;
+  if (next) next->link = &next;
+  above->listening = const_cast<Transform*>(this);
+}
+
+void Transform::Leave() const {
+  listens = false;
+  if (!link) return;
+  *link = next;
+  if (next) next->link = link;
+  next = nullptr, link = nullptr;
 }
 
 void Transform::Changed() {
   ++version;
-  if (!std::exchange(known, false)) return;            // then nobody below knows them either
+  known = false;
+  if (!listens) return;                                // then nobody below does
+  Leave();
   for (MoveListener* listener = listeners; listener; listener = listener->next) listener->AtMoved();
-  for (auto& child : object->Children()) child->Transform()->Changed();
+  static std::vector<Transform*> hearing;              // a stack for all levels: who asked first hears first
+  const size_t above = hearing.size();
+  for (Transform* below = listening; below; below = below->next) hearing.push_back(below);
+  while (hearing.size() > above) {
+    Transform* first = hearing.back();
+    hearing.pop_back();
+    first->Changed();
+  }
 }
 
 void Transform::AddListener(MoveListener* listener) {
@@ -36,24 +70,30 @@ void Transform::RemoveListener(MoveListener* listener) {
 void Transform::Take(Transform& other) {
   localPosition = other.localPosition, localRotation = other.localRotation, localScale = other.localScale;
   listeners = std::exchange(other.listeners, nullptr);
+  other.Changed();                                     // those below listen to this one from now on
 }
+
+// ---- where it is
 
 const Matrix4& Transform::LocalToWorld() const {
   if (known) return world;
-  const glm::mat3 turn = glm::mat3_cast(localRotation);
-  world = Matrix4(Vector4(turn[0] * localScale.x, 0), Vector4(turn[1] * localScale.y, 0), Vector4(turn[2] * localScale.z, 0),
-                  Vector4(localPosition, 1));
-  worldRotation = localRotation;
-  if (Transform* above = Parent().Get()) {
-    world = above->LocalToWorld() * world;
-    worldRotation = Normalized(above->worldRotation * localRotation);
+  const Transform* above = Above();
+  if (above) above->LocalToWorld();
+  if (above && IsPlain()) world = above->world, worldRotation = above->worldRotation;
+  else {
+    const glm::mat3 turn = glm::mat3_cast(localRotation);
+    world = Matrix4(Vector4(turn[0] * localScale.x, 0), Vector4(turn[1] * localScale.y, 0), Vector4(turn[2] * localScale.z, 0),
+                    Vector4(localPosition, 1));
+    if (above) world = above->world * world;
+    worldRotation = above ? Normalized(above->worldRotation * localRotation) : localRotation;
   }
+  Listen();
   known = true;
   return world;
 }
 
 Vector3 Transform::LossyScale() const {
-  Ref<Transform> above = Parent();
+  const Transform* above = Above();
   return above ? above->LossyScale() * localScale : localScale;
 }
 
@@ -62,20 +102,20 @@ static Vector3 Unscaled(Vector3 v, Vector3 scale) {    // what is flat stays fla
   return v;
 }
 Vector3 Transform::InverseTransformPoint(Vector3 p) const {
-  if (Ref<Transform> above = Parent()) p = above->InverseTransformPoint(p);
-  return Unscaled(engine::Inverse(localRotation) * (p - localPosition), localScale);
+  if (const Transform* above = Above()) p = above->InverseTransformPoint(p);
+  return IsPlain() ? p : Unscaled(engine::Inverse(localRotation) * (p - localPosition), localScale);
 }
 Vector3 Transform::InverseTransformVector(Vector3 v) const {
-  if (Ref<Transform> above = Parent()) v = above->InverseTransformVector(v);
-  return Unscaled(engine::Inverse(localRotation) * v, localScale);
+  if (const Transform* above = Above()) v = above->InverseTransformVector(v);
+  return IsPlain() ? v : Unscaled(engine::Inverse(localRotation) * v, localScale);
 }
 
 void Transform::SetPosition(Vector3 to) {
-  Ref<Transform> above = Parent();
+  const Transform* above = Above();
   SetLocalPosition(above ? above->InverseTransformPoint(to) : to);
 }
 void Transform::SetRotation(Quaternion to) {
-  Ref<Transform> above = Parent();
+  const Transform* above = Above();
   SetLocalRotation(above ? engine::Inverse(above->Rotation()) * to : to);
 }
 

@@ -4,7 +4,8 @@
 
 namespace engine {
 
-// Hears of the first move of a transform, or of one above it, after each time that its world values were read.
+// Hears of the first move of a transform, or of one above it, after each time that its world values were read or it was
+// asked to Listen.
 class MoveListener {
  protected:
   ~MoveListener() = default;
@@ -56,9 +57,11 @@ class Transform : public Component {
   Ref<Transform> Parent() const;
   uint32_t Version() const { return version; }         // another number after each move, of those above too, once the last was read
 
+  void Listen() const;                                 // its listeners hear of the next move
   void AddListener(MoveListener* listener);
   void RemoveListener(MoveListener* listener);
 
+  ~Transform() override;
   void Declare(Declaration& d) override;
   void AtLoaded() override { Changed(); }
 
@@ -71,16 +74,28 @@ class Transform : public Component {
   friend class SceneObject;
   friend class Scenes;
   void Take(Transform& other);                         // stands in its place
+  Transform* Above() const;
+  bool IsPlain() const;                                // stands exactly where the one above it does
+  void Leave() const;                                  // the list that it listens in
 
   Vector3 localPosition{0}, localScale{1};
   Quaternion localRotation{1, 0, 0, 0};
   mutable Matrix4 world{1};
   mutable Quaternion worldRotation{1, 0, 0, 0};
-  mutable bool known = false;                          // the world's values hold; then so do those above
+  mutable bool known = false;                          // the world's values hold; then so do those above, and it listens
+  mutable bool listens = false;                        // as do those above
+
+  // Most of what stands below a moved object was never asked where it is. So those that listen stand in a list of the one
+  // above, and a move visits nobody else.
+  mutable Transform* listening = nullptr;              // the first below this one
+  mutable Transform* next = nullptr;                   // in the list of the one above,
+  mutable Transform** link = nullptr;                  // and what points to this one there
+
   uint32_t version = 0;
   MoveListener* listeners = nullptr;
 };
 
+inline Ref<Transform> SceneObject::Transform() const { return transform; }
 inline Vector3 PlaceOf(const Component& part) { return part.object->Transform()->Position(); }
 
 }  // namespace engine

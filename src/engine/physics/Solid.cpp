@@ -111,7 +111,7 @@ bool MovingSolid::IsInterpolated() const {
 }
 
 void MovingSolid::Listen() {
-  for (Collider* collider : colliders) collider->object->Transform()->LocalToWorld();
+  for (Collider* collider : colliders) collider->object->Transform()->Listen();
 }
 
 void MovingSolid::Configure() {
