@@ -95,9 +95,12 @@ Routine PanelScroller::Focus(Item item, bool waitForSlide, Callback<> arrived) {
   else co_await EndOfFrame();                          // what is new has its place then
   if (!item) co_return;
   const Shelf* shelf = ShelfOf(*item->object);
-  const Ref<SceneObject> part = shelf && !shelf->isOffer ? object->Nearest(shelf->section) : item->object->Parent();
+  const Ref<SceneObject> section = shelf ? object->Nearest(shelf->section) : nullptr;
+  Vector2 way = WayTo(*RectOf(section && !shelf->isOffer ? section : item->object->Parent()));
+  constexpr float headline = 100;                      // units: the first offer below it doesn't cut it off
+  if (const Vector2 toSection = section ? WayTo(*RectOf(section)) : way; Distance(way, toSection) < headline) way = toSection;
   constexpr float velocity = 2;                        // by which the list, slowing down, covers a way of 1
-  scroller->SetVelocity(WayTo(*RectOf(part)) * velocity);
+  scroller->SetVelocity(way * velocity);
   co_await RealSeconds(.5f);
   arrived();
 }
