@@ -6,7 +6,7 @@
 
 namespace {
 
-using GridRow = std::map<int, std::string>;                // by column
+using GridRow = std::map<int, std::string>;            // by column
 constexpr int columnsInService = 104;                  // A to CZ
 
 struct Reference { int row, column; };                 // from 0

@@ -143,7 +143,7 @@ Owned<SceneObject> Dangers::Missiles() {
 static constexpr float rockSize = 2;                // m from the middle
 
 static Owned<SceneObject> MakeRock(const std::string&) {
-  const Brush stone{0xA08468, Surface::Strata};            // unlike the slope, also in the shade
+  const Brush stone{0xA08468, Surface::Strata};        // unlike the slope, also in the shade
   const auto rock = [&](float size, uint32_t seed) {
     Owned<Mesh> mesh(new Mesh);
     MeshBuilder(*mesh).Rock({0, -size, 0}, Vector3(2 * size), seed, stone);

@@ -109,7 +109,7 @@ class PieceMaker {
   void Truss(float z);
   void ArchBridge(float z);
   void Refinery(float z, float d);
-  void Tree(float z, float d, float crown);              // m that it is high
+  void Tree(float z, float d, float crown);            // m that it is high
   void CoolingTower(float z, float d);
 
   Area area, nextArea; // the same, but for transitions

@@ -51,14 +51,14 @@ struct Piece {
   Owned<Mesh> scenery;            // all that stands on it or over the road
   Owned<Mesh> walls;              // collider only: upright, along both sides
   Owned<Mesh> roof;               // collider only, for cameras and missiles: over covered stretches
-  std::vector<SolidBox> boxes; // solid props within reach of cars
-  std::vector<SolidBox> screens; // before road islands: the computer sees nothing behind, and players are led past
+  std::vector<SolidBox> boxes;    // solid props within reach of cars
+  std::vector<SolidBox> screens;  // before road islands: the computer sees nothing behind, and players are led past
   std::vector<TrackNode> line;    // every 20 m
   std::vector<TrackNode> respawn; // every 50 m
   std::vector<TrackNode> start;   // grid of ten, the best place first; straights only
   std::vector<TrackNode> traffic; // with the race, z rising
   std::vector<TrackNode> oncoming;
-  std::vector<SolidBox> tunnels; // covered stretches
+  std::vector<SolidBox> tunnels;  // covered stretches
   struct Bridge { float z, top; };  // metres
   std::vector<Bridge> bridges;      // over the road
   std::vector<Vector3> leftEdge, rightEdge; // of the road proper, every `edgeStep` metres of z

@@ -11,7 +11,7 @@ REGISTER(FXSirenLights);
 REGISTER(FXWarningLight);
 
 static constexpr float farthest = 600, near = 3;       // m: beyond it they are off; from here on they are held towards the viewer whole
-static constexpr float unlitScale = .05f;                    // scale
+static constexpr float unlitScale = .05f;              // scale
 static constexpr float neighbour = .1f, blueLater = .33f;              // s
 
 static bool IsOn(float seconds) { return int(seconds * 4) % 2 == 1; }

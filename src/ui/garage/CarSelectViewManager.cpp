@@ -112,7 +112,7 @@ Routine CarSelectViewManager::ShowCar(Shared<Descriptor> look, bool immediate, b
   CarLoadCompleted();
 }
 
-static constexpr float usualWidth = 3.9f;                  // m that are seen from the usual distance, upright too
+static constexpr float usualWidth = 3.9f;              // m that are seen from the usual distance, upright too
 static float WidthInPicture(const KovraEngine::Vehicles::Vehicle& car, float yaw) {
   const auto& corners = car.Data.collisionCorners;
   const Vector3 size = corners[0] - corners[2];

@@ -14,7 +14,7 @@ REGISTER(BlackBarsReveal);
 REGISTER(RaceTitleBanner);
 REGISTER(FilmOverlay);
 
-static constexpr float filmFade = .15f;            // s
+static constexpr float filmFade = .15f;                // s
 
 // ---- bars
 

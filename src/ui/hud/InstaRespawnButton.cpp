@@ -7,7 +7,7 @@ namespace UI {
 
 REGISTER(InstaRespawnButton);
 
-static constexpr float buttonFade = .15f;            // s
+static constexpr float buttonFade = .15f;              // s
 
 void InstaRespawnButton::Declare(Declaration& d) { Component::Declare(d); FIELD(arrows); FIELD(canvasGroup); FIELD(scaleCurve); }
 
