@@ -2,7 +2,6 @@
 #include <BulletCollision/CollisionShapes/btConvexPolyhedron.h>
 #include "engine/physics/MeshCasts.h"
 #include "engine/physics/SolverWorld.h"
-#include "engine/physics/Way.h"
 
 namespace engine::physics {
 
@@ -14,45 +13,34 @@ bool Wanted::Takes(const Collider& collider) const {
 
 namespace {
 
-// Visits each wanted collider whose box lies on a way, the nearest box first, up to the nearest hit so far.
-template <class F> class Walk {
- public:
-  using Node = const btDbvtNode*;
-
-  // margin: half the size of what moves
-  Walk(const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const Wanted& wanted, F visit)
-      : way(from, to), margin(ToNumbers(margin)), nearest(nearest), wanted(wanted), visit(visit) {
-    for (const btDbvt& tree : Solver::Get().World().broadphase.m_sets)
-      if (tree.m_root && Enters(tree.m_root, nearest.fraction) <= nearest.fraction) NearestFirst(*this, tree.m_root, nearest.fraction);
-  }
-  static bool IsLeaf(Node node) { return node->isleaf(); }
-  static std::pair<Node, Node> Halves(Node node) { return {node->childs[0], node->childs[1]}; }
-  float Enters(Node node, float most) const { return Enters(node->volume.Mins(), node->volume.Maxs(), most); }
-  void Visit(Node node) {
-    const auto& proxy = *static_cast<const btBroadphaseProxy*>(node->data);
-    if (!Reaches(proxy.m_aabbMin, proxy.m_aabbMax)) return;
-    Solid& solid = Solid::Of(&proxy);
-    for (size_t i = 0; i < solid.colliders.size(); ++i) {
-      if (!wanted.Takes(*solid.colliders[i])) continue;                // most don't, and their place takes time
-      const btTransform at = solid.PlaceOf(int(i));
-      btVector3 low, high;
-      if (solid.moving) solid.ShapeOf(int(i)).getAabb(at, low, high);
-      if (!solid.moving || Reaches(low, high)) visit(solid, int(i), at);
+// Calls for each wanted collider whose box lies on a way, up to the nearest hit so far. margin: half the size of what moves.
+template <class F>
+void EachOnWay(const btVector3& from, const btVector3& to, const btVector3& margin, const CastHit& nearest, const Wanted& wanted,
+               F call) {
+  Targets& targets = Solver::Get().World().targets;
+  targets.Tree().NearestFirst(from, to, margin, nearest.fraction, [&](int i) {
+    StillSolid& solid = targets.Still(i);
+    if (wanted.Takes(*solid.colliders[0])) call(solid, 0, solid.PlaceOf(0));
+  });
+  const Way way(from, to);
+  const auto reaches = [&](const btVector3& low, const btVector3& high) {
+    return way.Enters(ToNumbers(low - margin), ToNumbers(high + margin), nearest.fraction) <= nearest.fraction;
+  };
+  for (const Targets::Group& group : targets.Groups()) {
+    if (!(group.layers & uint32_t(wanted.mask)) || (wanted.mover && group.feels)) continue;
+    for (MovingSolid* solid : group.bodies) {
+      const btBroadphaseProxy& box = *solid->rigid.getBroadphaseHandle();
+      if (!reaches(box.m_aabbMin, box.m_aabbMax)) continue;
+      for (int i = 0; i < int(solid->colliders.size()); ++i) {
+        if (!wanted.Takes(*solid->colliders[i])) continue;
+        const btTransform at = solid->PlaceOf(i);
+        btVector3 low, high;
+        solid->ShapeOf(i).getAabb(at, low, high);
+        if (reaches(low, high)) call(*solid, i, at);
+      }
     }
   }
-
- private:
-  float Enters(const btVector3& low, const btVector3& high, float most) const {
-    return way.Enters(ToNumbers(low) - margin, ToNumbers(high) + margin, most);
-  }
-  bool Reaches(const btVector3& low, const btVector3& high) const { return Enters(low, high, nearest.fraction) <= nearest.fraction; }
-
-  const Way way;
-  const Numbers margin;
-  const CastHit& nearest;
-  const Wanted& wanted;
-  F visit;
-};
+}
 
 struct NearestRay final : btCollisionWorld::RayResultCallback {
   btVector3 normal;
@@ -125,7 +113,7 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
   if (shape.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     const btTransform toMesh = at.inverse();
     MeshHit hit{nearest.fraction};
-    CastRayAtMesh(static_cast<const btBvhTriangleMeshShape&>(shape), toMesh * from, toMesh * to, hit);
+    CastRayAtMesh(static_cast<const MeshShape&>(shape), toMesh * from, toMesh * to, hit);
     if (hit.triangle >= 0)
       nearest = {hit.fraction, from.lerp(to, hit.fraction), at.getBasis() * hit.normal, hit.triangle, solid.colliders[child]};
     return;
@@ -143,12 +131,12 @@ void CastRayAt(Solid& solid, int child, const btTransform& at, const btVector3& 
 void EachOnWay(const btVector3& from, const btVector3& to, const Wanted& wanted,
                const std::function<void(Solid& solid, int child, const btTransform& at)>& call) {
   const CastHit none;
-  Walk(from, to, btVector3(0, 0, 0), none, wanted, std::cref(call));
+  EachOnWay(from, to, {0, 0, 0}, none, wanted, std::cref(call));
 }
 
 CastHit CastRay(const btVector3& from, const btVector3& to, const Wanted& wanted) {
   CastHit nearest;
-  Walk(from, to, btVector3(0, 0, 0), nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
+  EachOnWay(from, to, {0, 0, 0}, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
     CastRayAt(solid, child, at, from, to, nearest);
   });
   return nearest;
@@ -159,7 +147,7 @@ void CastShapeAt(Solid& solid, int child, const btTransform& at, const btConvexS
   const btCollisionShape& standing = solid.ShapeOf(child);
   if (standing.getShapeType() == TRIANGLE_MESH_SHAPE_PROXYTYPE) {
     MeshHit hit{nearest.fraction};
-    CastShapeAtMesh(static_cast<const btBvhTriangleMeshShape&>(standing), at, shape, from, way, against, hit);
+    CastShapeAtMesh(static_cast<const MeshShape&>(standing), at, shape, from, way, against, hit);
     if (hit.triangle >= 0) nearest = {hit.fraction, hit.point, hit.normal, hit.triangle, solid.colliders[child]};
     return;
   }
@@ -174,7 +162,7 @@ CastHit CastShape(const btConvexShape& shape, const btTransform& from, const btV
   btVector3 low, high;
   shape.getAabb(btTransform(from.getBasis()), low, high);
   const btVector3 half = (high - low) / 2, middle = from.getOrigin() + (high + low) / 2;
-  Walk(middle, middle + way, half, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
+  EachOnWay(middle, middle + way, half, nearest, wanted, [&](Solid& solid, int child, const btTransform& at) {
     CastShapeAt(solid, child, at, shape, from, way, wanted.against, nearest);
   });
   return nearest;

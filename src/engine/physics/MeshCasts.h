@@ -1,5 +1,5 @@
 #pragma once
-#include <btBulletDynamicsCommon.h>
+#include "engine/physics/Shapes.h"
 
 namespace engine::physics {
 
@@ -10,10 +10,10 @@ struct MeshHit {
 };
 
 // The nearest triangle whose front a ray meets; both ends in the mesh's own space.
-void CastRayAtMesh(const btBvhTriangleMeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit);
+void CastRayAtMesh(const MeshShape& mesh, const btVector3& from, const btVector3& to, MeshHit& hit);
 
 // The nearest triangle whose front stops a shape that stands before it. against: 0 to 1, see Wanted.
-void CastShapeAtMesh(const btBvhTriangleMeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
+void CastShapeAtMesh(const MeshShape& mesh, const btTransform& at, const btConvexShape& shape, const btTransform& from,
                      const btVector3& way, float against, MeshHit& hit);
 
 }  // namespace engine::physics

@@ -50,6 +50,26 @@ std::shared_ptr<btCollisionShape> BallShape(float radius) {
 
 // ---- meshes
 
+static BoxTree TreeOf(const MeshShape& mesh, int triangles) {
+  std::vector<BoxTree::Box> boxes;
+  boxes.reserve(size_t(triangles));
+  for (int i = 0; i < triangles; ++i) {
+    const auto corners = mesh.Corners(i);
+    const Numbers a = ToNumbers(corners[0]), b = ToNumbers(corners[1]), c = ToNumbers(corners[2]);
+    boxes.push_back({Least(a, Least(b, c)), Most(a, Most(b, c))});
+  }
+  return BoxTree(boxes);
+}
+
+MeshShape::MeshShape(btTriangleIndexVertexArray& triangles)
+    : btBvhTriangleMeshShape(&triangles, true), part(triangles.getIndexedMeshArray()[0]), tree(TreeOf(*this, part.m_numTriangles)) {}
+
+std::array<btVector3, 3> MeshShape::Corners(int triangle) const {
+  const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
+  const auto at = [&](int i) { return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride); };
+  return {at(0), at(1), at(2)};
+}
+
 namespace {
 
 // What the library reads of a mesh, scaled; a mirrored one keeps its front.
@@ -57,7 +77,7 @@ struct ScaledMesh {
   std::vector<btVector3> corners;
   std::vector<int> triangles;
   std::unique_ptr<btTriangleIndexVertexArray> view;
-  std::unique_ptr<btBvhTriangleMeshShape> shape;
+  std::unique_ptr<MeshShape> shape;
 
   ScaledMesh(const Mesh& mesh, Vector3 scale);
   btVector3 Across(size_t triangle) const {            // its normal, twice as long as it is large
@@ -106,7 +126,7 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale) {
   made->view =
       std::make_unique<btTriangleIndexVertexArray>(int(made->triangles.size() / 3), made->triangles.data(), int(3 * sizeof(int)),
                                                    int(made->corners.size()), &made->corners[0][0], int(sizeof(btVector3)));
-  made->shape = std::make_unique<Reaching<btBvhTriangleMeshShape>>(made->view.get(), true);
+  made->shape = std::make_unique<Reaching<MeshShape>>(*made->view);
   const std::shared_ptr<btCollisionShape> shape(made, made->shape.get());              // keeps all of it
   alike.push_back({mesh.Id(), mesh.version, scale, shape});
   return shape;

@@ -1,6 +1,7 @@
 #pragma once
 #include <btBulletDynamicsCommon.h>
 #include "engine/core/Mesh.h"
+#include "engine/physics/BoxTree.h"
 
 // The solver library's shapes. Only for source files of this folder.
 namespace engine::physics {
@@ -11,6 +12,18 @@ std::shared_ptr<btCollisionShape> BallShape(float radius);
 std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale);
 // Its hull, of 64 corners at most.
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale);
+
+// What HollowShape makes. The library's own tree is for contacts; rays find their triangles in this one.
+class MeshShape : public btBvhTriangleMeshShape {
+ public:
+  MeshShape(btTriangleIndexVertexArray& triangles);
+  const BoxTree& Tree() const { return tree; }
+  std::array<btVector3, 3> Corners(int triangle) const;
+
+ private:
+  const btIndexedMesh& part;
+  const BoxTree tree;
+};
 
 // How the matter in a body is spread; it adds up.
 struct Matter {

@@ -85,6 +85,7 @@ void Solver::Settle() {
     if (solid->massStale) solid->UpdateMass();
   }
   for (HingeJoint* joint : changedJoints) Settle(*joint);
+  if (!changedBodies.empty()) World().targets.BodiesChanged();
   changed.clear(), changedBodies.clear(), changedJoints.clear();
 }
 
@@ -127,7 +128,7 @@ void Solver::Settle(Collider& c) {
   if (!c.solid) Attach(c, body, place);
   else if (!body) {
     c.solid->object.setWorldTransform(place);
-    world->updateSingleAabb(&c.solid->object);
+    world->StillMoved(*c.alone);
   } else if (const int child = body->ChildOf(c); !(body->places[child] == place)) {
     body->SetPlace(child, place);
     world->ShapeChanged(*body);

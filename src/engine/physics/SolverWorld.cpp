@@ -42,14 +42,20 @@ void SolverWorld::AddStill(StillSolid& solid) {
   used = true, ++added, quietSteps = 0;
   solid.still.setCollisionShape(solid.colliders[0]->shape.get());
   addCollisionObject(&solid.still, Still, Moving);
+  targets.Add(solid);
 }
 void SolverWorld::AddMoving(MovingSolid& solid) {
   used = true;
   addRigidBody(&solid.rigid, Moving, Still | Moving);
+  targets.BodiesChanged();
 }
 void SolverWorld::RemoveSolid(Solid& solid) {
-  if (solid.moving) removeRigidBody(&solid.moving->rigid);
-  else removeCollisionObject(&solid.object);
+  if (solid.moving) removeRigidBody(&solid.moving->rigid), targets.BodiesChanged();
+  else removeCollisionObject(&solid.object), targets.Remove(static_cast<StillSolid&>(solid));
+}
+void SolverWorld::StillMoved(StillSolid& solid) {
+  updateSingleAabb(&solid.still);
+  targets.StillMoved();
 }
 void SolverWorld::ShapeChanged(Solid& solid) {
   broadphase.getOverlappingPairCache()->cleanProxyFromPairs(solid.object.getBroadphaseHandle(),

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/physics/Solver.h"
+#include "engine/physics/Targets.h"
 
 namespace engine::physics {
 
@@ -18,8 +19,10 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   void AddStill(StillSolid& solid);
   void AddMoving(MovingSolid& solid);
   void RemoveSolid(Solid& solid);
+  void StillMoved(StillSolid& solid);
   void ShapeChanged(Solid& solid);
   void TidyTree();                                     // queries get faster once what was loaded is put in order
+  Targets targets;                                     // of casts
   bool IsSpent() const { return used && getNumCollisionObjects() == 0; }               // a new one gives the same race again
 
  private:

@@ -6,19 +6,26 @@
 
 namespace engine::physics {
 
-// Four numbers that the processor reckons with at once: x, y, z, and one that doesn't matter.
+// Four numbers that the processor reckons with at once.
 using Numbers = float __attribute__((vector_size(16)));
-inline Numbers ToNumbers(const btVector3& v) {
+inline Numbers ToNumbers(const btVector3& v) {         // x, y, z, and one that doesn't matter
   Numbers numbers;
   std::memcpy(&numbers, v.m_floats, sizeof numbers);
   return numbers;
 }
+inline Numbers Four(float number) { return Numbers{number, number, number, number}; }
 #ifdef __SSE2__                                        // one instruction each, which the compiler doesn't find by itself
 inline Numbers Least(Numbers a, Numbers b) { return _mm_min_ps(a, b); }
 inline Numbers Most(Numbers a, Numbers b) { return _mm_max_ps(a, b); }
+inline int NoMore(Numbers a, Numbers b) { return _mm_movemask_ps(_mm_cmple_ps(a, b)); }                // a bit for each a <= b
+inline Numbers ToNumbers(const uint16_t (&four)[4]) {
+  return _mm_cvtepi32_ps(_mm_unpacklo_epi16(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(four)), _mm_setzero_si128()));
+}
 #else
 inline Numbers Least(Numbers a, Numbers b) { return a < b ? a : b; }
 inline Numbers Most(Numbers a, Numbers b) { return a < b ? b : a; }
+inline int NoMore(Numbers a, Numbers b) { return (a[0] <= b[0]) | (a[1] <= b[1]) << 1 | (a[2] <= b[2]) << 2 | (a[3] <= b[3]) << 3; }
+inline Numbers ToNumbers(const uint16_t (&four)[4]) { return {float(four[0]), float(four[1]), float(four[2]), float(four[3])}; }
 #endif
 
 // A straight way, made ready for the many boxes that are tried against it. Places on it are shares of its length.
@@ -39,23 +46,5 @@ class Way {
  private:
   Numbers from, perMetre{};
 };
-
-// Goes down a tree of boxes, the nearer half first. What lies beyond the nearest hit, which may come closer on the way, is
-// left out; the library's own walks visit everything. Tree: Node, IsLeaf, Halves, Enters and Visit.
-template <class Tree> void NearestFirst(Tree& tree, typename Tree::Node node, const float& nearest) {
-  while (!tree.IsLeaf(node)) {
-    auto [first, second] = tree.Halves(node);
-    float atFirst = tree.Enters(first, nearest), atSecond = tree.Enters(second, nearest);
-    if (atSecond < atFirst) std::swap(first, second), std::swap(atFirst, atSecond);
-    if (atFirst > nearest) return;
-    if (atSecond <= nearest) {
-      NearestFirst(tree, first, nearest);
-      if (atSecond > nearest) return;
-      first = second;
-    }
-    node = first;
-  }
-  tree.Visit(node);
-}
 
 }  // namespace engine::physics

@@ -1,3 +1,4 @@
+#include <random>
 #include "tests/engine/physics/Things.h"
 using namespace engine;
 
@@ -48,6 +49,40 @@ TEST(Queries, RayLeavesOutWhatItStartsIn) {
   EXPECT_EQ(Physics::RaycastAll(hits, {0, 0, -5}, Vector3Forward, 5), 3);
   EXPECT_TRUE(ball->Raycast({0, 0, -5}, Vector3Forward, 5));
   EXPECT_FALSE(beyond->Raycast({0, 0, -5}, Vector3Forward, 5));
+}
+
+// Among triangles of all sizes, many in the same place.
+TEST(Queries, RayFindsTheNearestOfManyTriangles) {
+  std::mt19937 random(1);
+  const auto number = [&](float most) { return std::uniform_real_distribution<float>(-most, most)(random); };
+  const auto place = [&](float most) { return Vector3(number(most), number(most), number(most)); };
+  Owned<Mesh> mesh(new Mesh);
+  for (int i = 0; i < 600; ++i) {
+    const Vector3 middle = i % 3 ? place(50) : Vector3(10, 20, 30);
+    for (int corner = 0; corner < 3; ++corner) {
+      mesh->triangles.push_back(uint32_t(mesh->vertices.size()));
+      mesh->vertices.push_back({.position = middle + place(i % 10 ? 2 : 40)});
+    }
+  }
+  mesh->Changed();
+  Make<MeshCollider>("triangles")->SetMesh(mesh.get());
+  int hits = 0;
+  for (int i = 0; i < 1000; ++i) {
+    const Vector3 from = place(80), way = Normalized(place(40) - from);
+    float nearest = 200;
+    for (size_t t = 0; t < mesh->vertices.size(); t += 3) {
+      const Vector3 a = mesh->vertices[t].position, b = mesh->vertices[t + 1].position, c = mesh->vertices[t + 2].position;
+      const Vector3 up = Cross(b - a, c - a);
+      const float distance = Dot(a - from, up) / Dot(way, up);
+      const Vector3 at = from + way * distance;
+      const bool within = Dot(Cross(b - a, at - a), up) > 0 && Dot(Cross(c - b, at - b), up) > 0 && Dot(Cross(a - c, at - c), up) > 0;
+      if (Dot(way, up) < 0 && distance > 0 && within) nearest = std::min(nearest, distance);
+    }
+    const RaycastHit hit = Physics::Raycast(from, way, 200);
+    EXPECT_NEAR(hit ? hit.distance : 200, nearest, .01f);
+    hits += bool(hit);
+  }
+  EXPECT_GT(hits, 300);
 }
 
 TEST(Queries, SeeLayersTriggersAndMovesAtOnce) {
