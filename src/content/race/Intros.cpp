@@ -140,8 +140,8 @@ Ref<OutOfBoundsCinematic> AddOutOfBounds(SceneObject& parent) {
   sequence->playerInvincibleInSequence = true;
   Ref<OutOfBoundsCinematic> shot = sequence->object->Add<OutOfBoundsCinematic>();
   shot->killCamera = SceneObject::Create("KillCamera", sequence->object)->Add<engine::VirtualCamera>();
-  shot->killCamera->lens = {32, .2f, 1500}, shot->killCamera->priority = -1;
-  shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround;
+  shot->killCamera->lens = {26, .2f, 1500}, shot->killCamera->priority = -1;
+  shot->cameraBlockingMask = LayerMasks::EngineWall | LayerMasks::EngineGround | LayerMasks::IgnoreRaycasts;          // nor from within a hill
   shot->vantagePointAngles = {0, 60, -60, 120, -120};
   AddFilm(*sequence->object, {{shot->killCamera}}, length);
   return shot;

@@ -61,6 +61,7 @@ class PieceMaker {
   void MakeRoad(const Brush& surface, float from, float to);
   void MakeSide(const AreaStyle& look, int side, float from, float to); // side: -1 left, 1 right
   void MakeWalls(const AreaStyle& look, float from, float to);
+  void MakeOutside(const AreaStyle& look, int side, float from, float to);
   void MakeRoof(float height, float from, float to);
   void MakeNodes();
   float SkySeen(const Vector3& place) const;

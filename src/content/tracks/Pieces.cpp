@@ -174,6 +174,7 @@ static void AddRoad(SceneObject& root, const PieceModel& model) {
   AddMesh(track, "land", Layers::Default, piece.land.get(), nullptr);
   AddMesh(track, "scenery", Layers::Default, piece.scenery.get(), nullptr);
   AddMesh(track, "walls", Layers::EngineWall, nullptr, piece.walls.get());
+  if (!piece.outside->triangles.empty()) AddMesh(track, "outside", Layers::IgnoreRaycasts, nullptr, piece.outside.get())->Add<KovraEngine::LandBeyond>();
   if (!piece.roof->triangles.empty()) AddMesh(track, "roof", Layers::Default, nullptr, piece.roof.get());
   for (const SolidBox& box : piece.boxes) AddBox(track, "prop", Layers::EngineWall, box);
   for (const SolidBox& box : piece.screens) {

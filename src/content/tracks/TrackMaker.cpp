@@ -28,7 +28,7 @@ static float Plateau(float z, float from, float to, float ramp) { return Smooth(
 
 static Piece EmptyPiece() {
   Piece piece{};
-  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.roof}) mesh->reset(new Mesh);
+  for (Owned<Mesh>* mesh : {&piece.road, &piece.land, &piece.scenery, &piece.walls, &piece.outside, &piece.roof}) mesh->reset(new Mesh);
   return piece;
 }
 
@@ -228,6 +228,7 @@ void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to)
     if (side > 0) Band(mesh, line(i - 1), line(i), brush, from, to, detail);
     else Band(mesh, line(i), line(i - 1), brush, from, to, detail);
   }
+  MakeOutside(look, side, from, to);
 }
 
 void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
@@ -240,6 +241,27 @@ void PieceMaker::MakeWalls(const AreaStyle& look, float from, float to) {
   if (!look.closed) return;
   const SectionPoint& shoulder = look.right[look.right.size() - 2];
   MakeRoof(shoulder.h - shoulder.rough, from, to);
+}
+
+// A step away from the wall, so that nobody touches it from the road; water carries no car.
+void PieceMaker::MakeOutside(const AreaStyle& look, int side, float from, float to) {
+  if (look.closed) return;
+  constexpr float apart = 2, reach = 150;              // m
+  const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
+  const auto line = [&](float d) {
+    return Line([this, &look, d = float(side) * d](float z) {
+      const float at = Widened(d, HalfWidth(z));
+      return At(z, at, GroundHeight(look, z, at));
+    });
+  };
+  const int wall = side < 0 ? look.leftWall : look.rightWall;
+  float inner = section[wall].d + apart;
+  for (int i = wall + 1; i < int(section.size()) && inner < reach; ++i) {
+    const float outer = std::min(section[i].d, reach);
+    if (outer <= inner) continue;
+    if (section[i].brush.surface != Surface::Water) Band(*piece.outside, line(side > 0 ? inner : outer), line(side > 0 ? outer : inner), {0}, from, to);
+    inner = outer;
+  }
 }
 
 void PieceMaker::MakeRoof(float height, float from, float to) {
@@ -357,7 +379,7 @@ Piece PieceMaker::Finish() {
     BakeLight(*mesh);
     mesh->Weld();
   }
-  piece.walls->Changed(), piece.roof->Changed();
+  piece.walls->Changed(), piece.outside->Changed(), piece.roof->Changed();
   piece.land->isGround = true;
   return std::move(piece);
 }

@@ -50,6 +50,7 @@ struct Piece {
   Owned<Mesh> land;               // ground beyond the walls, or the rest of the vault
   Owned<Mesh> scenery;            // all that stands on it or over the road
   Owned<Mesh> walls;              // collider only: upright, along both sides
+  Owned<Mesh> outside;            // collider only: the land beyond the walls, for who flies over them
   Owned<Mesh> roof;               // collider only, for cameras and missiles: over covered stretches
   std::vector<SolidBox> boxes;    // solid props within reach of cars
   std::vector<SolidBox> screens;  // before road islands: the computer sees nothing behind, and players are led past

@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Contact.h"
 #include "race/cinematics/OutOfBoundsCinematic.h"
 #include "race/session/GameEngine.h"
 #include "vehicle/physics/CarCollisionResolver.h"
@@ -14,6 +15,7 @@ using engine::Ref;
 namespace KovraEngine {
 
 REGISTER(KillZone);
+REGISTER(LandBeyond);
 
 void KillZone::Declare(engine::Declaration& d) {
   Component::Declare(d);
@@ -28,13 +30,15 @@ void KillZone::AtCreation() {
   object->layer = Layers::EngineTrigger;
 }
 
-void KillZone::AtTriggerEnter(Ref<engine::Collider> other) {
-  const Ref<DriftCar> car = CarCollider::CarOf(*other);
+void KillZone::AtTriggerEnter(Ref<engine::Collider> other) { Catch(CarCollider::CarOf(*other)); }
+void KillZone::Catch(Ref<DriftCar> car) {
   const Ref<GameEngine> race = GameEngine::Instance();
   const bool isPlayer = car && car == GameEngine::PlayerCar();
-  if (!car || car->DidGetTakenDown || (isPlayer && race->EngineState() == ENGINESTATE::playerDied)) return;               // a wreck stays one
+  const ENGINESTATE state = race->EngineState();
+  if (!car || car->DidGetTakenDown || (isPlayer && state == ENGINESTATE::playerDied)) return;          // a wreck stays one
+  if (isPlayer && state == ENGINESTATE::outOfBounds) return;             // on its way back already
   car->CrashFromOutOfBounds();
-  if (isPlayer && race->EngineState() == ENGINESTATE::running) {         // its end leads back into the race: not once that is over
+  if (isPlayer && state == ENGINESTATE::running) {     // its end leads back into the race: not once that is over
     if (race->OutOfBounds()) race->OutOfBounds()->Play(cameraPositionOverride, respawnOverride);
     return;
   }
@@ -52,6 +56,11 @@ engine::Routine KillZone::RespawnLater(Ref<DriftCar> car) {
   else car->GetRespawnPosition(engine::Vector3(place), place, turn, foundPiece);
   while (car && !DriftCar::CanRespawnAt(place)) co_await engine::NextFrame();
   if (car) car->RespawnAt(place, turn, false);
+}
+
+void LandBeyond::AtContactBegin(const engine::Contact& contact) {
+  const Ref<DriftCar> car = CarCollider::CarOf(*contact.collider);
+  if (car && !car->DidCrash) Catch(car);               // wrecks may lie here
 }
 
 }  // namespace KovraEngine

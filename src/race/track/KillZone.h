@@ -17,8 +17,18 @@ class KillZone : public engine::Component {
   void AtCreation() override;
   void AtTriggerEnter(engine::Ref<engine::Collider> other) override;
 
+ protected:
+  void Catch(engine::Ref<DriftCar> car);
+
  private:
   engine::Routine RespawnLater(engine::Ref<DriftCar> car);
+};
+
+// The land beside the track, solid: who flies over a wall comes down on it, and is lost there.
+class LandBeyond : public KillZone {
+ public:
+  void AtCreation() override {}
+  void AtContactBegin(const engine::Contact& contact) override;
 };
 
 }  // namespace KovraEngine

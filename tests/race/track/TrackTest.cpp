@@ -277,15 +277,20 @@ TEST(Track, WhoFallsOffAMountainIsBackOnTheRoad) {
   for (int i = 0; i < 1200 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
   ASSERT_EQ(race->EngineState(), ENGINESTATE::running);
   Transform& car = *GameEngine::PlayerCar()->object->Transform();
-  const float z = car.Position().z + 40;
-  car.SetPosition({car.Position().x + 30, -3, z});
-  for (int i = 0; i < 200 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
-  EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
-  for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
-  EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
-  float ground = 0;
-  EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
-  EXPECT_NEAR(car.Position().z, z, 80);
+  const float x = car.Position().x, z = car.Position().z + 40;
+  for (Vector3 place : {Vector3(x + 30, -3, z), {x - 22, 25, z}}) {              // down the slope; onto the rocks above the road
+    world::Play(.5);
+    car.SetPosition(place);
+    for (int i = 0; i < 300 && race->EngineState() != ENGINESTATE::outOfBounds; ++i) world::Frames();
+    EXPECT_EQ(race->EngineState(), ENGINESTATE::outOfBounds);
+    world::Play(1);
+    EXPECT_TRUE(Physics::Raycast(car.Position() + Vector3Up, -Vector3Up, 12, LayerMasks::IgnoreRaycasts)) << "sunk into the land";
+    for (int i = 0; i < 500 && race->EngineState() != ENGINESTATE::running; ++i) world::Frames();
+    EXPECT_EQ(race->EngineState(), ENGINESTATE::running);
+    float ground = 0;
+    EXPECT_TRUE(race->Level()->TryGetGroundHeightAt(car.Position(), ground, 2));
+    EXPECT_NEAR(car.Position().z, z, 80);
+  }
 }
 
 TEST(Track, TellsDriversWhatLiesAhead) {
