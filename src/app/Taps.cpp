@@ -30,8 +30,11 @@ static const Option tap("tap", "\"FRAME:WHAT …\"", "taps things by their names
   }
 });
 
-// Pixels of the picture, from its top left.
-static Vector2 PointOf(const std::string& text) { return {std::stof(text), float(Screen::Height()) - std::stof(text.substr(text.find(',') + 1))}; }
+// Pixels of the window, from its top left. The game may draw fewer.
+static Vector2 PointOf(const std::string& text) {
+  const Vector2 drawn(Screen::Width(), Screen::Height()), share = Vector2(std::stof(text), std::stof(text.substr(text.find(',') + 1))) / Screen::DeviceSize();
+  return drawn * Vector2(share.x, 1 - share.y);
+}
 
 static void Drag(Vector2 from, Vector2 to, float share) {
   const Vector2 at = from + (to - from) * share;
@@ -45,14 +48,23 @@ static void Swipe(float way, float share) {
   Drag(size * Vector2(.5f - way * .25f, .5f), size * Vector2(.5f + way * .25f, .5f), share);
 }
 
+static Vector2 MiddleOf(SceneObject& thing) { return RectOf(thing).ToScreen()(RectOf(thing).Rect().Center()); }
+static bool IsTouchable(SceneObject& thing) {
+  Ref<SceneObject> touched = PointerDispatcher::Touched(MiddleOf(thing));
+  while (touched && touched != &thing) touched = touched->Parent();
+  return bool(touched);
+}
+// Several may have that name, some of them on other pages: the first that a finger reaches; none.
+static Ref<SceneObject> InReach(const std::string& name) {
+  for (const Ref<RectTransform>& rect : SceneObject::AllInScenes<RectTransform>())
+    if (rect->object->name == name && IsTouchable(*rect->object)) return rect->object;
+  const Ref<SceneObject> thing = SceneObject::Find(name);              // or it is a path
+  return thing && IsTouchable(*thing) ? thing : nullptr;
+}
 static bool IsInReach(const std::string& what) {
   const Ref<PointerDispatcher> dispatcher = SceneObject::FindInScenes<PointerDispatcher>();
   if (!dispatcher || !dispatcher->IsEnabled()) return false;
-  if (what == "back" || what == "left" || what == "right" || what.find(',') != what.npos) return true;
-  const Ref<SceneObject> thing = SceneObject::Find(what);
-  Ref<SceneObject> touched = thing ? PointerDispatcher::Touched(RectOf(*thing).ToScreen()(RectOf(*thing).Rect().Center())) : nullptr;
-  while (touched && touched != thing) touched = touched->Parent();
-  return bool(touched);
+  return what == "back" || what == "left" || what == "right" || what.find(',') != what.npos || InReach(what);
 }
 
 // Those that come after another learn their frame when their turn comes.
@@ -77,9 +89,7 @@ void PlayTaps(int frame) {
     else if (now.what == "back") begins ? Input::KeyDown(Key::Escape) : Input::KeyUp(Key::Escape);
     else if (ends) Input::TouchUp(0);
     else if (now.what.find(',') != now.what.npos) Input::TouchDown(0, PointOf(now.what));
-    else if (const Ref<SceneObject> thing = SceneObject::Find(now.what)) {
-      const RectTransform& rect = RectOf(*thing);
-      Input::TouchDown(0, rect.ToScreen()(rect.Rect().Center()));
-    } else LogError("There is no " + now.what + " to tap");
+    else if (const Ref<SceneObject> thing = InReach(now.what)) Input::TouchDown(0, MiddleOf(*thing));
+    else LogError("There is no " + now.what + " to tap");
   }
 }

@@ -78,10 +78,6 @@ void LeaderboardPopup::AtDestruction() {
 
 void LeaderboardPopup::Initialise(ClosedCallback closed) {
   cardHeight = leaderboardEntryToClone->rect.Size().y;
-  for (size_t i = 0; i < ACTIVE_ITEMS; ++i) {
-    cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
-    cards.back()->object->SetActive(false);
-  }
   leaderboardEntryToClone->object->SetActive(false), yourLeaderboardEntry->object->SetActive(false);
   SetInfo();
   Show(true);
@@ -179,19 +175,26 @@ void LeaderboardPopup::ShowBoard() {
 
 // ---- rows
 
+// As many as fill the list on this screen, and some that come in next.
+bool LeaderboardPopup::MakeCards() {
+  const size_t needed = size_t(std::ceil(scrollPanel->rect.Size().y / cardHeight)) + 3, before = cards.size();
+  while (cards.size() < needed) cards.push_back(leaderboardEntryToClone->object->Copy(cardContainer->object)->Get<LeaderboardPopupEntry>());
+  return cards.size() > before;
+}
+
 void LeaderboardPopup::EachFrame() {
   UIPopupBase::EachFrame();
   if (!Current().isLoaded) return;
   const int top = std::max(0, int(std::floor(cardContainer->AnchoredPosition().y / cardHeight)) - 1);
-  if (top != firstRow) firstRow = top, RearrangeCards();
+  if (MakeCards() || top != firstRow) firstRow = top, RearrangeCards();
   PlacePlayerCard();
 }
 
-// Row i always has card i mod 15: who stays in sight keeps the card.
+// Row i always has card i mod their number: who stays in sight keeps the card.
 void LeaderboardPopup::RearrangeCards() {
   const auto& drivers = Current().drivers;
-  for (size_t i = size_t(firstRow); i < size_t(firstRow) + ACTIVE_ITEMS; ++i) {
-    const Ref<LeaderboardPopupEntry> card = cards[i % ACTIVE_ITEMS];
+  for (size_t i = size_t(firstRow); i < size_t(firstRow) + cards.size(); ++i) {
+    const Ref<LeaderboardPopupEntry> card = cards[i % cards.size()];
     const bool isThere = i < drivers.size() && drivers[i];
     card->object->SetActive(isThere);
     if (!isThere) continue;

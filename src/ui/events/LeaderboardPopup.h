@@ -44,7 +44,6 @@ class LeaderboardPopup : public UIPopupBase {
   void Declare(engine::Declaration& d) override;
 
  private:
-  static constexpr size_t ACTIVE_ITEMS = 15;
   using Driver = engine::Shared<OpponentLeaderboardData>;
   struct Board {
     std::vector<Driver> drivers;                       // some may be none
@@ -61,6 +60,7 @@ class LeaderboardPopup : public UIPopupBase {
   void OnLeaderboardLoaded(bool left, Row<DServerCall> item, int error);
   void ShowEmptyLabel(const std::string& text);        // "": hides it
   void ShowBoard();
+  bool MakeCards();                                    // true: there are more
   void RearrangeCards();
   void PlacePlayerCard();
   void OnShapeChanged(bool) { firstRow = -1; }

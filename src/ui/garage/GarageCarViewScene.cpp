@@ -69,12 +69,16 @@ void GarageCarView::ReloadRT() {
   MoveRT();
 }
 
-// Upright, a narrower screen sees as much of the car's length.
+// A narrower screen sees as much of the car's length; lying, as much beside the panels.
+static float LensFor(Vector2 picture, float room) {
+  if (ResponsiveOrientationTrigger::currentOrientIsPortrait) return (.5625f - picture.x / picture.y) * 10.74f + 40;
+  return 2 * std::atan(std::tan(12 * Deg2Rad) * std::max(1.f, 1.15f * picture.y / room)) * Rad2Deg;
+}
 void GarageCarView::UpdateCarSelectViewSettings() {
   const Vector2 size = m_GarageViewTexture->rect.Size();
   mCarSelectView->SetCarPositioning(m_CarScrollerSpacing, m_CarScrollerRotation);
   mCarSelectView->SetCameraPositionAndRotation(m_CameraPosition, m_CameraRotation);
-  mCarSelectView->SetCameraFOV(ResponsiveOrientationTrigger::currentOrientIsPortrait ? (.5625f - size.x / size.y) * 10.74f + 40 : 24);
+  mCarSelectView->SetCameraFOV(LensFor(size, m_CarInfoRoom->Size().x));
   mCarSelectView->ResetCamera();
 }
 

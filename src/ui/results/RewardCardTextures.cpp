@@ -14,7 +14,7 @@ namespace UI {
 
 struct Handle { Owned<Texture> picture; int users = 0; };
 static Static<std::map<DRewardable*, Handle>> known;
-static constexpr size_t mostKept = 12;                 // 2 MB each; more only while they are shown
+static constexpr size_t mostKept = 12;                 // 1.4 MB each; more only while they are shown
 
 RewardCardTextures::Picture RewardCardTextures::Load(Row<DRewardable> rewardable) {
   if (!rewardable) return nullptr;

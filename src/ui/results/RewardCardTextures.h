@@ -8,7 +8,7 @@ namespace UI {
 // loads one unloads it; the picture goes when UnloadUnused finds nobody left.
 class RewardCardTextures {
  public:
-  static constexpr int TextureSize = 256;              // pixels, wide and high
+  static constexpr int TextureSize = 512;              // pixels, wide and high: its letters are read in the garage's purchase
   using Picture = engine::Ref<engine::Texture>;
 
   static Picture Load(Row<DRewardable> rewardable);    // none of none
