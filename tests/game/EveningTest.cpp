@@ -1,6 +1,7 @@
 // A whole evening of somebody past the lessons: races, and all that lies between them. It tells which frames halted, what stays in
 // memory and what the log says; how long anything took is for a person to read.
 //   VEXA_ROAD_PLAYER=FOLDER VEXA_ROAD_DAYS=7 build/test-game --gtest_also_run_disabled_tests --gtest_filter='Evening*'
+// VEXA_ROAD_DRAWN=640x360 draws all that is seen, in a window of that size; races only while they change from one stage to the next.
 #include <ctime>
 #include <filesystem>
 #include <iostream>
@@ -10,6 +11,7 @@
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
 #include "engine/storage/Files.h"
+#include "engine/window/Screen.h"
 #include "race/session/GameEngine.h"
 #include "tests/game/NewPlayer.h"
 #include "ui/framework/UIPopupManager.h"
@@ -33,19 +35,21 @@ bool IsLoading() {
 std::string Place() {
   const Ref<UIPopupManager> popups = UIPopupManager::InstanceOrDefault();
   const Ref<UIPopupBase> popup = popups ? popups->CurrentPopup() : nullptr;
-  return UIScreenManager::GetActiveScreen() + (popup ? ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) : "") + (IsLoading() ? ", loading" : "");
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  return UIScreenManager::GetActiveScreen() + (race ? ", " + std::string(EnumNames<ENGINESTATE>::Of(race->EngineState())) : "") + (popup ? ", " + std::string(EnumNames<UIPopupType>::Of(popup->PopupType())) : "") + (IsLoading() ? ", loading" : "");
 }
 
-// Work is measured from one end of a frame to the next.
-struct Watch : Component {
+// What the game does between two frames' ends, without what the player thinks.
+struct Watch {
   static constexpr double longest = .05;               // s
-  double before = Seconds(CLOCK_THREAD_CPUTIME_ID);
   bool wasRacing = false;
   int races = 0;
   std::map<std::string, std::pair<int, double>> halts; // by place: how many, and the longest
   std::map<std::string, int> visits;
-  void AfterFrame() override {
-    const double now = Seconds(CLOCK_THREAD_CPUTIME_ID), work = now - std::exchange(before, now);
+  void Frame(double seconds) {
+    const double before = Seconds(CLOCK_THREAD_CPUTIME_ID);
+    RunFrame(seconds);
+    const double work = Seconds(CLOCK_THREAD_CPUTIME_ID) - before;
     const std::string place = Place();
     if (++visits[place]; work > longest) {
       auto& [count, most] = halts[place];
@@ -56,6 +60,22 @@ struct Watch : Component {
     races += std::exchange(wasRacing, isRacing) && !isRacing;
   }
 };
+Watch* watch;
+
+// Of a race that is driven only the first frames of each stage: software takes long to draw it.
+bool IsWorthDrawing() {
+  constexpr int64_t enough = 20;                       // frames
+  static ENGINESTATE state{};
+  static int64_t since = 0;
+  const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
+  if (race && std::exchange(state, race->EngineState()) != race->EngineState()) since = Clock::frame;
+  return !race || Clock::frame - since < enough;
+}
+
+void RunDrawn(double seconds) {
+  Display::SetUnwatched(!IsWorthDrawing());
+  watch->Frame(seconds);
+}
 
 double Megabytes() {
   const auto all = mallinfo2();
@@ -70,14 +90,21 @@ TEST(Evening, DISABLED_HasNoHalts) {
   const char* const words[] = {"test-game", "--later", hours.c_str()};
   Option::Read(3, words);
   Templates::Prepare();                                // as the game does
-  Display::Open(Display::Kind::OffScreen), Display::SetUnwatched(true);
+  const char* const drawn = getenv("VEXA_ROAD_DRAWN");
+  int width = 1280, height = 720;
+  if (drawn) ASSERT_EQ(std::sscanf(drawn, "%dx%d", &width, &height), 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  Clock::isMeasured = drawn;                           // what is made beside the game comes when it comes
+  Screen::SetSize(width, height);
+  Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen), Display::SetUnwatched(!drawn);
+  if (drawn) Display::WarmUp();
   const int last = wanted ? std::atoi(wanted) : 20;
   {
     world::Logged logged;
-    NewPlayer player(1280, 720, "en_GB");
+    NewPlayer player(width, height, "en_GB");
     player.Launch();
-    const Ref<Watch> watch = SceneObject::Create("Watch")->Add<Watch>();
-    watch->object->KeepAcrossScenes();
+    Watch all;
+    watch = &all;
+    NewPlayer::run = drawn ? RunDrawn : [](double seconds) { watch->Frame(seconds); };
     for (int race = 1; race <= last; ++race) {
       EXPECT_TRUE(player.PlayUntil([&] { return watch->races >= race && UIScreenManager::CurrentScreen() == UIScreenType::Home && !IsLoading(); })) << player.Sees();
       std::cout << "after " << race << " races: " << Megabytes() << " MB, " << NewPlayer::Reached() << std::endl;
@@ -87,6 +114,7 @@ TEST(Evening, DISABLED_HasNoHalts) {
       std::cout << frames << " frames at " << place << ", " << watch->halts[place].first << " halts of up to " << int(watch->halts[place].second * 1000) << " ms" << std::endl;
     std::map<std::string, int> said;
     for (const std::string& line : logged.lines) if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
+    NewPlayer::run = RunFrame;
     for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
   }
   Display::Close();

@@ -110,7 +110,7 @@ std::string NewPlayer::Sees() const {
 
 static void Pass(double seconds) {
   const double frame = GameEngine::IsInstantiated() ? 1 / 60. : .05;   // nothing moves in menus
-  for (; seconds > 0; seconds -= frame) RunFrame(frame);
+  for (; seconds > 0; seconds -= frame) NewPlayer::run(frame);
 }
 
 // There is nothing to press then, unless the race stands still.

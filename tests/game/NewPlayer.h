@@ -13,6 +13,7 @@ class NewPlayer {
   bool PlayUntil(const std::function<bool()>& there);  // false: nothing leads on any more
   void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key
   static std::string Reached();                        // what nobody wants to lose
+  static inline void (*run)(double seconds) = engine::RunFrame;        // each frame: who measures them steps in
   std::string Sees() const;                            // where it stands, what can be read and pressed there, and what was
 
  private:
