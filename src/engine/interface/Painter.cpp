@@ -53,8 +53,8 @@ void Painter::Grow() {
 }
 
 void Painter::MakeRoom() {                             // what is still needed comes back
-  sprites.clear(), glyphs.clear(), shelves.clear(), large.clear(), owners.clear(), largePixels = 0;
-  shelfTop = 0, full = false, ++edition;
+  sprites.clear(), glyphs.clear(), packing.Clear(), large.clear(), owners.clear(), largePixels = 0;
+  full = false, ++edition;
 }
 
 // ---- paintings
@@ -161,21 +161,13 @@ void Painter::End(Box element, const Place& place) {
 
 // ---- the texture
 
-// Rows of pictures of about one height; a picture goes to the first row that it doesn't waste.
 Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels) {
   Patch patch;
   if (!w || !h) return patch;
-  Shelf* shelf = nullptr;
-  for (auto& s : shelves) if (s.height >= h + 2 && s.height <= (h + 2) * 5 / 4 + 4 && s.used + w + 2 <= side) { shelf = &s; break; }
-  if (!shelf) {
-    int room = (h + 2 + 3) / 4 * 4;
-    if (shelfTop + room > side || w + 2 > side) return full = true, patch;
-    shelf = &shelves.emplace_back(Shelf{shelfTop, room, 0});
-    shelfTop += room;
-    while (shelfTop > rows) Grow();
-  }
-  patch.x = shelf->used + 1, patch.y = shelf->y + 1, patch.width = w, patch.height = h;
-  shelf->used += w + 2;
+  const auto place = packing.Add(w + 2, h + 2);
+  if (!place) return full = true, patch;
+  while (packing.Used() > rows) Grow();
+  patch.x = place->x + 1, patch.y = place->y + 1, patch.width = w, patch.height = h;
   std::vector<uint32_t> framed(size_t((w + 2) * (h + 2)));             // the edge is repeated around it
   for (int y = -1; y <= h; ++y)
     for (int x = -1; x <= w; ++x)

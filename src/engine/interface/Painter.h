@@ -3,6 +3,7 @@
 #include <unordered_map>
 #include <vector>
 #include "engine/core/Colour.h"
+#include "engine/interface/Packing.h"
 #include "engine/interface/Pieces.h"
 #include "engine/render/Card.h"
 #include "engine/render/Material.h"
@@ -94,7 +95,6 @@ class Painter {
     int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, border = 0;
     Ref<Texture> apart;                                // a texture that holds nothing else
   };
-  struct Shelf { int y, height, used; };
   Painter();
   Patch Store(int width, int height, const std::vector<uint32_t>& pixels);
   const Patch& SpritePatch(const std::string& name, const Sprite& sprite, int width, int height, float scale, bool sliced = true);
@@ -117,8 +117,8 @@ class Painter {
   std::unordered_map<uint64_t, Ref<Texture>> owners;   // by edition of an element's pieces
   size_t largePixels = 0;
   std::unordered_map<uint64_t, Patch> glyphs;
-  std::vector<Shelf> shelves;
-  int shelfTop = 0, edition = 1;
+  Packing packing{side, side};
+  int edition = 1;
   bool full = false;
   Pieces* pieces = nullptr;
   CardName texture;
