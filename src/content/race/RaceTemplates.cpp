@@ -258,9 +258,12 @@ static Ref<TakedownSequenceSelector> AddTakedownShots(SceneObject& parent) {
   SceneObject& own = *shots->object;
   shots->m_LookAtTarget = SceneObject::Create("LookAt", &own)->Transform();
   auto shot = [&](float duration, float timeScale, engine::Vector3 from) { return AddTakedownShot(own, shots->m_LookAtTarget, duration, timeScale, from); };
-  shots->m_MajorSequences = {shot(1.7f, .2f, {-3.2f, .9f, -4.5f}), shot(1.7f, .2f, {3.2f, .9f, -4.5f}), shot(1.9f, .18f, {0, 3.6f, -7})};
-  shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -6}), shot(.9f, .45f, {1.8f, 1.6f, -6})};
-  shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-4.5f, .8f, -3}), shot(2.4f, .15f, {4.5f, .8f, -3})};
+  // From behind both: the wreck comes towards the camera and passes it.
+  shots->m_MajorSequences = {shot(1.7f, .2f, {-1.6f, 1, -10}), shot(1.7f, .2f, {1.6f, 1, -10}), shot(1.9f, .18f, {0, 3.6f, -12})};
+  shots->m_MinorSequences = {shot(.9f, .45f, {-1.8f, 1.6f, -9}), shot(.9f, .45f, {1.8f, 1.6f, -9})};
+  shots->m_SpecialTargetSequences = {shot(2.4f, .15f, {-2.5f, .8f, -12}), shot(2.4f, .15f, {2.5f, .8f, -12})};
+  for (const auto* kind : {&shots->m_MajorSequences, &shots->m_SpecialTargetSequences})
+    for (const auto& each : *kind) each->cameraFOVAdjust = 52, each->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.1f, 1}, {.8f, 1}, {1, 0}});
 
   Ref<ScriptedSequence> distant = shot(1.2f, .4f, {0, 2.4f, -6});      // from behind the player, through a long lens
   distant->cameraFOVAdjust = 32, distant->cameraFOVHijackCurve = Curve::Lines({{0, 0}, {.15f, 1}, {.8f, 1}, {1, 0}});

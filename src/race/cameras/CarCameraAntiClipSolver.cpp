@@ -45,7 +45,7 @@ void CarCameraAntiClipSolver::Solve() {
   for (int i = 0; i < m_Iterations; ++i) {
     const Vector3 way = Normalized(mAdjustedPos - subject);
     const RaycastHit hit = Physics::Raycast(subject, way, Distance(mAdjustedPos, subject) + m_CameraRadius, m_LayerMask, engine::Triggers::Ignore);
-    if (!hit) return;
+    if (!hit || hit.collider->Body()) return;          // debris flies past
     const Vector3 before = subject + way * std::max(hit.distance - m_CameraRadius, 0.f), back = before - mAdjustedPos;
     mAdjustedPos += engine::Project(back, hit.normal); // out of the wall, not along it
   }
