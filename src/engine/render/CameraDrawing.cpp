@@ -110,7 +110,8 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 
 void CameraDrawing::Draw(const Item& item) {
   const Matrix4 place = item.renderer->ToWorld();
-  const bool inShadow = item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
+  // Few things stand near lamps and beyond all shadows: they do without programs of their own.
+  const bool inShadow = item.renderer->receivesShadow && (item.nearLamp || (values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds())));
   Shader::LeaveOut(LeftOut(values, item.nearLamp, inShadow));
   Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one

@@ -54,7 +54,7 @@ void Display::WarmUp() {
   for (const char* name : {"Kovra/CarPaintHigh", "Polished Floor", "Sky"}) awaited.push_back({Shader::OpenAir | Shader::Lamps | missing, name});          // the garage
   for (uint32_t parts : {0, int(Shader::Lamps)})
     for (const char* name : {"Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) awaited.push_back({parts | missing, name});
-  for (uint32_t parts : {0, int(Shader::Lamps), int(Shader::Shadows), Shader::Lamps | Shader::Shadows})                // as renderers need them
+  for (uint32_t parts : {0, int(Shader::Lamps), Shader::Lamps | Shader::Shadows})                // as renderers need them
     for (const char* name : {"Surface", "Kovra/CarPaintHigh", "Kovra/CarPaintLow"}) awaited.push_back({parts | missing, name});
   std::ranges::reverse(awaited);
 }

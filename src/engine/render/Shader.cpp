@@ -1,5 +1,7 @@
 #include "engine/render/Shader.h"
+#include <set>
 #include <sstream>
+#include <unordered_map>
 #include <epoxy/gl.h>
 #include "engine/core/Assets.h"
 #include "engine/core/Log.h"
@@ -9,6 +11,7 @@
 #include "engine/render/CornerValues.h"
 #include "engine/render/Display.h"
 #include "engine/render/ShaderProgram.h"
+#include "engine/render/ShaderText.h"
 
 namespace engine {
 
@@ -167,20 +170,32 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 
 static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS", "IN_HALL"};          // by Part
 
+// By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
+static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
+  static auto& all = *new std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>;
+  return all;
+}
+static int compiled = 0;
+
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
-  std::string defines = "#version 330 core\n";
+  std::set<std::string> defined;
   auto define = [&](const std::string& what) {
-    if (bits & 1) defines += "#define " + what + "\n";
+    if (bits & 1) defined.insert(what);
     bits >>= 1;
   };
   for (const char* what : withoutParts) define(what);
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
-  if (!kinds.empty()) defines += "#define " + kinds.at(size_t(kind)) + "\n";
-  std::string corners = vertex, pixels = fragment;
+  if (!kinds.empty()) defined.insert(kinds.at(size_t(kind)));
+  std::string corners = WhatRuns(vertex, defined), pixels = WhatRuns(fragment, defined);
   if (std::find(wide.begin(), wide.end(), kinds.empty() ? "" : kinds[size_t(kind)]) != wide.end() && !Display::HasCard()) FetchAtCorners(corners, pixels);
+  std::weak_ptr<ShaderProgram>& known = AllPrograms()[corners + pixels];
+  if (const std::shared_ptr<ShaderProgram> program = known.lock(); program && program->IsThere()) return program;
+  ++compiled;
   try {
-    return std::make_shared<ShaderProgram>(defines + corners, defines + pixels, &defaults);
+    const std::string version = "#version 330 core\n";
+    const auto made = std::make_shared<ShaderProgram>(version + corners, version + pixels, &defaults);
+    return known = made, made;
   } catch (const std::runtime_error& fault) {
     LogError("the shader " + name + " doesn't compile: " + Explain(fault.what()));
   }
@@ -200,9 +215,9 @@ void Shader::WarmUp(bool withEverything) {
 }
 
 bool Shader::CompileNext(uint32_t without) {
-  for (int kind = 0; kind < std::max(int(kinds.size()), 1); ++kind)
-    if (const auto known = programs.find({without, kind}); known == programs.end() || !known->second->IsThere()) return Get(without, kind), true;
-  return false;
+  const int before = compiled;
+  for (int kind = 0; kind < std::max(int(kinds.size()), 1) && compiled == before; ++kind) Get(without, kind);
+  return compiled > before;
 }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {

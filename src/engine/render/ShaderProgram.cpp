@@ -24,6 +24,7 @@ ShaderProgram::ShaderProgram(const std::string& vertex, const std::string& fragm
   name = CardName(CardName::Program);
   for (unsigned part : parts) glAttachShader(name, part), glDeleteShader(part);
   glLinkProgram(name);
+  for (unsigned part : parts) glDetachShader(name, part);             // or the driver keeps what it read
   GLint good = 0;
   glGetProgramiv(name, GL_LINK_STATUS, &good);
   if (!good) {

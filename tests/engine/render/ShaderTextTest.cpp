@@ -1,0 +1,44 @@
+#include "engine/render/ShaderText.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+
+using engine::WhatRuns;
+
+namespace {
+
+constexpr const char* text = R"(#line 1
+uniform vec4 _Color;   // of all
+layout(std140) uniform Frame { vec3 eye; };
+
+float Lamp(float far) {
+#ifndef NO_LAMPS
+  return 1.0 / far;
+#endif
+  return 0.0;
+}
+float Near() { return Lamp(2.0); }
+#if defined(ROAD) || defined(TRACK)
+void main() { result = _Color * Near(); }
+#elif defined(SNOW)
+void main() { result = vec4(1); }
+#else
+void main() { result = vec4(0); }
+#endif
+)";
+
+TEST(ShaderText, KeepsTheBranchAndTheFunctionsThatRun) {
+  const std::string road = WhatRuns(text, {"ROAD"}), snow = WhatRuns(text, {"SNOW"});
+  EXPECT_NE(road.find("1.0 / far"), road.npos);
+  EXPECT_EQ(road.find("vec4(1)"), road.npos);
+  EXPECT_EQ(snow.find("Lamp"), snow.npos);
+  EXPECT_NE(snow.find("uniform Frame"), snow.npos);
+  EXPECT_NE(WhatRuns(text, {}).find("vec4(0)"), std::string::npos);
+  EXPECT_EQ(std::ranges::count(road, '\n'), std::ranges::count(std::string_view(text), '\n'));
+}
+
+TEST(ShaderText, IsTheSameWhereAWordMakesNoDifference) {
+  EXPECT_EQ(WhatRuns(text, {"SNOW"}), WhatRuns(text, {"SNOW", "NO_LAMPS"}));
+  EXPECT_NE(WhatRuns(text, {"TRACK"}), WhatRuns(text, {"TRACK", "NO_LAMPS"}));
+}
+
+}  // namespace
