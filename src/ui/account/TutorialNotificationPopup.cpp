@@ -58,15 +58,14 @@ void TutorialNotificationPopup::OnNotificationSettingChanged(Row<DServerCall> it
   UserSettingsData::SetNotifications(true);
   if (UserSettingsData::HasSeenNotificationMessage()) return OnEndNotificationsPopup();
   Spinner::Show(false, nullptr);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
-  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(), To<&TutorialNotificationPopup::OnGoldAdded>(this));
+  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, Reward(),
+                                                       Header::WaitFor(Header::Winnings::FlyAsCoins, To<&TutorialNotificationPopup::OnGoldAdded>(this)));
 }
 
 void TutorialNotificationPopup::OnGoldAdded(Row<DServerCall>, int error) {
   Spinner::Hide();
   if (error == -1) UserSettingsData::SetNotificationMessageSeen();
   if (error == -1 && !IsGone()) return PlayCurrencyShowerAndClose();
-  Header::SetAllowAnimatedCurrencyUpdate(true);
   if (!IsGone()) OnEndNotificationsPopup();
 }
 

@@ -43,14 +43,15 @@ void CaseContentPopup::OnUnlockStarted(Row<DServerCall>, int) {
   else ClosePopup();
 }
 
-void CaseContentPopup::Rush() { Cases().AttemptToClaimSlot(caseSlot, true, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)); }
+void CaseContentPopup::Rush() {
+  Cases().AttemptToClaimSlot(caseSlot, true, Header::WaitFor(Header::Winnings::LieInCase, To<&CaseContentPopup::OnRushCasePopupOpenNowReturned>(this)));
+}
 
 void CaseContentPopup::OnOpenNowClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;       // it is being opened already
   Track("Press", {"Open Now"});
   if (const auto home = UIScreenManager::GetCurrentScreenInstance<HomeScreen>()) home->StoreModule()->SetGoldRequested(buyOutGoldCost ? buyOutGoldCost : 100);
   Spinner::Show(false, nullptr);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
   Rush();
 }
 
@@ -58,14 +59,14 @@ void CaseContentPopup::OnOpenNowClicked() {
 void CaseContentPopup::Tutorial_OnOpenFreeClicked() {
   if (Cases().HasGeneratedCaseRewards()) return;
   Spinner::Show(false, nullptr);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
   if (!IsTutorial()) return Rush();
   const int cost = DRewardable::CalculateRushCost(Cases().GetTimeWhenSlotClaimable(caseSlot) - UnbiasedTime::Now());
-  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, {this, [this](Row<DServerCall> item, int error) {
+  const delegateLoaded given{this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::NO_ERROR) return Rush();
     Spinner::Hide();
     UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }});
+  }};
+  Storage::User().InventoryData().ChangeCurrencyAmount(eCurrencyType::Gold, cost, Header::WaitFor(Header::Winnings::LieInCase, given));
 }
 
 // ---- an advert takes off some of its time
@@ -121,10 +122,7 @@ void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int er
 
 void CaseContentPopup::OnRushCasePopupOpenNowReturned(Row<DServerCall> item, int error) {
   Spinner::Hide();
-  if (error != ErrorCode::NO_ERROR) {
-    Header::SetAllowAnimatedCurrencyUpdate(true);
-    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }
+  if (error != ErrorCode::NO_ERROR) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   CountForTutorial();
   Track_On_Case_SpeedUp("Gold");
   Cases().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);

@@ -18,6 +18,7 @@
 #include "ui/widgets/DynamicHeadline.h"
 
 using namespace engine;
+using UI::Header;
 
 REGISTER(SlotCaseModule);
 
@@ -59,8 +60,8 @@ void SlotCaseModule::Hurry() {
 }
 
 void SlotCaseModule::AtCaseThere() {
-  UI::Header::SetAllowAnimatedCurrencyUpdate(NeedsSlot());             // what is won shows with its card
-  if (!NeedsSlot()) return Cases().ClaimInstantCase(pendingCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this));
+  if (!NeedsSlot()) return Cases().ClaimInstantCase(pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
+  Header::SetAllowAnimatedCurrencyUpdate(true);
   Cases().AreAllCaseSlotsFull() ? AskForRoom() : SetCaseInSlot();
 }
 
@@ -76,25 +77,20 @@ void SlotCaseModule::AskForRoom() {
 void SlotCaseModule::OnCaseSlotPressed(int index) {
   if (Cases().IsSlotClaimable(index)) {
     UI::Spinner::Show(false, nullptr);
-    UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-    return Cases().AttemptToClaimSlot(index, false, To<&SlotCaseModule::OnSlotCaseClaimed>(this));
+    return Cases().AttemptToClaimSlot(index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
   UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, {this, [this](Ref<UIPopupBase>) { if (IsVisible()) AskForRoom(); }});
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
-  if (error != ErrorCode::SUCCESS) {
-    UI::Header::SetAllowAnimatedCurrencyUpdate(true);
-    return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   Cases().SetupCaseRevealRewards();                    // the new case waits until that one is open
   if (const Ref<UIScreenBase> screen = IsGone() ? nullptr : UIScreenManager::GetCurrentScreenInstance()) screen->HandleNextButton();
 }
 
 void SlotCaseModule::OnOpenButtonPressed() {
   UI::Spinner::Show(false, nullptr);
-  UI::Header::SetAllowAnimatedCurrencyUpdate(false);
-  Cases().AttemptToInstaClaimSlotCase(pendingCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this));
+  Cases().AttemptToInstaClaimSlotCase(pendingCase, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnInstantCaseClaimed>(this)));
 }
 void SlotCaseModule::OnContinueButtonPressed() {
   UI::Spinner::Show(false, nullptr);
@@ -104,7 +100,6 @@ void SlotCaseModule::OnContinueButtonPressed() {
 void SlotCaseModule::OnInstantCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) {
-    UI::Header::SetAllowAnimatedCurrencyUpdate(true);
     if (UserCaseData::IsResyncError(error)) Cases().ClearPendingCache(), Cases().ResyncCases(error);
     return UIPopupManager::ShowUnhandledError(item, error, nullptr, {static_cast<Object*>(nullptr), &SlotCaseModule::OnErrorClosed});
   }

@@ -105,16 +105,16 @@ void GaragePurchasePopup::Track(const char* action, const std::vector<std::strin
 void GaragePurchasePopup::OnClickPurchaseButton() {
   TrackPress("Upgrade");
   if (!mHasCardRequirement) return ShowMissingCards();
-  Header::SetAllowAnimatedCurrencyUpdate(false);
   UI::Spinner::Show(false, nullptr);
   GoOnWithLesson();
-  mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(), To<&GaragePurchasePopup::OnUpgradeComplete>(this));
+  mUserCarData->UpgradeCarCashAndCards(mUserCarData->GetUpgradeLevel(),
+                                       Header::WaitFor(Header::Winnings::SeenAtOnce, To<&GaragePurchasePopup::OnUpgradeComplete>(this)));
   Data_Audio::sounds().UISmallClick()->Play();
 }
 
 void GaragePurchasePopup::OnUpgradeComplete(Row<DServerCall>, int error) {             // what went wrong, the profile has told
   UI::Spinner::Hide();
-  Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoneyImmediately();
+  Header::UpdateMoneyImmediately();
   const bool isLesson = Lessons().IsTutorialInProgress(Tutorial::Upgrade);
   if (error != ErrorCode::SUCCESS && !isLesson) return;
   if (error == ErrorCode::SUCCESS) Track("Upgrade", {mUserCarData->DCar()->en, std::to_string(mUserCarData->GetUpgradeLevel()), std::to_string(mUserCarData->GetUpgradeLevel() + 1)});

@@ -81,7 +81,7 @@ void GarageRushPopup::OnTimerUpdated(float, int64_t) { txtCost->SetText(StringHe
 
 void GarageRushPopup::OnClickRepairWithCash() {
   UI::Spinner::Show(false, nullptr);
-  carData->InstantRepairCar(To<&GarageRushPopup::OnCarRepaired>(this));
+  carData->InstantRepairCar(UI::Header::WaitFor(UI::Header::Winnings::SeenAtOnce, To<&GarageRushPopup::OnCarRepaired>(this)));
 }
 void GarageRushPopup::OnClickRepairWithVideoAd() { AdvertisingHelpers::WatchAd(To<&GarageRushPopup::OnAdWatched>(this), "Repair_Speed_Up", {}); }
 void GarageRushPopup::OnAdWatched() {
@@ -91,7 +91,6 @@ void GarageRushPopup::OnAdWatched() {
 void GarageRushPopup::OnCarRepaired(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();
   if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  UI::Header::SetAllowAnimatedCurrencyUpdate(true), UI::Header::UpdateMoney(true, true);
   if (IsGone()) return;
   didRushSuccessfully = true;
   ClosePopup();

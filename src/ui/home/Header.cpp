@@ -9,6 +9,7 @@
 #include "profile/UserData.h"
 #include "profile/UserNewsData.h"
 #include "profile/UserTutorialData.h"
+#include "profile/server/ErrorCode.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -73,7 +74,21 @@ void Header::SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold) {
 // ---- what the player has
 
 bool Header::AllowAnimatedCurrencyUpdate() { return IsInstantiated() && Instance()->allowAnimatedCurrencyUpdate; }
-void Header::SetAllowAnimatedCurrencyUpdate(bool to) { if (Ref<Header> me = InstanceOrDefault()) me->allowAnimatedCurrencyUpdate = to; }
+void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
+  if (Ref<Header> me = InstanceOrDefault()) me->allowAnimatedCurrencyUpdate = to, me->areCoinsComing = false;
+}
+
+delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) {
+  SetAllowAnimatedCurrencyUpdate(false);
+  return {static_cast<Object*>(nullptr), [winnings, answer](Row<DServerCall> call, int error) {
+    const auto goOn = [] { SetAllowAnimatedCurrencyUpdate(true), UpdateMoney(true, true), UpdatePower(); };
+    const bool areSeenAtOnce = error != ErrorCode::SUCCESS || winnings == Winnings::SeenAtOnce;
+    if (areSeenAtOnce) goOn();
+    answer(call, error);
+    const Ref<Header> me = InstanceOrDefault();
+    if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) goOn();       // it was something else
+  }};
+}
 
 void Header::Reset() {
   Ref<Header> me = InstanceOrDefault();
@@ -151,6 +166,7 @@ Ref<CurrencyShowerController> Header::CurrencyShower(eCurrencyType currency, int
                              currency == eCurrencyType::Gold ? me->goldBar->IconTransform() : me->powerCirclePosition;
   const Ref<Transform> start = how.start ? how.start : UIScreenManager::Instance()->Canvas()->object->Transform(), end = how.end ? how.end : bar;
   Ref<CurrencyShowerController> shower = GetCurrencyShower(how.showOverPopup);
+  me->areCoinsComing |= shower && !how.end;
   if (shower)
     shower->StartShower(currency, amount, Vector2(start->Position()), Vector2(end->Position()), how.speedMultiplier, how.withTextAnimation,
                         how.OnCoinReachedDestination ? how.OnCoinReachedDestination : To<&Header::OnCoinHitsHeader>(me.Get()), how.delay);
@@ -177,7 +193,7 @@ void Header::OnCoinHitsHeader(CurrencyShowerController::CoinData coin) {
   if (coin.currencyType == eCurrencyType::Gold) goldBar->IncrementValueBounce(coin.coinValue);
   if (coin.currencyType == eCurrencyType::Cash) cashBar->IncrementValueBounce(coin.coinValue);
   if (!coin.lastCoin) return;
-  allowAnimatedCurrencyUpdate = true;
+  SetAllowAnimatedCurrencyUpdate(true);
   UpdateMoneyImmediately();
   UpdatePowerImmediately();
 }

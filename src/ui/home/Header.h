@@ -16,8 +16,7 @@ class PowerBar;
 
 // The bar on top of most screens: the player's level, cash and gold; on a wide screen also who plays, news and settings. One
 // for the whole run, made by the screen manager; without it these operations do nothing.
-// Who lets coins fly into it sets AllowAnimatedCurrencyUpdate to false before the server changes what the player owns, so that
-// the bars wait for the coins; the last one sets it to true again.
+// What the server gives is in the profile before its coins have flown or its case is open: WaitFor has the bars wait for them.
 class Header : public MonoSingleton<Header> {
  public:
   ENUM_IN_CLASS(HeaderTarget, None = -1, Cases, Store_Gold, Store_Cash)
@@ -26,7 +25,11 @@ class Header : public MonoSingleton<Header> {
   static bool IsInfoPanelVisible();
   static void SetInfoPanelVisible(bool visible, bool showOnlyCashAndGold);
 
-  static bool AllowAnimatedCurrencyUpdate();
+  // For a call that changes what the player owns: the bars stand still until it is answered, and on until its winnings are to
+  // be seen. A failure sets them free at once.
+  enum class Winnings { SeenAtOnce, FlyAsCoins, LieInCase };
+  static delegateLoaded WaitFor(Winnings winnings, const delegateLoaded& answer);
+  static bool AllowAnimatedCurrencyUpdate();           // whether the bars follow the profile
   static void SetAllowAnimatedCurrencyUpdate(bool to);
   static void Reset();                                 // all of it, from the profile
   static void UpdateMoneyImmediately();                // even where updates aren't allowed
@@ -82,7 +85,7 @@ class Header : public MonoSingleton<Header> {
   engine::Ref<engine::RawImage> playerAvatar;
   engine::Ref<engine::TextLabel> playerName, newsUnreadCount;
   engine::Ref<KovraButton> newsButtonLandscape, settingsButtonLandscape, rewardsButton;
-  bool allowAnimatedCurrencyUpdate = true;
+  bool allowAnimatedCurrencyUpdate = true, areCoinsComing = false;
   bool showsOnlyMoney = false, leadsAway = true;       // the second one: its buttons may be pressed now
 };
 

@@ -121,9 +121,8 @@ void RaceListModule::OnPressClaimSlotCase(int index) {
     UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To<&RaceListModule::OnCaseContentClosed>(this));
     return;
   }
-  Header::SetAllowAnimatedCurrencyUpdate(false);
   Spinner::Show(false, nullptr);
-  cases.AttemptToClaimSlot(index, false, To<&RaceListModule::OnSlotCaseClaimed>(this));
+  cases.AttemptToClaimSlot(index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&RaceListModule::OnSlotCaseClaimed>(this)));
 }
 
 void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
@@ -135,10 +134,7 @@ void RaceListModule::OnCaseContentClosed(Ref<UIPopupBase>) {
 void RaceListModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   Spinner::Hide();
   if (!IsGone()) SetupCaseSlots();
-  if (error != ErrorCode::SUCCESS) {
-    Header::SetAllowAnimatedCurrencyUpdate(true);
-    return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
-  }
+  if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item.Get(), error, nullptr, {});
   UI::Popups::CaseContentPopup::CountForTutorial();
   Storage::User().CaseData().GoToCaseRevealScreenForCaseRewards(UIScreenType::None, true, false);
 }

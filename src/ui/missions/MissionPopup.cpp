@@ -136,11 +136,10 @@ void MissionPopup::SetupMissionStart(const Mission& mission) {
 // ---- claiming one
 
 void MissionPopup::ClaimMission(Item item) {
-  Header::SetAllowAnimatedCurrencyUpdate(false);
   pendingMission = item->Mission(), pendingMissionItem = item;
   pendingMissionCard = pendingMission->GetCardsAmount() > 0 ? pendingMission->GetCardType() : nullptr;
   Spinner::Show(false, nullptr);
-  Missions().ClaimMission(pendingMission, To<&MissionPopup::OnMissionClaimed>(this));
+  Missions().ClaimMission(pendingMission, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnMissionClaimed>(this)));
 }
 
 void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
@@ -148,14 +147,12 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   const Mission claimed = std::exchange(pendingMission, nullptr);      // also when it failed: it can be tried again
   const Item place = std::exchange(pendingMissionItem, nullptr);
   if (error != ErrorCode::NO_ERROR) {
-    Header::SetAllowAnimatedCurrencyUpdate(true);
     if (error == ErrorCode::MISSIONS_UNKNOWN_CHARACTER) Missions().UpdateMissions(To<&MissionPopup::OnUpdateMissionsServerComplete>(this), true);
     return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
   }
   const int gold = claimed->GetGoldAmount(), stars = claimed->GetStarsAmount(), cards = claimed->GetCardsAmount();
   const Ref<Transform> from = place ? Ref<Transform>(place->Rewards()) : nullptr;
   if (gold > 0) Header::CurrencyShower(eCurrencyType::Gold, gold, {.start = from, .showOverPopup = true, .withTextAnimation = true});
-  else Header::SetAllowAnimatedCurrencyUpdate(true);
   Track("Claim", {claimed->Mission()->id});
   TrackReward(gold);
   if (IsGone()) return;

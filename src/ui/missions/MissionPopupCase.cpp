@@ -83,9 +83,8 @@ void MissionPopup::OnGiftsTimerExpired() {
 void MissionPopup::OnFreeGiftPressed(int slot) {
   pendingGift = Gifts().CurrentGifts(), pendingGiftSlot = slot;
   if (pendingGift) Track("Press", {"Daily Gift", pendingGift->id});
-  Header::SetAllowAnimatedCurrencyUpdate(false);
   Spinner::Show(false, nullptr);
-  Gifts().ClaimFreeGift(slot, To<&MissionPopup::OnFreeGiftClaimed>(this));
+  Gifts().ClaimFreeGift(slot, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&MissionPopup::OnFreeGiftClaimed>(this)));
 }
 
 void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
@@ -98,7 +97,7 @@ void MissionPopup::OnFreeGiftClaimed(Row<DServerCall> item, int error) {
   if (isWon && gift->IsCurrencyGift(pendingGiftSlot)) {
     const Ref<Transform> from = IsGone() ? nullptr : Ref<Transform>(giftItems.at(size_t(pendingGiftSlot))->RectTransform());
     Header::CurrencyShower(gift->GetCurrencyType(pendingGiftSlot), amount, {.start = from, .showOverPopup = true, .withTextAnimation = true});
-  } else Header::SetAllowAnimatedCurrencyUpdate(true);
+  }
   if (isWon && gift->IsCaseGift(pendingGiftSlot)) Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
   if (IsGone()) return;
   if (isWon && gift->GetGeneratedCardReward()) AnimateSingleCardClaim(gift->GetGeneratedCardReward(), amount, 0), gift->ClearGeneratedCardReward();

@@ -59,8 +59,7 @@ void ConfirmStorePurchasePopup::OnPurchasePressed() {
   RewardData changes;
   changes.AddRewards(Data_Common::CurrencyRewards().Gold(), -data->Cost.Value);
   changes.AddRewards(Data_Common::CurrencyRewards().Cash(), data->Value);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
-  Storage::User().InventoryData().SendRewardsToServer(changes, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this));
+  Storage::User().InventoryData().SendRewardsToServer(changes, Header::WaitFor(Header::Winnings::FlyAsCoins, To<&ConfirmStorePurchasePopup::OnPurchasesClaimed>(this)));
 }
 
 void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int error) {
@@ -71,13 +70,9 @@ void ConfirmStorePurchasePopup::OnPurchasesClaimed(Row<DServerCall> call, int er
     Utilities::TRANSACTION_CASH = data->Value, Utilities::TRANSACTION_GOLD = -data->Cost.Value;
     Track("Success");
     const Ref<Transform> from = selectedItem ? selectedItem->Source() : nullptr;
-    if (Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true})) Header::UpdateMoney(false, true);
-    else Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
-  } else {
-    Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
-    if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
-    else UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
-  }
+    Header::CurrencyShower(eCurrencyType::Cash, data->Value, {.start = from, .showOverPopup = true, .withTextAnimation = true});
+  } else if (error == ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) Track("Fail");
+  else UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
   if (IsGone()) return;
   currentItem->Button()->SetInteractable(true);
   if (error != ErrorCode::INVENTORY_DECLINED_GOLD_EXCHANGE) ClosePopup();              // who declined may choose again

@@ -82,13 +82,12 @@ void UpgradePurchasePopup::OnBuyClick() {
   }
   buyButton->SetInteractable(false);
   Spinner::Show(false, nullptr);
-  Header::SetAllowAnimatedCurrencyUpdate(false);
-  Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this));
+  Storage::User().StoreData().PurchaseUpgrade(card, card->ID, card->Cost.Type, card->Cost.Value,
+                                              Header::WaitFor(Header::Winnings::SeenAtOnce, To<&UpgradePurchasePopup::OnPurchaseCompleted>(this)));
 }
 
 void UpgradePurchasePopup::OnPurchaseCompleted(Row<DServerCall> call, int error) {
   Spinner::Hide();
-  Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
   hasPurchased = error == ErrorCode::SUCCESS;
   if (!hasPurchased) UIPopupManager::ShowUnhandledError(call, error, nullptr, {});
   if (IsGone()) return;

@@ -1,4 +1,7 @@
 #include "profile/UserData.h"
+#include "data/sheets/common/CurrencyRewards.h"
+#include "profile/UserInventoryData.h"
+#include "profile/server/ErrorCode.h"
 #include "tests/ui/framework/Interface.h"
 #include "ui/home/Header.h"
 #include "ui/home/HeaderBars.h"
@@ -33,6 +36,29 @@ TEST_F(HeaderTest, CountsWhileItIsSeenAndWaitsForCoins) {
   EXPECT_THAT(Shown(), testing::AllOf(testing::Ne("0"), testing::Ne("5,000")));
   world::Play(1);
   EXPECT_EQ(Shown(), "0");
+}
+
+TEST_F(HeaderTest, WhatAClaimBringsIsCountedWhenItIsSeen) {
+  using enum UI::Header::Winnings;
+  constexpr int success = ErrorCode::SUCCESS, failure = ErrorCode::UNKNOWN_ERROR;
+  int cash = 0;
+  const auto claim = [&](UI::Header::Winnings winnings, int error, bool doCoinsFly) {  // whether the bar follows the profile after it
+    const delegateLoaded answer = UI::Header::WaitFor(winnings, {this, [=](Row<DServerCall>, int) {
+      if (doCoinsFly) UI::Header::CurrencyShower(eCurrencyType::Cash, 100, {});
+    }});
+    Storage::User().InventoryData().ParseItem(Data_Common::CurrencyRewards().Cash().Get(), cash += 100);
+    EXPECT_FALSE(UI::Header::AllowAnimatedCurrencyUpdate());
+    answer(nullptr, error);
+    return UI::Header::AllowAnimatedCurrencyUpdate();
+  };
+  EXPECT_TRUE(claim(SeenAtOnce, success, false));
+  EXPECT_TRUE(claim(FlyAsCoins, success, false));      // it was a card
+  EXPECT_FALSE(claim(LieInCase, success, false));
+  EXPECT_TRUE(claim(LieInCase, failure, false));
+  EXPECT_FALSE(claim(FlyAsCoins, success, true));
+  world::Play(5);                                      // they have arrived
+  EXPECT_TRUE(UI::Header::AllowAnimatedCurrencyUpdate());
+  EXPECT_EQ(Shown(), "500");
 }
 
 // ---- navigation
