@@ -1,0 +1,126 @@
+// What comes while the game runs, a season's pictures say: fetched, looked at and let go by hand. ./play --demo bundles
+#include <imgui/imgui.h>
+#include "app/demos/Demo.h"
+#include "app/demos/DemoStage.h"
+#include "boot/AssetBundles.h"
+#include "core/Timers.h"
+#include "engine/core/Assets.h"
+#include "engine/core/Core.h"
+#include "engine/interface/DeveloperPanel.h"
+#include "engine/interface/Graphics.h"
+#include "engine/interface/Template.h"
+#include "profile/server/ServerSettings.h"
+#include "server/Bundles.h"
+#include "tools/Fields.h"
+
+using namespace engine;
+
+namespace {
+
+class AssetBundlesTest : public DeveloperPanel {
+ public:
+  struct Bundle {
+    std::string name, url, hash;
+    bool isPreCached = false;                          // it needn't be fetched
+    std::string error;
+    Ref<SceneObject> container;                        // of its pictures and templates
+  };
+  std::vector<Bundle> bundles;
+  Ref<SceneObject> page;
+
+  void AtFirstFrame() override {
+    for (Bundle& bundle : bundles) bundle.isPreCached = AssetBundleManager::IsBundleCached(bundle.name, bundle.url, bundle.hash);
+    oldCacheSize = AssetBundleManager::GetCacheSize();
+  }
+  void Draw() override {
+    BeginTool("Bundles");
+    if (ImGui::Button("Unload cache")) UnloadCache();
+    ImGui::SameLine();
+    if (ImGui::Button("Clear all and unload cache")) {
+      for (Bundle& bundle : bundles) Unload(bundle, true), CleanUp(bundle), bundle.isPreCached = false;
+      UnloadCache();
+    }
+    for (Bundle& bundle : bundles) {
+      ImGui::PushID(&bundle);
+      ImGui::Separator();
+      AssetBundleManager::IsBundleCurrentlyLoading(bundle.name) ? ImGui::Text("loading bundle: %s", bundle.name.c_str()) : DrawBundle(bundle);
+      ImGui::PopID();
+    }
+    ImGui::Separator();
+    DrawSize("Old Cache Size", oldCacheSize);
+    DrawSize("New Cache Size", AssetBundleManager::GetCacheSize());
+    ImGui::End();
+  }
+
+ private:
+  static const char* Flag(bool is) { return is ? "True" : "False"; }
+  static void DrawSize(const char* what, int64_t bytes) { ImGui::Text("%s: %lld (%.2fMB)", what, static_cast<long long>(bytes), double(bytes) / (1 << 20)); }
+
+  void DrawBundle(Bundle& bundle) {
+    const bool isLoaded = AssetBundleManager::IsBundleLoaded(bundle.name);
+    ImGui::Text("Bundle: %s. Loaded?: %s. Error: %s", bundle.name.c_str(), Flag(isLoaded), bundle.error.c_str());
+    ImGui::Text("Is pre-cached (already downloaded): %s", Flag(bundle.isPreCached));
+    if (isLoaded) {
+      const size_t instances = bundle.container ? bundle.container->Children().size() : 0;
+      ImGui::Text("Assets: %zu. Instances: %zu", AssetBundleManager::GetAssetNamesInBundle(bundle.name).size(), instances);
+      if (ImGui::Button("Unload")) Unload(bundle, false);
+      ImGui::SameLine();
+      if (ImGui::Button("Unload - HARD")) Unload(bundle, true);
+    } else if (ImGui::Button("Load"))
+      AssetBundleManager::LoadBundle(bundle.name, bundle.url, bundle.hash, To<&AssetBundlesTest::OnBundleLoaded>(this));
+    if (!bundle.container) return;
+    ImGui::SameLine();
+    if (ImGui::Button("Cleanup")) CleanUp(bundle);
+  }
+
+  void UnloadCache() { AssetBundleManager::ClearCache(), oldCacheSize = AssetBundleManager::GetCacheSize(); }
+  void Unload(Bundle& bundle, bool destroyInstances) {
+    oldCacheSize = AssetBundleManager::GetCacheSize();
+    AssetBundleManager::UnloadBundle(bundle.name, destroyInstances);
+    bundle.error.clear();
+  }
+  static void CleanUp(Bundle& bundle) { if (bundle.container) bundle.container->Destroy(); }
+
+  void OnBundleLoaded(const std::string& name, bool isLoaded, const std::string& error) {
+    Bundle& bundle = *std::ranges::find(bundles, name, &Bundle::name);
+    bundle.error = error, bundle.isPreCached |= isLoaded;
+    LogInfo("Bundle: " + name + ". Loaded?: " + Flag(isLoaded) + ". Error: " + error);
+    if (isLoaded) StartRoutine(LoadBundleContent(bundle));
+  }
+  // One thing a frame, side by side.
+  Routine LoadBundleContent(Bundle& bundle) {
+    CleanUp(bundle);
+    bundle.container = SceneObject::Create(bundle.name + " Assets", page);
+    RectOf(*bundle.container).Stretch();
+    float x = 0;
+    for (const std::string& asset : AssetBundleManager::GetAssetNamesInBundle(bundle.name)) {
+      Ref<SceneObject> shown;
+      if (const Ref<Texture> picture = AssetBundleManager::LoadAsset<Texture>(asset, bundle.name)) {
+        shown = SceneObject::Create(asset, bundle.container);
+        shown->Add<RawImage>()->SetTexture(picture);
+        constexpr float height = 420;                  // units
+        RectOf(*shown).SetPlace({{0, 0}, {0, 0}, {0, 0}, {x, 0}, {height * float(picture->Width()) / float(picture->Height()), height}});
+        x += RectOf(*shown).Size().x + 20;
+      } else if (const Ref<SceneObject> part = AssetBundleManager::LoadAsset<SceneObject>(asset, bundle.name)) shown = part->Copy(bundle.container);
+      LogInfo("Asset " + asset + " loaded?: " + Flag(bool(shown)));
+      co_await NextFrame();
+    }
+  }
+  int64_t oldCacheSize = 0;                            // bytes, before the last step
+};
+
+}  // namespace
+
+static const Demo bundles("bundles", "packages of pictures that come while the game runs", [](const std::string&) {
+  Timers::Instance();
+  Ref<AssetBundlesTest> tester = SceneObject::Create("tester")->Add<AssetBundlesTest>();
+  tester->page = MakeInterface();
+  const std::string calls = Storage::ServerSettings().ServerCallURL(), server = calls.substr(0, calls.find("call/"));
+  for (const std::string& path : ListAssets("server/bundles/", "")) {
+    const std::string inside = path.substr(path.find("bundles/") + 8), name = inside.substr(0, inside.find('/'));
+    if (std::ranges::count(tester->bundles, name, &AssetBundlesTest::Bundle::name)) continue;
+    const Value bundle = server::DescribeBundle(name, server);
+    tester->bundles.push_back({name, bundle["url"].AsText(), bundle["hash"].AsText()});
+  }
+  return 3.f;
+});
