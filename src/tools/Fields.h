@@ -13,6 +13,12 @@ bool IntField(const char* label, int& value, int least = INT_MIN);
 bool FloatField(const char* label, float& value, float least = 0);
 bool NameField(const char* label, std::string& value, const std::vector<std::string>& names);          // one of them
 
+template <class Sheet> std::vector<std::string> IdsOf(Sheet&& sheet) {              // of all its rows
+  std::vector<std::string> ids;
+  for (const auto row : sheet) ids.push_back(row->id);
+  return ids;
+}
+
 template <class E> bool EnumField(const char* label, E& value) {
   bool changed = false;
   if (!ImGui::BeginCombo(label, std::string(engine::EnumNames<E>::Of(value)).c_str())) return false;

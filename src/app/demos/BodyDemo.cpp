@@ -6,6 +6,7 @@
 #include "core/Timers.h"
 #include "core/extensions/TextExtensions.h"
 #include "engine/core/Core.h"
+#include "engine/core/Text.h"
 #include "engine/input/Input.h"
 #include "engine/interface/DeveloperPanel.h"
 #include "engine/physics/Contact.h"
@@ -36,10 +37,8 @@ class PrototypeCarSettings {
 
  private:
   static float ToNumber(const std::string& piece) {
-    const std::string text = Norv::Extensions::Trim(piece);
     float value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) throw std::invalid_argument(piece + " is no number");
+    if (!ReadNumber(Norv::Extensions::Trim(piece), value)) throw std::invalid_argument(piece + " is no number");
     return value;
   }
   std::string data;

@@ -2,6 +2,7 @@
 #include <imgui/imgui.h>
 #include "app/demos/Demo.h"
 #include "app/demos/DemoStage.h"
+#include "data/sheets/cars/car.h"
 #include "data/sheets/cars/front.h"
 #include "engine/core/Core.h"
 #include "engine/input/Input.h"
@@ -87,6 +88,7 @@ class VehicleBuilderTester : public DeveloperPanel {
 
   void AtFirstFrame() override { if (!descriptor.empty()) BuildVehicle(VehicleDescriptor(descriptor)); }
   void BuildVehicle(const VehicleDescriptor& of) { StartRoutine(RunBuild(of)); }
+  void BuildVehicleDropDown(VehicleDescriptor of) { descriptor = of.FixInvalidParts().Serialize(), BuildVehicle(of); }
   void DestroyVehicles() {
     for (auto& car : activeVehicles) if (car) car->object->Destroy();
     for (auto& task : buildTasks) task->Cancel();
@@ -102,6 +104,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     BeginTool("Cars");
     ImGui::SetNextItemWidth(ImGui::GetFontSize() * 24);
     TextField("##look", descriptor, "Car=gtx;Paint=…");
+    if (NameField("Car", picked, IdsOf(Data_Cars::car()))) BuildVehicleDropDown(*Data_Cars::car().Item(picked)->GetDefaultDescriptor());
     if (ImGui::Button("Build")) BuildVehicle(VehicleDescriptor(descriptor));
     ImGui::SameLine();
     if (ImGui::Button("Random")) {
@@ -139,6 +142,7 @@ class VehicleBuilderTester : public DeveloperPanel {
     car->object->Transform()->SetPosition({float(activeVehicles.size()) * 3, 0, 0});
     activeVehicles.push_back(car), effects->vehicle = car;
   }
+  std::string picked;                                  // id of a car
   bool asInRace = true;
   std::vector<Ref<Vehicle>> activeVehicles;
   std::vector<VehicleBuilder::Task> buildTasks;

@@ -80,15 +80,10 @@ class ColorGradeTestManager : public DeveloperPanel {
     camera->Render();
   }
 
-  template <class Sheet> static std::vector<std::string> Ids(Sheet&& sheet) {
-    std::vector<std::string> ids;
-    for (const auto row : sheet) ids.push_back(row->id);
-    return ids;
-  }
   void DrawFields() {
     BeginTool("Colours");
-    if (NameField("Car", car, Ids(Data_Cars::car()))) SetCar();
-    if (NameField("Paint", paint, Ids(Data_Cars::paint())) | NameField("Decal", decal, Ids(Data_Cars::decal()))) SetPaint();
+    if (NameField("Car", car, IdsOf(Data_Cars::car()))) SetCar();
+    if (NameField("Paint", paint, IdsOf(Data_Cars::paint())) | NameField("Decal", decal, IdsOf(Data_Cars::decal()))) SetPaint();
     TextField("Property", property, "_Gloss");
     bool changed = ImGui::DragFloat("Value", &value, .01f);
     if (ImGui::ColorEdit3("Colour", &colour.r)) for (auto& part : Materials()) part->SetColour(property, colour);

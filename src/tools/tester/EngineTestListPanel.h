@@ -28,7 +28,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     DrawHeader(Title(), true);
     if (labels.size() > 1) DrawToolbar();
     ImGui::SetNextItemWidth(-1);
-    if (TextField("##search", searchText, "Search; * in front looks in all tabs")) filteredElements = GetFilteredElements(searchText, toolbarTab);
+    if (TextField("##search", searchText, SearchHint())) filteredElements = GetFilteredElements(searchText, toolbarTab);
     if (toolbarTab < tabs.size()) DrawElements(filteredElements ? *filteredElements : tabs[toolbarTab]);
   }
 
@@ -41,6 +41,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
   virtual SearchUtil::Found<T> GetFilteredElements(const std::string& text, size_t tab) {
     return SearchUtil::SearchInArrays(tabs, text, tab, [this](const T& element, const std::string& wanted) { return Fits(element, wanted); });
   }
+  virtual const char* SearchHint() const { return "Search; * in front looks in all tabs"; }
   virtual const char* NoneText() const { return "None"; }
   virtual float GetElementHeight(const T&) const { return ImGui::GetTextLineHeight(); }
   virtual void DrawElement(const T& element) { ImGui::TextUnformatted(GetElementId(element).c_str()); }
@@ -81,6 +82,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
     return clicked;
   }
   void DrawElements(const std::vector<T>& elements) {
+    ImGui::PushID(this);                               // each list stays where it was scrolled to
     ImGui::BeginChild("elements");
     std::string& current = GetCurrent();
     if (DrawRow(-1, current.empty(), ImGui::GetTextLineHeight(), [this] { ImGui::TextUnformatted(NoneText()); })) current.clear();
@@ -89,6 +91,7 @@ template <class T> class EngineTestListPanel : public EngineTestPanel {
       if (DrawRow(int(i), current == id, GetElementHeight(elements[i]), [&] { DrawElement(elements[i]); })) current = id;
     }
     ImGui::EndChild();
+    ImGui::PopID();
   }
 
   std::string searchText;

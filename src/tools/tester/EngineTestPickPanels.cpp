@@ -30,18 +30,22 @@ bool EngineTestCarPanel::Fits(const Row<DCar>& car, const std::string& text) con
          (car->manufacturer && SearchUtil::StringContains(car->manufacturer->id, text));
 }
 
+bool EngineTestCarPanel::HasImage(const DCar& car) { return car.inGame && car.rarity != eRarity::None; }
+
 void EngineTestCarPanel::DrawElement(const Row<DCar>& car) {
-  engine::Owned<engine::Texture>& image = images[car->id];
+  if (HasImage(*car)) DrawImage(*car, GetElementHeight(car)), ImGui::SameLine();
+  ImGui::TextUnformatted(WithoutTags(car->Name()).c_str());
+}
+
+void EngineTestCarPanel::DrawImage(const DCar& car, float height) {
+  engine::Owned<engine::Texture>& image = images[car.id];
   if (!image && std::exchange(mayTakeImage, false)) {
-    image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car->GetDefaultDescriptor(), 128);
+    image = KovraEngine::Vehicles::VehicleThumbnails::CaptureFavouriteThumb(*car.GetDefaultDescriptor(), 128);
     if (!image) image = engine::Texture::Create(1, 1); // stays when there is none
   }
-  const float height = GetElementHeight(car);
   if (image && image->Width() > 1)
     ImGui::Image(image.get(), ImVec2(height * float(image->Width()) / float(image->Height()), height), ImVec2(0, 1), ImVec2(1, 0));
   else ImGui::Dummy(ImVec2(height, height));
-  ImGui::SameLine();
-  ImGui::TextUnformatted(WithoutTags(car->Name()).c_str());
 }
 
 // ---- races
@@ -86,6 +90,9 @@ void EngineTestTrackPanel::Fill() {
 
 void EngineTestRivalPanel::Fill() { for (Row<DOpponent> rival : Data_Gameplay::Opponent()) AddElement("Rivals", rival); }
 std::string EngineTestRivalPanel::GetElementId(const Row<DOpponent>& rival) const { return rival->id; }
+SearchUtil::Found<Row<DOpponent>> EngineTestRivalPanel::GetFilteredElements(const std::string& text, size_t tab) {
+  return SearchUtil::SearchInArray(tabs.at(tab), text, [](Row<DOpponent> rival, const std::string& wanted) { return rival->id.find(wanted) != std::string::npos; });
+}
 std::string& EngineTestRivalPanel::GetCurrent() {
   std::vector<std::string>& rivals = Profile().rivals.customTypes;     // shorter when a profile was loaded meanwhile
   if (rivals.size() <= rivalIndex) rivals.resize(rivalIndex + 1);

@@ -18,10 +18,12 @@ class EngineTestCarPanel : public EngineTestListPanel<Row<DCar>> {
   std::string& GetCurrent() override { return Profile().player.vehicle; }
   std::string GetElementId(const Row<DCar>& car) const override;
   bool Fits(const Row<DCar>& car, const std::string& text) const override;
-  float GetElementHeight(const Row<DCar>&) const override { return ImGui::GetFontSize() * 4; }
+  float GetElementHeight(const Row<DCar>& car) const override { return HasImage(*car) ? ImGui::GetFontSize() * 4 : ImGui::GetTextLineHeight(); }
   void DrawElement(const Row<DCar>& car) override;
   void Draw() override { mayTakeImage = true, EngineTestListPanel::Draw(); }
  private:
+  static bool HasImage(const DCar& car);
+  void DrawImage(const DCar& car, float height);
   std::map<std::string, engine::Owned<engine::Texture>> images;        // by the car's id; own copies, since thumbnails come and go
   bool mayTakeImage = false;                           // one in each frame
 };
@@ -73,6 +75,8 @@ class EngineTestRivalPanel : public EngineTestListPanel<Row<DOpponent>> {
   void Fill() override;
   std::string& GetCurrent() override;
   std::string GetElementId(const Row<DOpponent>& rival) const override;
+  const char* SearchHint() const override { return "Search, as it is written"; }
+  SearchUtil::Found<Row<DOpponent>> GetFilteredElements(const std::string& text, size_t tab) override;
 };
 
 }  // namespace KovraEngine
