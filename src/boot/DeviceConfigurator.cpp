@@ -38,6 +38,7 @@ void DeviceConfigurator::AtCreation() {
   if (const int saving = UserSettingsData::BatterySavingMenus(); saving != automatic)
     AllowBatterySavingMenu = saving == 1, UserSettingsData::SetBatterySavingMode(saving == 1);
   if (!Storage::Get("QualitySet147", false)) CheckCPUPerformance();
+  else LogInfo("DeviceConfiguration:::CalculateCPU::SHA1: " + std::to_string(Storage::Get("QualityScore", 0)));
   ChooseTargetSize();
   StartRoutine(SetResolution());
   SetDPIBasedOnOrientation();

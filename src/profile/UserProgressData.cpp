@@ -5,6 +5,7 @@
 #include "profile/UnbiasedTime.h"
 #include "profile/UserData.h"
 #include "profile/server/ErrorCode.h"
+#include "race/modes/DGameMode.h"
 
 using engine::Value;
 

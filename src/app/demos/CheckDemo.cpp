@@ -4,6 +4,7 @@
 #include "content/tracks/Pieces.h"
 #include "core/Layers.h"
 #include "core/Timers.h"
+#include "data/Sheet.h"
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/physics/PhysicsQueries.h"

@@ -4,6 +4,7 @@
 #include "data/sheets/cars/CarTiers.h"
 #include "data/sheets/cars/car.h"
 #include "data/sheets/ui/Copy.h"
+#include "data/store/DCase.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Log.h"
 #include "engine/core/Register.h"

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/core/Callback.h"
 #include "engine/core/Event.h"
 #include "engine/core/Routine.h"
 #include "engine/render/Camera.h"

@@ -1,5 +1,6 @@
 #include "ui/hud/PauseScreenModule.h"
 #include "boot/Assets.h"
+#include "data/races/DRace.h"
 #include "data/sheets/ui/Copy.h"
 #include "engine/core/Register.h"
 #include "profile/UserData.h"

@@ -1,4 +1,5 @@
 #include "ui/hud/RaceTracking.h"
+#include "data/races/DRace.h"
 #include "data/sheets/common/Tracking.h"
 #include "profile/UserData.h"
 #include "profile/UserProgressData.h"
