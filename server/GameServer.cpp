@@ -165,7 +165,7 @@ std::string GameServer::Running::Reply(Call& call, const std::string& request) {
   } catch (const std::exception& e) {
     if (open) open->answered.pop_back();
     const bool isFull = std::string_view(e.what()).ends_with("Disk full");
-    throw Refusal(ErrorCode::SERVER_BUSY, isFull ? WireFormat::diskFull : "the state can't be saved");
+    throw Refusal(ErrorCode::SERVER_BUSY, isFull ? WireFormat::diskFull : WireFormat::notWritable);
   }
   return text;
 }

@@ -70,13 +70,11 @@ void ServerSession::Resync(int code) {
   Storage::User().RefreshUserInfo(true, {this, [](Row<DServerCall>, int) { Spinner::Hide(); }});
 }
 
-// The server is on this device, which has no room left: that the player can mend.
-static Row<DMessageData> NotEnoughSpace() {
-  auto& messages = Data_UI::MessagePopup();
+// The server is on this device, which has no room left or doesn't let it write: that the player can mend.
+static Row<DMessageData> CannotStore(const std::string& title, const std::string& why) {
   auto message = std::make_unique<DMessageData>();
   message->messageType = DMessageData::eMessageType::Alert;
-  const std::string text = messages.Error_Unhandled_Live()->Title() + "|" + Data_UI::Copy().General_NotEnoughSpace()->copy() + "|" +
-                           messages.Server_MaintenanceEndUnknown()->Confirm();
+  const std::string text = title + "|" + why + "|" + Data_UI::MessagePopup().Server_MaintenanceEndUnknown()->Confirm();
   using D = DCopy;
   for (auto language : {&D::en, &D::es, &D::zh, &D::ja, &D::ko, &D::fr, &D::de, &D::it, &D::pt, &D::ru, &D::zt}) message.get()->*language = text;
   return Definitions::Keep(std::move(message));
@@ -86,7 +84,9 @@ void ServerSession::ShowMaintenance() {
   ::ServerSettings& settings = Storage::ServerSettings();
   settings.SetIsMaintenanceMode(true);
   auto& messages = Data_UI::MessagePopup();
-  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere()) ShowMessagePopup(NotEnoughSpace(), true, {});
+  auto& copy = Data_UI::Copy();
+  if (lastErrorMessage == WireFormat::diskFull && settings.IsServerHere()) ShowMessagePopup(CannotStore(messages.Error_Unhandled_Live()->Title(), copy.General_NotEnoughSpace()->copy()), true, {});
+  else if (lastErrorMessage == WireFormat::notWritable && settings.IsServerHere()) ShowMessagePopup(CannotStore(copy.General_Storage_Title()->copy(), copy.General_Storage_Access()->copy()), true, {});
   else if (!lastPayload.Has("extra")) ShowMessagePopup(messages.Server_MaintenanceEndUnknown(), true, {});
   else {
     const std::string left = lastPayload["extra"].ToText();            // s

@@ -8,7 +8,8 @@
 // An answer that opens a session is sealed with the new id already.
 struct WireFormat {
   static constexpr int version = 6;
-  static constexpr const char* diskFull = "the server's disk is full";   // the message of a SERVER_BUSY: nothing can be stored
+  // The messages of a SERVER_BUSY when nothing can be stored
+  static constexpr const char *diskFull = "the server's disk is full", *notWritable = "the server can't write its files";
   static constexpr const char *folder = "/call/", *sessionHeader = "X-Kovra-Session", *noSession = "-", *contentType = "application/json";
 
   // key: the session's id, "" or "-" while there is none.

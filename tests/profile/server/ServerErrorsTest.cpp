@@ -162,18 +162,21 @@ TEST_F(ServerErrors, MaintenanceTellsHowLongAndEndsWithTheAnswer) {
   EXPECT_TRUE(answers == 1 && error == -1 && !Storage::ServerSettings().IsMaintenanceMode());
 }
 
-TEST_F(ServerErrors, AFullDiskIsCalledSo) {
-  std::atomic<bool> isFull = true;
-  server.Set([&isFull](const Asked& call) -> GameServerDouble::Reply {
-    if (isFull) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", WireFormat::diskFull}})};
+TEST_F(ServerErrors, AServerThatCannotStoreSaysWhy) {
+  const std::pair<const char*, const char*> cases[] = {{WireFormat::diskFull, "free some storage"}, {WireFormat::notWritable, "needs access to your storage"}};
+  std::atomic<size_t> at = 0;
+  server.Set([&](const Asked& call) -> GameServerDouble::Reply {
+    if (at < std::size(cases)) return {engine::WriteJson(Value::Map{{"error", 25}, {"message", cases[at++].first}})};
     return GameServerDouble::Ok(call);
   });
   Sell();
-  const Ref<MessagePopup> popup = NextPopup();
-  ASSERT_TRUE(popup);
-  EXPECT_THAT(Body(popup), testing::HasSubstr("free some storage"));
-  isFull = false;
-  popup->OnConfirmPressed();
+  for (auto& [message, text] : cases) {
+    const Ref<MessagePopup> popup = NextPopup();
+    ASSERT_TRUE(popup);
+    EXPECT_THAT(Body(popup), testing::HasSubstr(text));
+    popup->OnConfirmPressed();
+    world::Play(.5);
+  }
   EXPECT_TRUE(world::Await([&] { return answers == 1; }));
 }
 
