@@ -49,6 +49,7 @@ class Dangers : Dressing {
 
  private:
   Ref<AvalancheRock> AddRock(SceneObject& parent, float z);
+  Ref<SceneObject> AddWarning(SceneObject& parent, float z, float lane);
 };
 }  // namespace
 
@@ -192,7 +193,28 @@ Ref<AvalancheRock> Dangers::AddRock(SceneObject& parent, float z) {
     line.m_Points.insert(line.m_Points.end(), {keys[i] + half + hop, keys[i + 1] - half + hop, keys[i + 1]});
   }
   line.m_Modes.assign(keys.size(), Norv::Splines::BezierControlPointMode::Free);
-  return made->Get<AvalancheRock>();
+  const Ref<AvalancheRock> rolling = made->Get<AvalancheRock>();
+  rolling->m_Warning = AddWarning(*made, z, lane);
+  return rolling;
+}
+
+// Screens that only drivers of the computer see, from the near edge of the road to the rock's other side and on beside its
+// way: they lead past it.
+Ref<SceneObject> Dangers::AddWarning(SceneObject& parent, float z, float lane) {
+  constexpr float before = 45, behind = 22, edge = 8, room = 3.5f;     // m
+  const float side = lane < 0 ? -1.f : 1.f, past = lane - side * room;
+  Ref<SceneObject> warning = SceneObject::Create("warning", &parent);
+  const Vector3 corners[] = {piece.Place(z - before, side * edge), piece.Place(z, past), piece.Place(z + behind, past)};
+  for (int i : {0, 1}) {
+    const Vector3 way = corners[i + 1] - corners[i];
+    Ref<SceneObject> screen = SceneObject::Create("screen", warning);
+    screen->layer = Layers::EngineAIAvoid;
+    screen->Transform()->SetLocalPosition((corners[i] + corners[i + 1]) / 2.f + Vector3Up);
+    screen->Transform()->SetLocalRotation(LookRotation(way));
+    screen->Add<engine::BoxCollider>()->SetSize({.3f, 4, Magnitude(way)});
+  }
+  warning->SetActive(false);
+  return warning;
 }
 
 Owned<SceneObject> Dangers::Rocks() {

@@ -60,6 +60,14 @@ void BreakableRock::Trigger() {
 
 // ---- one that rolls
 
+void AvalancheRock::Declare(engine::Declaration& d) {
+  BreakableRock::Declare(d);
+  OPTIONAL(m_Warning);
+}
+void AvalancheRock::SetTravelling(bool to) {
+  mTravelling = to;
+  if (m_Warning) m_Warning->SetActive(to);
+}
 void AvalancheRock::AtCreation() {
   mSpineTraveller = m_SolidRock ? m_SolidRock->Get<SplineTraveller>() : nullptr;
   if (mSpineTraveller) mSpineTraveller->SetTravelMode(Norv::Splines::SplineTravelMode::Once), mSpineTraveller->SetResetOnEnable(true);
@@ -74,18 +82,18 @@ void AvalancheRock::Reset() {
   Rest();
 }
 void AvalancheRock::Rest() {
-  mTravelling = false;
+  SetTravelling(false);
   if (mSpineTraveller) mSpineTraveller->SetAutoUpdate(false), mSpineTraveller->SetTime(0);
 }
 
 void AvalancheRock::TriggerTravel() {
   if (!mSpineTraveller) return Trigger();              // it has nowhere to go
-  mTravelling = true;
+  SetTravelling(true);
   mSpineTraveller->SetTime(0), mSpineTraveller->SetAutoUpdate(true);
 }
 void AvalancheRock::EachFrame() { if (mTravelling && mSpineTraveller->Progress() >= 1) Burst(); }
 void AvalancheRock::Burst() {
-  mTravelling = false;
+  SetTravelling(false);
   Trigger();
 }
 

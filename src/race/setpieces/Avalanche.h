@@ -30,16 +30,19 @@ class BreakableRock : public Triggerable {
 // One that rolls down the spline of its solid part first, and bursts at the end, or when it hits a car.
 class AvalancheRock : public BreakableRock {
  public:
+  engine::Ref<engine::SceneObject> m_Warning;          // there while it rolls: the computer steers past what it covers
   void TriggerTravel();
   void Burst();                                        // before its way is over
   bool IsTravelling() const { return mTravelling; }
   void Reset() override;
+  void Declare(engine::Declaration& d) override;
   void AtCreation() override;
   void AtEnable() override;
   void EachFrame() override;
 
  private:
   void Rest();
+  void SetTravelling(bool to);
   engine::Ref<Norv::Splines::SplineTraveller> mSpineTraveller;
   bool mTravelling = false;
 };
