@@ -13,9 +13,9 @@
 namespace content {
 namespace {
 
-constexpr float deck = 2.45f;                          // m from one to the next
+constexpr float lowerDeck = 3.1f, upperDeck = 5.7f;     // m; who is looked down on needs more room below the driver's plate
 struct ParkedCar { const char* name; Vector3 at; float yaw; };
-constexpr ParkedCar upright[] = {{"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, deck * 2, 0}, 136}, {"Car3", {.5f, deck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
+constexpr ParkedCar upright[] = {{"Car1", {0, 0, 40}, 140}, {"Car2", {.5f, upperDeck, 0}, 136}, {"Car3", {.5f, lowerDeck, 0}, 136}, {"Car4", {.5f, 0, 0}, 136}};
 constexpr ParkedCar sideBySide[] = {{"Car1", {-5, 0, 0}, 145}, {"Car2", {-1.68f, 0, 0}, 155}, {"Car3", {1.64f, 0, 0}, 165}, {"Car4", {4.85f, 0, 0}, 177}};
 
 // Two decks on four posts, with a line of light along their edges. Only an upright screen has room for it.
@@ -25,11 +25,11 @@ class CarRack : public Component {
     mesh = Owned<Mesh>(new Mesh);
     MeshBuilder build(*mesh);
     const Brush steel{0x2A323C, Surface::Plain}, grid{0x39434F, Surface::Ribbed}, light{0xFFDA00, Surface::Glow};
-    for (float level : {deck, deck * 2}) {             // as long as what a car needs to drive in
+    for (float level : {lowerDeck, upperDeck}) {             // as long as what a car needs to drive in
       build.Box({0, level - .16f, 0}, {26, .16f, 3}, steel, grid);
       build.Box({0, level - .1f, -1.52f}, {26, .035f, .03f}, light);
     }
-    for (float x : {-3.2f, 3.2f}) for (float z : {-1.3f, 1.3f}) build.Box({x, 0, z}, {.16f, deck * 2 + 1, .16f}, steel);
+    for (float x : {-3.2f, 3.2f}) for (float z : {-1.3f, 1.3f}) build.Box({x, 0, z}, {.16f, upperDeck + 1, .16f}, steel);
     mesh->Changed();
     object->Get<MeshRenderer>()->mesh = mesh.get();
     Show();
@@ -59,7 +59,7 @@ const ResourceMaker versusStage("GarageEnviros/VersusEnvironment", [](const std:
   all->Add<Animator>()->SetController("versusCamera");
   const Ref<SceneObject> landscape = SceneObject::Create("Landscape", all), views = SceneObject::Create("Views", all);
   for (const ParkedCar& place : sideBySide) Put(place, landscape);
-  Put({"Portrait", {0, 5, -12}, 0}, views), Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
+  Put({"Portrait", {0, 5.6f, -12.4f}, 0}, views), Put({"Landscape", {0, 1.3f, -17.3f}, 0}, views);
   views->Child("Portrait")->Transform()->SetLocalEulerAngles({13.2f, 0, 0}), views->Child("Landscape")->Transform()->SetLocalEulerAngles({-.8f, 0, 0});
   SceneObject::Create("Rack", all)->Add<MeshRenderer>()->object->Add<CarRack>();
   return root;

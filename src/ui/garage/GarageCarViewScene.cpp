@@ -69,10 +69,11 @@ void GarageCarView::ReloadRT() {
   MoveRT();
 }
 
-// A narrower screen sees as much of the car's length; lying, as much beside the panels.
+// A narrower screen sees as much of the car's length: upright all of it, lying what the panels leave.
 static float LensFor(Vector2 picture, float room) {
-  if (ResponsiveOrientationTrigger::currentOrientIsPortrait) return (.5625f - picture.x / picture.y) * 10.74f + 40;
-  return 2 * std::atan(std::tan(12 * Deg2Rad) * std::max(1.f, 1.15f * picture.y / room)) * Rad2Deg;
+  const bool isPortrait = ResponsiveOrientationTrigger::currentOrientIsPortrait;
+  const float half = (isPortrait ? 20 : 12) * Deg2Rad, narrow = isPortrait ? .5625f * picture.y / picture.x : 1.15f * picture.y / room;
+  return 2 * std::atan(std::tan(half) * std::max(1.f, narrow)) * Rad2Deg;
 }
 void GarageCarView::UpdateCarSelectViewSettings() {
   const Vector2 size = m_GarageViewTexture->rect.Size();

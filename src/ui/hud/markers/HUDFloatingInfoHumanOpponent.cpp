@@ -154,7 +154,7 @@ void Info::OnCameraUpdated() {
 }
 
 void Info::PinToLowerEdge() {                          // a point behind the camera is seen mirrored
-  const float side = m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x * mCanvasScale;
+  const float side = (m_ScreenEdgePadding + m_RootContainer->Width() * .5f * m_RootContainer->LocalScale().x) * mCanvasScale;
   const float width = float(Screen::Width());
   MoveTo({width - Clamp(GetCarRoofScreenPosition().x, side, width - side), m_ScreenEdgeHeight * mCanvasScale, 0});
   rect.SetLocalScale(1);

@@ -65,8 +65,7 @@ class HUDFloatingInfoHumanOpponent : public HUDFloatingInfo {
   engine::Ref<engine::CanvasGroup> m_DistanceContainer;
   engine::Ref<engine::RawImage> m_AvatarImage;
   float m_FarDistance = 100, m_CloseDistance = 40;     // m
-  float m_ScreenEdgePadding = 20;                      // pixels, at the sides
-  float m_ScreenEdgeHeight = 0;                        // units above the lower edge
+  float m_ScreenEdgePadding = 20, m_ScreenEdgeHeight = 0;              // units from the sides and above the lower edge: between map and speed
   bool isAvatarResource = false;                       // to be given back
 };
 
