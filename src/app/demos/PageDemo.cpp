@@ -67,7 +67,7 @@ std::string Translated(const Node& node, const std::string& words) {
 
 // "$Id" as a whole, "{$Id}" within other words; "$9.99" is a price.
 std::string Words(const Node& node) {
-  std::string text = node.text;
+  std::string text = node.Flat();
   if (text.size() > 1 && text[0] == '$' && std::isalpha((unsigned char)text[1])) return Translated(node, text.substr(1));
   for (size_t from; (from = text.find("{$")) != text.npos;) {
     const size_t end = text.find('}', from);
@@ -96,19 +96,19 @@ bool ShowShare(ProgressBar& bar, const std::string& words) {
 // "rivals:gtx,civic": the hall of a versus race with these cars in it, the player's first.
 void Show(SceneObject& object, const Node& value) {
   if (value.kind == Node::Number) {
-    if (auto bar = object.Get<ProgressBar>()) return bar->Setup(1), bar->SetProgress(std::stof(value.text));
-    if (auto bar = object.Get<FillBar>()) return bar->SetValue(std::stof(value.text));
-    if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.text));
+    if (auto bar = object.Get<ProgressBar>()) return bar->Setup(1), bar->SetProgress(std::stof(value.Flat()));
+    if (auto bar = object.Get<FillBar>()) return bar->SetValue(std::stof(value.Flat()));
+    if (auto image = object.Get<Image>()) return image->SetFillAmount(std::stof(value.Flat()));
   }
-  if (value.text.starts_with("rivals:")) return ShowRivals(object, Norv::Extensions::Split(value.text.substr(7), ','));
-  if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.text).CarData());
+  if (value.text.starts_with("rivals:")) return ShowRivals(object, Norv::Extensions::Split(value.Flat().substr(7), ','));
+  if (auto card = object.Get<UI::RewardCardView2D>()) return card->Bind(CarOf(value.Flat()).CarData());
   if (auto label = object.Get<TextLabel>()) {
     if (auto own = object.Get<TranslationElement>()) own->Destroy();
     return label->SetText(Words(value));
   }
-  if (auto bar = object.Get<ProgressBar>()) { if (!ShowShare(*bar, value.text)) bar->SetLabel(Words(value)); return; }
-  if (auto picture = object.Get<RawImage>()) return picture->SetTexture(TextureOf(value.text));
-  if (auto image = object.Get<Image>()) return image->SetSprite(value.text);
+  if (auto bar = object.Get<ProgressBar>()) { if (!ShowShare(*bar, value.Flat())) bar->SetLabel(Words(value)); return; }
+  if (auto picture = object.Get<RawImage>()) return picture->SetTexture(TextureOf(value.Flat()));
+  if (auto image = object.Get<Image>()) return image->SetSprite(value.Flat());
   Fail(value, object.name + " has nothing to show this in");
 }
 
@@ -119,7 +119,7 @@ bool SetField(Declaration& said, std::string_view name, const Node& value, Scene
   if (value.kind == Node::Map && field->type->parts) {
     Declaration record;
     field->type->parts(field->field, record);
-    for (auto& [part, its] : value.members) if (!SetField(record, part, its, near)) Fail(its, std::string(name) + " has no " + part);
+    for (auto& [part, its] : value.members) if (!SetField(record, part, its, near)) Fail(its, std::string(name) + " has no " + std::string(part));
   } else if (!field->type->read(field->field, value.Flat(), near)) Fail(value, std::string(name) + " can't be this");
   return true;
 }
@@ -138,7 +138,7 @@ Component& Need(SceneObject& object, const ComponentName& kind) {
 void SetField(SceneObject& object, std::string_view name, const Node& value) {
   if (const ComponentName* kind = ComponentName::Find(name)) {
     for (auto& [field, its] : value.members)
-      if (!SetField(Need(object, *kind), field, its)) Fail(its, std::string(name) + " has no field " + field);
+      if (!SetField(Need(object, *kind), field, its)) Fail(its, std::string(name) + " has no field " + std::string(field));
     return;
   }
   for (auto& component : object.All<Component>()) if (SetField(*component, name, value)) return;
@@ -153,7 +153,7 @@ void FillList(SceneObject& row, const Node& items) {
   bool isPlace = false;
   for (auto& [none, item] : items.members) {
     const Node* use = item.Find("use");
-    const Ref<SceneObject> made = use ? Templates::Make(use->text, &row) : row.Copy(row.Parent());
+    const Ref<SceneObject> made = use ? Templates::Make(use->Flat(), &row) : row.Copy(row.Parent());
     made->name = row.name + std::to_string(++count);
     made->SetActive(true);
     item.kind == Node::Map ? Fill(*made, item) : Show(*made, item);
@@ -170,10 +170,10 @@ void Fill(SceneObject& object, const Node& table) {
       continue;
     }
     const size_t dot = key.find('.');
-    const std::string name = key.substr(0, dot);
+    const std::string name(key.substr(0, dot));
     const Ref<SceneObject> part = name.empty() ? Ref<SceneObject>(&object) : object.Nearest(name);
     if (!part) Fail(value, object.name + " has no " + name);
-    if (dot != key.npos) SetField(*part, std::string_view(key).substr(dot + 1), value);
+    if (dot != key.npos) SetField(*part, key.substr(dot + 1), value);
     else if (value.kind == Node::Truth) part->SetActive(value.text == "true");
     else if (value.kind == Node::List) FillList(*part, value);
     else part->SetActive(true), value.kind == Node::Map ? Fill(*part, value) : Show(*part, value);
@@ -186,8 +186,8 @@ void FillState(SceneObject& page, const Node& states, const std::string& name) {
   if (name.empty()) for (auto& [key, node] : states.members) if (node.kind == Node::Map) { state = &node; break; }
   if (!state) return name.empty() ? void() : throw std::invalid_argument(std::string(states.file) + " has no state " + name);
   if (const Node* first = state->Find("like")) {
-    if (first->kind == Node::Text) FillState(page, states, first->text);
-    for (auto& [none, one] : first->members) FillState(page, states, one.text);
+    if (first->kind == Node::Text) FillState(page, states, first->Flat());
+    for (auto& [none, one] : first->members) FillState(page, states, one.Flat());
   }
   Fill(page, *state);
 }
@@ -223,7 +223,7 @@ float Begin(const std::string& choice) {
   const Ref<SceneObject> canvas = MakeInterface();
   const Node states = StatesOf(path);
   const Node* chosen = states.Find("frame");
-  const std::vector<std::string> frame = Norv::Extensions::Split(chosen ? chosen->text : "demo/Backdrop", ':');
+  const std::vector<std::string> frame = Norv::Extensions::Split(chosen ? chosen->Flat() : "demo/Backdrop", ':');
   const Ref<SceneObject> around = Templates::Make(frame[0], canvas);
   FillState(*around, StatesOf(frame[0]), frame.size() > 1 ? frame[1] : "");
   const Ref<SceneObject> page = Templates::Make(path, around->Child("Page"));

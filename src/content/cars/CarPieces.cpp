@@ -1,6 +1,7 @@
 // From sheets of triangles to meshes with the colours of their finish, and to whole cars on their wheels.
 #include <glm/gtc/matrix_transform.hpp>
 #include "content/cars/SheetMetal.h"
+#include "engine/render/DrawnMesh.h"
 
 namespace content {
 
@@ -102,7 +103,7 @@ Owned<Mesh> MakeWholeCar(const Car& car, float steer, bool lampsLit) {
   }
   whole->Changed();
   whole->shadow = whole->Coarser(0.12f);
-  whole->AddFarCopies();
+  AddFarCopies(*whole);
   return whole;
 }
 

@@ -8,6 +8,7 @@
 #include "engine/core/Static.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
+#include "engine/render/DrawnMesh.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/CarLamps.h"
 #include "race/effects/FXSirenLights.h"
@@ -52,8 +53,8 @@ static const ResourceMaker civilianShapes("Vehicle/CivilianShape/*", [](const st
   whole.Changed();
   shape->paint->shadow = whole.Coarser(.12f);
   for (size_t i = 0; i < shape->car.wheels.size(); ++i) shape->wheels.push_back(MakeWheel(shape->car, i));
-  for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) mesh->AddFarCopies();
-  for (auto& wheel : shape->wheels) wheel->AddFarCopies();
+  for (Mesh* mesh : {shape->paint.get(), shape->rest.get()}) AddFarCopies(*mesh);
+  for (auto& wheel : shape->wheels) AddFarCopies(*wheel);
   return shape;
 }, ResourceSource::Anywhere);
 

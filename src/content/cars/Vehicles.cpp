@@ -6,7 +6,7 @@
 #include "core/TextHash.h"
 #include "core/extensions/TextExtensions.h"
 #include "data/sheets/cars/car.h"
-#include "engine/core/FarCopies.h"
+#include "engine/render/DrawnMesh.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 #include "engine/core/Text.h"
@@ -95,14 +95,18 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
   return slot != Type::Car && car && !DPart::GetPartCountForCar(car, slot) ? Type::Car : slot;
 }
 
-Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+// A piece of a car: races join them, and add far copies of the whole.
+static Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
-  if (!mesh->farCopy) AddFarCopiesLater(*mesh);
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = Keep(&model, std::move(mesh));
   renderer->castsShadow = false;
   return renderer;
+}
+Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+  if (!mesh->farCopy) AddFarCopiesLater(*mesh);
+  return AddCarPiece(model, name, std::move(mesh));
 }
 
 // Panes stay with the body: they burst before a door swings.
@@ -136,9 +140,9 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
     AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   }
   for (Mesh* mesh : {paint.get(), window.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position += offset;
-  AddPiece(model, "shell[paint]", std::move(paint));
-  AddPiece(model, "fittings[body]", std::move(rest));
-  if (Ref<MeshRenderer> glass = AddPiece(model, "panes[cracked]", std::move(window)); glass && slot == Type::Car)
+  AddCarPiece(model, "shell[paint]", std::move(paint));
+  AddCarPiece(model, "fittings[body]", std::move(rest));
+  if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window)); glass && slot == Type::Car)
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 

@@ -9,6 +9,7 @@
 #include "core/extensions/TextExtensions.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicMaterial.h"
+#include "engine/render/DrawnMesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/setpieces/BlackHawk.h"
@@ -124,6 +125,7 @@ static const ResourceMaker models("Track/Model/*", [](const std::string& path) {
   Owned<PieceModel> model(new PieceModel);
   model->piece = recipe.next != recipe.area ? MakeTransition(recipe.area, recipe.next, 1) : MakePiece(recipe.area, recipe.shape, recipe.seed);
   SortGround(*model);
+  for (Mesh* mesh : {model->piece.road.get(), model->piece.land.get(), model->piece.scenery.get()}) OnlyDrawn(*mesh);
   return model;
 }, ResourceSource::Anywhere);
 

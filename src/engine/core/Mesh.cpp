@@ -19,8 +19,20 @@ void Mesh::Weld() {
     if (fresh) kept.push_back(vertices[corner]);
     corner = known->second;
   }
+  kept.shrink_to_fit(), triangles.shrink_to_fit();
   vertices = std::move(kept);
   Changed();
+}
+
+static void DropUnused(Mesh& mesh) {
+  constexpr uint32_t unused = UINT32_MAX;
+  std::vector<uint32_t> places(mesh.vertices.size(), unused);
+  for (const uint32_t corner : mesh.triangles) places[corner] = 0;
+  uint32_t count = 0;
+  for (size_t i = 0; i < places.size(); ++i) if (places[i] != unused) mesh.vertices[count] = mesh.vertices[i], places[i] = count++;
+  for (uint32_t& corner : mesh.triangles) corner = places[corner];
+  mesh.vertices.resize(count);
+  mesh.vertices.shrink_to_fit(), mesh.triangles.shrink_to_fit();
 }
 
 // What tells faces apart that meet in one place: colour, kind, material, and roughly which way they look.
@@ -67,6 +79,7 @@ Owned<Mesh> Mesh::Stepped(float size, bool keepsLook) const {
     if (known.insert(face).second) coarse->triangles.insert(coarse->triangles.end(), face.begin(), face.end());
   }
   for (; keepsLook && part < parts.size(); ++part) coarse->parts.push_back(uint32_t(coarse->triangles.size()));
+  DropUnused(*coarse);                                 // many corners belonged to faces that are gone
   coarse->Changed();
   return coarse;
 }
@@ -75,12 +88,11 @@ Owned<Mesh> Mesh::Coarser(float size) const { return Stepped(size, false); }
 
 // One that saves little isn't worth its memory: the next will do.
 void Mesh::AddFarCopies(std::initializer_list<float> steps) {
-  constexpr float mostOfIt = .75f;
+  constexpr float mostOfIt = .6f;
   Mesh* last = this;
   for (float size : steps) {
     Owned<Mesh> next = last->Stepped(size, true);
     if (float(next->triangles.size()) > float(last->triangles.size()) * mostOfIt) continue;
-    next->vertices.shrink_to_fit(), next->triangles.shrink_to_fit();
     last->farCopy = std::move(next), last = last->farCopy.get();
   }
 }

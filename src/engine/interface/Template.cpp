@@ -41,6 +41,8 @@ std::string_view ChildName(std::string_view field) {   // of the child that a fi
   return field.starts_with("m_") ? field.substr(2) : field.starts_with('_') ? field.substr(1) : field;
 }
 
+std::string Under(const std::string& path, std::string_view name) { return path + (path.empty() ? "" : "/") + std::string(name); }
+
 // ---- putting templates together, as text
 
 using Whole = std::shared_ptr<const Node>;
@@ -101,7 +103,7 @@ class Assembler {
     ExpandChildren(node, where);
     if (Node* use = node.Find("use")) {
       Node used;
-      try { used = *Read(use->text); }
+      try { used = *Read(std::string(use->text)); }
       catch (const TemplateError& e) { return Fault(*use, where, e.what()); }
       Merge(used, node);
       node = std::move(used);
@@ -112,15 +114,15 @@ class Assembler {
   void ExpandChildren(Node& node, const std::string& where) {
     Node* children = node.Find("children");
     if (!children) return;
-    std::vector<std::pair<std::string, Node>> all;
+    std::vector<std::pair<std::string_view, Node>> all;
     for (auto& [name, child] : children->members) {
-      Expand(child, where.empty() ? name : where + "/" + name);
+      Expand(child, Under(where, name));
       Node* repeat = child.Find("repeat");
-      int count = repeat ? std::atoi(repeat->text.c_str()) : 1;
+      int count = repeat ? std::atoi(repeat->text.data()) : 1;
       if (!repeat) { all.emplace_back(name, child); continue; }
       if (count < 1) Fault(*repeat, where, "\"repeat\" takes a number from 1 up");
       std::erase_if(child.members, [](auto& m) { return m.first == "repeat"; });
-      for (int i = 1; i <= count; ++i) all.emplace_back(name + std::to_string(i), child);
+      for (int i = 1; i <= count; ++i) all.emplace_back(Kept(std::string(name) + std::to_string(i)), child);
     }
     children->members = std::move(all);
   }
@@ -132,9 +134,9 @@ class Assembler {
     Node changes = std::move(*set);
     std::erase_if(node.members, [](auto& m) { return m.first == "set"; });
     for (auto& [name, change] : changes.members) {
-      const std::string there = where.empty() ? name : where + "/" + name;
+      const std::string there = Under(where, name);
       Node* target = Below(node, name);
-      if (!target) { Fault(change, where, "there is no one \"" + name + "\" to set"); continue; }
+      if (!target) { Fault(change, where, "there is no one \"" + std::string(name) + "\" to set"); continue; }
       change.Find("use") ? Expand(change, there) : ExpandChildren(change, there);
       Merge(*target, change);
       ApplySet(*target, there);
@@ -210,9 +212,9 @@ class Maker {
       else if (plain == "rect") Set(rect, "RectTransform", "place", shape, value, node, plain);
       else if (plain == "active") SetActive(object, shape, value, node);
       else if (key == "children") {
-        for (auto& [name, child] : value.members) Fill(child, *SceneObject::Create(name, &object));
-      } else if (IsClass(key) && shape.empty()) AddComponent(key, value, object);
-      else Fault(value, object, "\"" + key + "\" means nothing here; a component's name begins with a capital");
+        for (auto& [name, child] : value.members) Fill(child, *SceneObject::Create(std::string(name), &object));
+      } else if (IsClass(key) && shape.empty()) AddComponent(std::string(key), value, object);
+      else Fault(value, object, "\"" + std::string(key) + "\" means nothing here; a component's name begins with a capital");
     }
   }
 
@@ -220,7 +222,7 @@ class Maker {
     if (value.kind != Node::Truth) return Fault(value, object, "\"active\" is true or false");
     if (shape.empty()) return object.SetActive(value.text == "true");
     const Node* other = node.Find("active");
-    Remember(object, nullptr, "active", shape, value.text, other ? other->text : "true");
+    Remember(object, nullptr, "active", shape, value.Flat(), other ? other->Flat() : "true");
   }
 
   void AddComponent(const std::string& name, const Node& value, SceneObject& object) {
@@ -261,8 +263,8 @@ class Maker {
     if (value.kind != Node::Map && other.kind != Node::Map) return Remember(*component.object, &component, field, shape, value.Flat(), other.Flat());
     if (value.kind != other.kind) return Fault(value, *component.object, "\"" + field + "\" is a record in one shape only");
     for (auto& [name, part] : value.members)
-      if (const Node* its = other.Find(name)) RememberParts(component, field + "/" + name, shape, part, *its);
-      else Fault(part, *component.object, "\"" + field + "/" + name + "\" has no value for the other shape");
+      if (const Node* its = other.Find(name)) RememberParts(component, Under(field, name), shape, part, *its);
+      else Fault(part, *component.object, "\"" + Under(field, name) + "\" has no value for the other shape");
   }
 
   void Read(const Declaration::Entry& entry, Component& component, const std::string& kind, const Node& value) {
@@ -273,7 +275,7 @@ class Maker {
       for (auto& [name, part] : value.members) {
         auto at = std::find_if(parts.fields.begin(), parts.fields.end(), [&, &name = name](auto& f) { return f.name == name; });
         if (at == parts.fields.end())
-          Fault(part, *component.object, std::string(entry.name) + " has no \"" + name + "\"; it has " + Joined(parts.fields));
+          Fault(part, *component.object, std::string(entry.name) + " has no \"" + std::string(name) + "\"; it has " + Joined(parts.fields));
         else Read(*at, component, kind, part);
       }
       return;
@@ -290,7 +292,7 @@ class Maker {
     }
     latest.push_back([this, entry, &component, kind, &value] {
       if (entry.type->read(entry.field, value.Flat(), *component.object)) return;
-      std::string shown = value.text.empty() ? "this list" : "\"" + value.text + "\"";
+      std::string shown = value.text.empty() ? "this list" : "\"" + value.Flat() + "\"";
       Fault(value, *component.object, kind + "." + std::string(entry.name) + " can't be " + shown);
     });
   }

@@ -1,11 +1,18 @@
 #include "engine/interface/TemplateText.h"
 #include <mutex>
-#include <set>
+#include <unordered_set>
 #include <nlohmann/json.hpp>
 #include "engine/core/Declaration.h"
 #include "engine/interface/Template.h"
 
 namespace engine {
+
+std::string_view Kept(const std::string& text) {
+  static std::mutex mutex;
+  static auto& texts = *new std::unordered_set<std::string>;
+  std::lock_guard lock(mutex);
+  return *texts.insert(text).first;
+}
 
 Node* Node::Find(std::string_view name) {
   for (auto& [key, value] : members) if (key == name) return &value;
@@ -13,11 +20,11 @@ Node* Node::Find(std::string_view name) {
 }
 
 std::string Node::Flat() const {
-  if (kind != List) return text;
+  if (kind != List) return std::string(text);
   std::string flat;
   for (auto& [name, item] : members) {
     if (item.kind == List) flat += item.Flat() + rowMark;
-    else flat += (flat.empty() ? "" : std::string(1, listMark)) + item.text;
+    else flat += (flat.empty() ? "" : std::string(1, listMark)).append(item.text);
   }
   return flat;
 }
@@ -61,7 +68,7 @@ class Builder : public nlohmann::json_sax<Json> {
   bool end_array() override { return open.pop_back(), true; }
   bool key(string_t& text) override {
     if (open.back()->Find(text)) return fault = "\"" + text + "\" stands here twice", false;
-    name = text;
+    name = Kept(text);
     return true;
   }
   bool parse_error(size_t, const std::string&, const Json::exception& e) override {
@@ -73,7 +80,7 @@ class Builder : public nlohmann::json_sax<Json> {
 
  private:
   bool Add(Node::Kind kind, const std::string& text, bool opens = false) {
-    Node node{kind, text, {}, file, line};
+    Node node{kind, line, Kept(text), {}, file};
     Node* place = &root;
     if (open.empty()) root = std::move(node);
     else place = &open.back()->members.emplace_back(open.back()->kind == Node::Map ? name : "", std::move(node)).second;
@@ -83,7 +90,7 @@ class Builder : public nlohmann::json_sax<Json> {
   const std::string_view file;
   const int& line;
   std::vector<Node*> open;
-  std::string name;
+  std::string_view name;
 };
 
 // The library knows comments, but no comma behind the last item: such a comma becomes a blank.
@@ -101,14 +108,6 @@ void DropLastCommas(std::string& text) {
 }
 
 }  // namespace
-
-// All nodes of a file share its name.
-static std::string_view Kept(const std::string& file) {
-  static std::mutex mutex;
-  static auto& names = *new std::set<std::string>;
-  std::lock_guard lock(mutex);
-  return *names.insert(file).first;
-}
 
 Node ReadNode(std::string text, const std::string& file) {
   DropLastCommas(text);

@@ -40,7 +40,7 @@ void CameraDrawing::Collect(const Camera& camera) {
       if (r->IsPainted()) blended.push_back({r, nullptr, nullptr, {}, Distance(r->object->Transform()->Position(), eye), true});
       continue;
     }
-    if (mesh->triangles.empty()) continue;
+    if (IsEmpty(*mesh)) continue;
     MeshOnCard& card = OnCard(AsSeen(*mesh, *r, far));
     const bool lamps = IsNearLamp(box);
     for (const MeshOnCard::Range& range : card.ranges) {
@@ -169,11 +169,12 @@ void CameraDrawing::DrawShadows(const Camera& camera) {
   for (Renderer* r : casting) {
     Mesh* mesh = r->castsShadow ? r->GetMesh() : nullptr;
     if (mesh && mesh->shadow) mesh = mesh->shadow.get();               // also of one that is seen by its shadow only
-    if (!mesh || mesh->triangles.empty() || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
+    if (!mesh || IsEmpty(*mesh) || (r->SharedMaterial() && r->SharedMaterial()->GetShader() && r->SharedMaterial()->GetShader()->GetBlend() != Shader::Blend::None)) continue;
     (mesh->isGround ? glEnable : glDisable)(GL_CULL_FACE);
     program->Set("model", r->ToWorld());
-    glBindVertexArray(OnCard(*mesh).vertices);
-    glDrawElements(GL_TRIANGLES, GLsizei(mesh->triangles.size()), GL_UNSIGNED_INT, nullptr);
+    const MeshOnCard& card = OnCard(*mesh);
+    glBindVertexArray(card.vertices);
+    glDrawElements(GL_TRIANGLES, card.corners, GL_UNSIGNED_INT, nullptr);
     ++counts.shadowDraws;
   }
   glCullFace(GL_BACK);

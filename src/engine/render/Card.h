@@ -43,9 +43,12 @@ struct MeshOnCard {
   struct Range { int part, surface, first, count; };   // of a material; triangles' corners
   CardName vertices, buffers[2];
   std::vector<Range> ranges;
+  int corners = 0;                                     // of all
   uint32_t version = 0;
+  bool isOnlyCopy = false;                             // nobody else needs it
 };
 MeshOnCard& OnCard(Mesh& mesh);                        // brought up to date
+bool IsEmpty(const Mesh& mesh);                        // neither here nor there
 
 // Vertices that are made anew for each picture, all of floats.
 class VertexStream {

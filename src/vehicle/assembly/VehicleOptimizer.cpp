@@ -1,5 +1,5 @@
 #include "vehicle/assembly/VehicleOptimizer.h"
-#include "engine/core/FarCopies.h"
+#include "engine/render/DrawnMesh.h"
 #include "race/effects/FxDoor.h"
 #include "vehicle/assembly/VehicleAssetManager.h"
 #include "vehicle/assembly/VehicleVisuals.h"

@@ -1,0 +1,35 @@
+#include "engine/render/DrawnMesh.h"
+#include "engine/core/Frame.h"
+#include "engine/core/Task.h"
+#include "engine/render/Card.h"
+#include "engine/render/Display.h"
+
+namespace engine {
+
+void OnlyDrawn(Mesh& mesh) {
+  if (!Display::IsOpen()) mesh.vertices = std::vector<Vertex>(), mesh.triangles = std::vector<uint32_t>();             // "{}" would keep the memory
+  else mesh.onCard = std::make_shared<MeshOnCard>(), mesh.onCard->isOnlyCopy = true;
+}
+
+static void AddTo(Mesh& mesh) {
+  mesh.AddFarCopies();
+  for (Mesh* copy = mesh.farCopy.get(); copy; copy = copy->farCopy.get()) OnlyDrawn(*copy);
+}
+
+void AddFarCopies(Mesh& mesh) {
+  if (Display::IsOpen()) AddTo(mesh);
+}
+
+void AddFarCopiesLater(Mesh& mesh) {
+  static Workers workers("Far copies", 1);
+  if (!Display::IsOpen()) return;
+  if (!Clock::isMeasured) return StartTask<void>(workers, [&] { AddTo(mesh); })->Wait();
+  const std::shared_ptr<Mesh> copy = Owned<Mesh>(new Mesh);
+  copy->name = mesh.name, copy->vertices = mesh.vertices, copy->triangles = mesh.triangles, copy->parts = mesh.parts;
+  workers.Run([copy, to = Ref<Mesh>(&mesh), version = mesh.version] {
+    AddTo(*copy);
+    MainThread::Later([copy, to, version] { if (to && to->version == version) to->farCopy = std::move(copy->farCopy); });
+  });
+}
+
+}  // namespace engine

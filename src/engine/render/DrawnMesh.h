@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/core/Mesh.h"
+
+namespace engine {
+
+// Coarser copies for what is drawn far away; none where nothing is drawn at all.
+void AddFarCopies(Mesh& mesh);
+void AddFarCopiesLater(Mesh& mesh);                    // beside the game: until they are there, the mesh itself is drawn. Driven frames wait for it
+
+// Nobody reads its vertices any more: their memory is given back once the card has them, and at once where nothing is drawn.
+void OnlyDrawn(Mesh& mesh);
+
+}  // namespace engine
