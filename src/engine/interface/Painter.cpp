@@ -6,6 +6,7 @@
 #include "engine/render/LaterTexture.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Shader.h"
+#include "engine/window/Screen.h"
 
 namespace engine {
 
@@ -53,7 +54,7 @@ void Painter::Grow() {
 }
 
 void Painter::MakeRoom() {                             // what is still needed comes back
-  sprites.clear(), glyphs.clear(), packing.Clear(), large.clear(), owners.clear(), largePixels = 0;
+  sprites.clear(), glyphs.clear(), packing.Clear(), large.clear(), owners.clear();
   full = false, ++edition;
 }
 
@@ -178,9 +179,19 @@ Painter::Patch Painter::Store(int w, int h, const std::vector<uint32_t>& pixels)
   return patch;
 }
 
+// Who was shown longest ago is painted again when it is next needed.
+void Painter::LetGoOfOldPictures() {
+  const int64_t most = int64_t(6) * Screen::Width() * Screen::Height();                // pixels: as many as fill the screen so many times
+  std::vector<LaterTexture*> held;
+  int64_t pixels = 0;
+  for (auto& [name, sizes] : large)
+    for (auto& one : sizes) if (one->ShownIn() >= 0) held.push_back(one.get()), pixels += one->Width() * one->Height();
+  std::ranges::sort(held, {}, &LaterTexture::ShownIn);
+  for (size_t i = 0; i < held.size() && pixels > most; ++i) pixels -= held[i]->Width() * held[i]->Height(), held[i]->Unload();
+}
+
 // Painted beside the game. One that changes its size is painted at once, and not for every pixel more.
 const Painter::Patch& Painter::PatchApart(const std::string& key, const std::string& name, const Sprite& sprite, int w, int h, float scale) {
-  static constexpr size_t mostPixels = 16'000'000;
   static constexpr float nearly = 1.1f;
   Patch& patch = sprites[key];
   auto& sizes = large[name];
@@ -188,11 +199,10 @@ const Painter::Patch& Painter::PatchApart(const std::string& key, const std::str
   auto fits = std::ranges::find_if(sizes, [&](auto& one) { return isNear(one->Width(), w) && isNear(one->Height(), h); });
   if (fits == sizes.end()) {
     const auto paint = [&sprite, w, h, scale] { return sprite.Painted(w, h, scale); };
-    sizes.push_back(sizes.empty() ? MakeLater(w, h, paint) : paint());
+    LetGoOfOldPictures();
+    sizes.emplace_back(new LaterTexture(w, h, paint, sizes.empty() ? nullptr : paint()));
     fits = std::prev(sizes.end());
     (*fits)->filter = TextureFilter::Bilinear;
-    largePixels += size_t(w) * size_t(h);
-    full |= largePixels > mostPixels && sprites.size() > 1;
   }
   patch.width = (*fits)->Width(), patch.height = (*fits)->Height(), patch.apart = fits->get();
   return patch;

@@ -11,6 +11,7 @@
 
 namespace engine {
 
+class LaterTexture;
 struct Sprite;
 
 // How much of a picture shows. Quarters: where a round one begins, clockwise from the top.
@@ -110,12 +111,12 @@ class Painter {
   void Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Colour bottom, float outline, const Place& place);
 
   void Grow();
+  void LetGoOfOldPictures();
   static constexpr int side = 4096;                    // of the texture, pixels: its width, and its height at most
   int rows = 0;                                        // its height now
   std::unordered_map<std::string, Patch> sprites;
-  std::unordered_map<std::string, std::vector<Owned<Texture>>> large;  // pictures that stand apart, by sprite
+  std::unordered_map<std::string, std::vector<Owned<LaterTexture>>> large;             // pictures that stand apart, by sprite
   std::unordered_map<uint64_t, Ref<Texture>> owners;   // by edition of an element's pieces
-  size_t largePixels = 0;
   std::unordered_map<uint64_t, Patch> glyphs;
   Packing packing{side, side};
   int edition = 1;

@@ -6,11 +6,14 @@
 
 namespace engine {
 
-LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make)
+LaterTexture::LaterTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> first)
     : Texture(width, height, 1, TextureKind::Flat), make(std::move(make)) {
   wrap = TextureWrap::Clamp;
-  if (Display::IsOpen()) Begin();                       // else nobody will see it
+  if (first) Take(first);
+  else if (Display::IsOpen()) Begin();                 // else nobody will see it
 }
+
+int64_t LaterTexture::ShownIn() const { return onCard ? onCard->usedIn : pixels.empty() ? -1 : Clock::frame; }
 
 void LaterTexture::Begin() {
   static Workers painters("Painter", 2);

@@ -13,8 +13,9 @@ Owned<Texture> OnlyDrawn(Owned<Texture> picture);      // whose pixels nobody re
 // Its pixels are given back once the card has them; unloaded while nobody shows it, it is made again when it is next needed.
 class LaterTexture : public Texture {
  public:
-  LaterTexture(int width, int height, std::function<Owned<Texture>()> make);
+  LaterTexture(int width, int height, std::function<Owned<Texture>()> make, std::shared_ptr<Texture> first = nullptr);   // first: made already
   bool Unload() override;
+  int64_t ShownIn() const;                             // the last frame that showed it; -1: it takes no memory
   void PaintNow();                                     // for who can't wait; nothing when it is painted
   void MakeFrom(std::function<Owned<Texture>()> make); // for one that was made of nothing
   void Begin();                                        // to make it, unless that is under way; without a display nobody else does
