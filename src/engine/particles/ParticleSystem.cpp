@@ -35,7 +35,8 @@ void ParticleSystem::Begin() {
   static uint32_t starts = 0;                          // the shared generator's draws belong to the game
   if (seedsItself) seed = ++starts * 0x9E3779B9u;
   clock = -settings.delay, owed = 0, born = 0;
-  Bake();
+  if (placed) Place(std::exchange(waited, 0));
+  isFresh = true, isBaked = false;
 }
 
 void ParticleSystem::Play(bool withChildren) {
@@ -50,11 +51,13 @@ void ParticleSystem::Pause(bool withChildren) { Each(withChildren, [](ParticleSy
 void ParticleSystem::Clear(bool withChildren) { Each(withChildren, [](ParticleSystem& s) { s.particles.clear(); }); }
 
 void ParticleSystem::Emit(int count) {
-  if (!placed) Place(0);
+  if (!placed || IsIdle()) Place(std::exchange(waited, 0));
+  isFresh |= count > 0;
   for (int i = 0; i < count; ++i) Birth(0, 1);
 }
 void ParticleSystem::EmitAt(Vector3 place, int count) {
-  if (!placed) Place(0);
+  if (!placed || IsIdle()) Place(std::exchange(waited, 0));
+  isFresh = true;
   for (int i = 0; i < count; ++i) Birth(0, 1, &place);
 }
 
@@ -74,8 +77,7 @@ void ParticleSystem::AtEnable() {
   Renderer::AtEnable();
   Living<ParticleSystem>().push_back(this);
   FindCanvas();
-  placed = false;
-  Bake();
+  placed = isBaked = false, waited = 0;
   if (settings.playsAtOnce) Play(false);
 }
 
@@ -98,13 +100,25 @@ void ParticleSystem::Declare(Declaration& d) {
 
 // ---- a step
 
-void ParticleSystem::UpdateAll(float seconds) {
+static constexpr float UnseenStep = .09f;              // s
+
+// Or may be before its next step.
+bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
+  const Bounds near{bounds.center, bounds.extents + 5.f + Magnitude(emitterVelocity) * UnseenStep};
+  return onCanvas || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return IsInside(view, near); });
+}
+
+void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> views) {
   for (size_t i = 0; i < Living<ParticleSystem>().size(); ++i) {
     ParticleSystem& s = *Living<ParticleSystem>()[i];
     if (s.state == State::Paused) continue;
-    s.Place(seconds);
-    if (s.state == State::Stopped && s.particles.empty()) continue;
-    s.Update(seconds * s.settings.pace);
+    s.waited += seconds;
+    if (s.waited < UnseenStep && (s.IsIdle() || (!s.isFresh && !s.IsSeen(views)))) continue;
+    const float step = std::exchange(s.waited, 0);
+    s.Place(step);
+    if (s.IsIdle()) continue;
+    s.isFresh = false;
+    s.Update(step * s.settings.pace);
     if (!s.hits) continue;
     for (auto& listener : s.object->All<ParticleListener>())
       for (int hit = 0; hit < s.hits && listener; ++hit) listener->AtParticleHit(s);
@@ -338,7 +352,8 @@ void ParticleSystem::Bake() {
   }
 }
 
-void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewer) const {
+void ParticleSystem::Write(std::vector<ParticleVertex>& out, const Viewer& viewer) {
+  if (!std::exchange(isBaked, true)) Bake();
   const ParticleSettings& s = settings;
   const Matrix4 space = SpaceToWorld();
   const glm::mat3 turn(space);

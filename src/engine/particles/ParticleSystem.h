@@ -1,7 +1,9 @@
 #pragma once
 #include <array>
+#include <span>
 #include "engine/core/Transform.h"
 #include "engine/particles/ParticleSettings.h"
+#include "engine/render/Frustum.h"
 #include "engine/render/Renderer.h"
 
 namespace engine {
@@ -52,8 +54,9 @@ class ParticleSystem : public Renderer {
   std::vector<Particle>& Particles() { return particles; }             // may be changed
 
   struct Viewer { Vector3 place{0}, velocity{0}; };
-  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer) const;            // far ones first
-  static void UpdateAll(float seconds);                // once a frame, before the cameras
+  void Write(std::vector<ParticleVertex>& out, const Viewer& viewer);                  // far ones first
+  // Once a frame, before the cameras, whose views these are. What nobody sees takes longer steps.
+  static void UpdateAll(float seconds, std::span<const FrustumPlanes> views);
 
   Bounds LocalBounds() const override { return {}; }
   Bounds WorldBounds() const override { return bounds; }
@@ -73,6 +76,8 @@ class ParticleSystem : public Renderer {
   void Begin();
   void Bake();
   void FindCanvas();
+  bool IsIdle() const { return state == State::Stopped && particles.empty(); }
+  bool IsSeen(std::span<const FrustumPlanes> views) const;
   void Place(float seconds);
   void Update(float seconds);
   void Move(float seconds);
@@ -95,8 +100,11 @@ class ParticleSystem : public Renderer {
   int hits = 0;
   float clock = 0, owed = 0;
   float unit = 1;                                      // of a canvas, pixels
+  float waited = 0;                                    // seconds since its last step
+  bool isFresh = false;                                // something was born since: its bounds don't hold
   std::unique_ptr<OnCanvas> onCanvas;
   bool placed = false, moves = false, forced = false;
+  bool isBaked = false;                                // the curves hold
 };
 
 // On the system's object: told of each particle that hit a plane.

@@ -139,6 +139,7 @@ static bool IsStill() {
 
 static bool isUnwatched = false;
 void Display::SetUnwatched(bool to) { isUnwatched = to, isScreenTouched = true; }
+static bool IsDrawn(const Camera& camera) { return Display::IsOpen() && (!isUnwatched || camera.target); }
 
 static float MillisecondsSince(std::chrono::steady_clock::time_point then) {
   return std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - then).count();
@@ -152,7 +153,10 @@ static void Draw() {
     if (!isEmpty && std::none_of(Camera::Running().begin(), Camera::Running().end(), FillsScreen))
       ScreenPicture().Clear({0, 0, 0, 1}), isScreenTouched = true;
   }
-  ParticleSystem::UpdateAll(Clock::delta);
+  static std::vector<FrustumPlanes> views;
+  views.clear();
+  for (Camera* camera : Camera::Running()) if (IsDrawn(*camera)) views.push_back(camera->Planes());
+  ParticleSystem::UpdateAll(Clock::delta, views);
   CullingGroup::UpdateAll();
   counts.preparation = MillisecondsSince(start);
   static std::vector<Ref<Camera>> cameras;             // drawing may end or begin some
@@ -195,7 +199,7 @@ static void ApplyEffects(Camera& camera, std::vector<Ref<ImageEffect>>& effects,
 void Camera::Render() {
   static std::vector<std::unique_ptr<CameraDrawing>> drawings;         // one more when a camera is asked to draw while another does
   static size_t level = 0;
-  if (!Display::IsOpen() || (isUnwatched && !target)) return;
+  if (!IsDrawn(*this)) return;
   if (drawings.size() == level) drawings.push_back(std::make_unique<CameraDrawing>());
   CameraDrawing& drawing = *drawings[level++];
   const Ref<Camera> outer = std::exchange(current, this);
