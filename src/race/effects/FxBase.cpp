@@ -25,11 +25,7 @@ bool FxBase::CacheCamera() {
 }
 
 void FxBase::EachFrame() {
-  if (!CacheCamera()) return;
-  const Vector3 place = object->Transform()->Position();
-  deltaDirection = place - deltaPreviousPosition;
-  deltaPreviousPosition = place;
-  SetTime(Timers::GameTime());
+  if (CacheCamera()) SetTime(Timers::GameTime());
 }
 
 void FxBase::SetCollisionPlane(Ref<engine::ParticleSystem> system, bool isEnabled) {

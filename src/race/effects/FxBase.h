@@ -30,9 +30,7 @@ class FxBase : public engine::Component, public IFxCar {
  protected:
   virtual void UpdateAmount(float) {}
   static engine::Static<engine::Ref<engine::Camera>> cachedCamera;
-  engine::Vector3 deltaDirection{0, 0, -1};            // m that it moved in the last frame
 
  private:
-  engine::Vector3 deltaPreviousPosition{0};
   float setAmount_lastAmount = 0, setAmount_lastTime = 0, setAmount_lastFadeTime = 0;
 };

@@ -25,7 +25,12 @@ void FxSpark::Declare(engine::Declaration& d) {
   FIELD(particleScratchBurst);
   FIELD(alignToCorners);
 }
-void FxSpark::AtFirstFrame() { SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier); }
+void FxSpark::AtFirstFrame() { SetSparksQuality(UserSettingsData::Quality()->sparksMultiplier), Vehicle(); }
+void FxSpark::EachFrame() {
+  if (isTimeControlled) return;
+  if (vehicle) way = engine::PlaceOf(*vehicle) - std::exchange(lastPlace, engine::PlaceOf(*vehicle));
+  FxBase::EachFrame();
+}
 void FxSpark::SetSparksQuality(float qualityMultiplier) { currentMinMaxParticles = engine::Vector2(leastRate, mostRate) * qualityMultiplier; }
 
 Ref<KovraEngine::Vehicles::Vehicle> FxSpark::Vehicle() {
@@ -94,9 +99,9 @@ void FxSpark::AlignToCorner(Vector3 corner) {
   engine::Transform& place = *object->Transform();
   place.SetPosition(vehicle->object->Transform()->TransformPoint(corner));
   if (!cachedCamera) return;
-  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position()), back = -engine::Normalized(deltaDirection);
-  const Vector3 way = engine::Normalized(toViewer + back);
-  place.SetRotation(engine::LookRotation({way.x, back.y, way.z}));
+  const Vector3 toViewer = engine::Normalized(cachedCamera->object->Transform()->Position() - place.Position()), back = -engine::Normalized(way);
+  const Vector3 flight = engine::Normalized(toViewer + back);
+  place.SetRotation(engine::LookRotation({flight.x, back.y, flight.z}));
 }
 
 // ---- bursts

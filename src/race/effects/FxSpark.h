@@ -20,7 +20,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   void Clear() override {}
   void Declare(engine::Declaration& d) override;
   void AtFirstFrame() override;
-  void EachFrame() override { if (!isTimeControlled) FxBase::EachFrame(); }
+  void EachFrame() override;
   void AtControlStart() override { isTimeControlled = true; }
   void AtControlTime(float time) override;
   void AtControlStop() override { isTimeControlled = false, SetAmountAndTime(0, 0, 0), UpdateAmount(0); }
@@ -35,6 +35,7 @@ class FxSpark : public FxBase, public engine::TimeControlled {
   bool IsVehicleCrashing();
   void AlignToCorner(engine::Vector3 corner);
   engine::Ref<KovraEngine::Vehicles::Vehicle> vehicle;
+  engine::Vector3 lastPlace{0}, way{0, 0, -1};         // of the car; m that it moved in the last frame
   eDirection directionLast = eDirection::undefined;
   bool isTimeControlled = false;
   engine::Vector2 currentMinMaxParticles{700, 1000};   // a second

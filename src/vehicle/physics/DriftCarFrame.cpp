@@ -35,7 +35,6 @@ void DriftCar::EachFrame() {
     if (!_isAnimated) HandleAICrash(delta);
     return;
   }
-  CalculateGroundHeight();
   DriveOrPlay(delta);
   if (Ref<DriftCar> player = GameEngine::PlayerCar()) {
     _positionDiff = object->Transform()->Position() - player->object->Transform()->Position();
@@ -115,8 +114,9 @@ void DriftCar::AddDestructionPoints(int points) {
 }
 
 bool DriftCar::IsJumping() {
-  const bool jumping = IsPlayer && _handling && !_handling->IsTouchingGround() && object->Transform()->Position().y > groundHeightAtCarPosition + 2 &&
-                       _handling->velocity() != engine::Vector3Zero;
+  const bool isInAir = IsPlayer && _handling && !_handling->IsTouchingGround() && _handling->velocity() != engine::Vector3Zero;
+  if (isInAir) CalculateGroundHeight();
+  const bool jumping = isInAir && object->Transform()->Position().y > groundHeightAtCarPosition + 2;
   _currentAirTime = jumping ? _currentAirTime + Timers::GameDT() : 0;
   return jumping;
 }
@@ -200,6 +200,7 @@ void DriftCar::AlignBrakeLights() {
   if (!camera) return;
   for (size_t i = 0; i < brakeLights.size(); ++i) {
     engine::Transform& light = *brakeLights[i];
+    if (!light.object->IsActive()) continue;
     light.SetLocalPosition(vehicle->BrakeLightPositions[i]);
     light.SetPosition(light.Position() + engine::Normalized(camera->object->Transform()->Position() - light.Position()) * .2f);
   }

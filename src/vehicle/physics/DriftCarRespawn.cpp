@@ -29,7 +29,8 @@ void DriftCar::FindRespawnLocation(float delta) {
   Ref<LevelController> level = GameEngine::Instance()->Level();
   if (Ref<AISteeringNode> passed = navigator->LastNodePassed(); passed && level) {
     const Vector3 place = passed->object->Transform()->Position();
-    if (float ground = 0; level->TryGetGroundHeightAt(place, ground, 17.4f)) {
+    const bool isKnown = _respawnPosition.x == place.x && _respawnPosition.z == place.z;
+    if (float ground = 0; !isKnown && level->TryGetGroundHeightAt(place, ground, 17.4f)) {
       _respawnPosition = {place.x, ground + .25f, place.z};
       _respawnRotation = passed->object->Transform()->Rotation();
     }
@@ -77,11 +78,11 @@ void DriftCar::CalculateGroundHeight() {
 void DriftCar::CheckIfCarLeftLevel(float delta) {
   if (IsReplayMode()) return;
   _groundHeightCheckTimer += delta;
-  if (_groundHeightCheckTimer > groundCheckInterval) {
-    _groundHeightCheckTimer = 0;
-    if (!foundGround) _outOfBounds = true;
+  if (const bool isDue = _groundHeightCheckTimer > groundCheckInterval; isDue || _outOfBounds) {
+    if (isDue) _groundHeightCheckTimer = 0;
+    CalculateGroundHeight();
+    _outOfBounds = !foundGround;
   }
-  if (_outOfBounds && foundGround) _outOfBounds = false;
   if (!_outOfBounds) { _ghCheckOutOfBoundsTimer = 0; return; }
   _ghCheckOutOfBoundsTimer += delta;
   if (_ghCheckOutOfBoundsTimer <= 1.74f || DidCrash) return;
