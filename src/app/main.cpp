@@ -2,6 +2,7 @@
 #include <charconv>
 #include <chrono>
 #include <thread>
+#include "app/CrowdedTexts.h"
 #include "app/demos/Demo.h"
 #include "app/Race.h"
 #include "app/Taps.h"
@@ -99,7 +100,7 @@ static void Run() {
   for (int i = 0; i != Program::frames && !Program::isQuitting && !Display::IsQuitAsked(); ++i) {
     const bool isSeen = Program::frames - i <= 4 || IsFilmed(i) || IsFilmed(i + 1) || IsFilmed(i + 2);          // only pictures are kept
     Display::SetUnwatched(Program::isHeadless && !isSeen);
-    PlayTaps(i), RunMeasured(i, NextFrameTime());
+    PlayTaps(i), RunMeasured(i, NextFrameTime()), TellCrowdedTexts(i);
     if (IsFilmed(i) && !picture.empty()) {
       const std::string number = std::to_string(i < 10000 ? 10000 + i : i).substr(i < 10000);
       Display::SavePicture(picture.substr(0, picture.rfind('.')) + "-" + number + ".png");
