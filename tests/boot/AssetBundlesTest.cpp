@@ -14,8 +14,7 @@ namespace {
 struct Bundles : testing::Test {
   std::string archive, hash, address;
   int asked = 0;
-  httplib::Server server;
-  std::thread thread;
+  HttpServer server;
   world::Logged logged;
 
   Bundles() {
@@ -23,11 +22,10 @@ struct Bundles : testing::Test {
     archive = WriteTar({{"Textures/Sky_Night.png", {picture.begin(), picture.end()}}, {"widgets/Lamp.json", R"({ "rect": "fill" })"}});
     hash = ToHex(Md5(archive));
     server.Get("/Android/town", [this](const httplib::Request&, httplib::Response& answer) { ++asked, answer.set_content(archive, "application/x-tar"); });
-    address = "http://127.0.0.1:" + std::to_string(server.bind_to_any_port("127.0.0.1"));
-    thread = std::thread([this] { server.listen_after_bind(); });
+    server.Start();
+    address = server.Address();
     Manager::ClearCache();
   }
-  ~Bundles() override { server.stop(), thread.join(); }
 
   // What its caller hears of the end: "" for all is well.
   std::string Load(const std::string& version) {

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <thread>
 #include "data/DataJSON.h"
 #include "data/Document.h"
 #include "data/sheets/cars/Manufacturers.h"
@@ -93,13 +92,12 @@ TEST(Reload, WhatCantBeReadChangesNothing) {
 }
 
 TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
-  httplib::Server service;
+  HttpServer service;
   service.Get("/feeds/cells/cars-key/od6/public/basic", [](const httplib::Request& request, httplib::Response& answer) {
     answer.set_content(request.get_param_value("alt") == "json-in-script" ? Feed(tyres) : "", "text/javascript");
   });
-  service.set_keep_alive_max_count(1);
-  engine::Settings::SetText("sheets", "http://127.0.0.1:" + std::to_string(service.bind_to_any_port("127.0.0.1")));
-  std::thread thread([&] { service.listen_after_bind(); });
+  service.Start();
+  engine::Settings::SetText("sheets", service.Address());
 
   Log log;
   bool isLoaded = false;
@@ -119,7 +117,6 @@ TEST(Reload, FetchesTheWorksheetFromTheServiceThatTheSettingsName) {
   EXPECT_TRUE(Data_Cars::tyre().Length() == 2 && Data_Cars::tyre().Item("b"));
   world::Frames(1);
   EXPECT_FALSE(engine::SceneObject::Find("SheetReload"));
-  service.stop(), thread.join();
 }
 
 TEST(EconomyText, ReloadsTheSheetsThatItHas) {

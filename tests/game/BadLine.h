@@ -1,9 +1,8 @@
 #pragma once
 #include <atomic>
-#include <thread>
-#include <httplib.h>
 #include "profile/server/WireFormat.h"
 #include "server/GameServer.h"
+#include "tests/HttpServer.h"
 
 // A way to a game server on which answers get lost: the server has done what it was asked, and the game doesn't know.
 class BadLine {
@@ -23,18 +22,14 @@ class BadLine {
       const auto answer = httplib::Client(host).Get(asked.path);
       answer ? reply.set_content(answer->body, "application/octet-stream"), void(reply.status = answer->status) : void(reply.status = 500);
     });
-    port = line.bind_to_any_port("127.0.0.1");
-    thread = std::thread([this] { line.listen_after_bind(); });
+    line.Start();
   }
-  ~BadLine() { line.stop(), thread.join(); }
-  std::string Address() const { return "http://127.0.0.1:" + std::to_string(port) + WireFormat::folder; }
+  std::string Address() const { return line.Address() + WireFormat::folder; }
   int Lost() const { return lost; }
 
  private:
   server::GameServer server;
-  httplib::Server line;
-  std::thread thread;
-  int port = 0;
   std::atomic<uint32_t> dice = 1;                      // each call throws once
   std::atomic<int> lost = 0;
+  HttpServer line;
 };

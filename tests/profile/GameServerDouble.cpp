@@ -1,27 +1,18 @@
 #include "tests/profile/GameServerDouble.h"
 #include "tests/HttpServer.h"
 
-struct GameServerDouble::Http {
-  httplib::Server server;
-  int port = 0;
-  std::thread thread;
-};
-
-GameServerDouble::GameServerDouble() : http(new Http) {
-  http->server.Put("/call/v6/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
+GameServerDouble::GameServerDouble() : http(new HttpServer) {
+  http->Put("/call/v6/(.*)", [this](const httplib::Request& request, httplib::Response& response) {
     Asked asked{request.matches[1], request.get_header_value(WireFormat::sessionHeader), request.body, nullptr};
     asked.parameters = WireFormat::Open(request.body, asked.session);
     const Reply reply = Remember(asked)(asked);
     response.status = reply.status;
     response.set_content(reply.body, WireFormat::contentType);
   });
-  http->server.set_keep_alive_max_count(1);            // or its end waits for clients
-  http->port = http->server.bind_to_any_port("127.0.0.1");
-  http->thread = std::thread([this] { http->server.listen_after_bind(); });
-  while (!http->server.is_running()) std::this_thread::yield();        // or stopping it at once would be missed
+  http->Start();
 }
-GameServerDouble::~GameServerDouble() { http->server.stop(), http->thread.join(); }
-std::string GameServerDouble::Address() const { return "http://127.0.0.1:" + std::to_string(http->port) + WireFormat::folder; }
+GameServerDouble::~GameServerDouble() = default;
+std::string GameServerDouble::Address() const { return http->Address() + WireFormat::folder; }
 
 std::string GameServerDouble::Calls() {
   std::lock_guard lock(mutex);

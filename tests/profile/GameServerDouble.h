@@ -5,6 +5,8 @@
 #include "profile/server/ServerSettings.h"
 #include "tests/World.h"
 
+class HttpServer;
+
 // A game server that answers as the test says, and remembers what it was asked.
 class GameServerDouble {
  public:
@@ -30,6 +32,5 @@ class GameServerDouble {
   Answer answer = [](const Asked& one) { return Ok(one); };
   std::vector<Asked> asked;
   size_t told = 0;
-  struct Http;
-  std::unique_ptr<Http> http;
+  std::unique_ptr<HttpServer> http;
 };

@@ -213,21 +213,20 @@ TEST_F(GhostsKept, OnTheDevice) {
 
 TEST_F(GhostsKept, OnAServer) {
   const std::string header = R"({"userID": "0", "finishTime": "61500", "gridPosn": 1, "carPI": "600", "carName": "civic")";
-  httplib::Server server;
+  HttpServer server;
   server.Get("/whole", [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(header + "}\n\n" + Drive(5).SerializeToBase64(), "text/plain"); });
   server.Get("/bare", [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(header + "}", "text/plain"); });
   server.Get("/inside", [&](const httplib::Request&, httplib::Response& answer) {
     answer.set_content(header + R"(, "ghostData": ")" + Drive(5).SerializeToBase64() + "\"}", "text/plain");
   });
   server.Get("/broken", [&](const httplib::Request&, httplib::Response& answer) { answer.set_content(R"({"userID": "me"})", "text/plain"); });
-  const int port = server.bind_to_any_port("127.0.0.1");
-  std::thread thread([&] { server.listen_after_bind(); });
+  server.Start();
 
   struct { const char* path; bool isThere; float lapTime; } cases[] = {{"/whole", true, 2}, {"/inside", true, 2}, {"/bare", true, 61.5f}, {"/broken", false, 0}, {"/none", false, 0}};
   for (auto& c : cases) {
     auto player = engine::MakeShared<OpponentLeaderboardData>(7, "Kim", "", "", -1);
     auto known = engine::MakeShared<DGhost>();
-    known->ghostURL = "http://127.0.0.1:" + std::to_string(port) + c.path;
+    known->ghostURL = server.Address() + c.path;
     known->serverReplayID = "r1";
     player->SetGhost(known);
     GhostLoader loader;
@@ -242,6 +241,4 @@ TEST_F(GhostsKept, OnAServer) {
     EXPECT_EQ(ghost->avatarID, -1);
     EXPECT_EQ(ghost->DCar()->id, "civic");
   }
-  server.stop();
-  thread.join();
 }

@@ -1,5 +1,4 @@
 #include <chrono>
-#include <thread>
 #include "engine/net/HttpRequest.h"
 #include "tests/HttpServer.h"
 #include "tests/World.h"
@@ -8,9 +7,7 @@ using namespace engine;
 
 namespace {
 struct Http : testing::Test {
-  httplib::Server server;
-  int port = 0;
-  std::thread thread;
+  HttpServer server;
   Http() {
     server.Put("/call", [](const httplib::Request& request, httplib::Response& answer) {
       answer.set_content(request.get_header_value("X-Session") + "|" + request.get_header_value("Expect") + "|" + request.body, "text/plain");
@@ -21,12 +18,9 @@ struct Http : testing::Test {
     server.Get("/endless", [](const httplib::Request&, httplib::Response& answer) {
       answer.set_chunked_content_provider("text/plain", [more = std::string(1 << 20, 'x')](size_t, httplib::DataSink& sink) { return sink.write(more.data(), more.size()); });
     });
-    server.set_keep_alive_max_count(1);                // or its end waits for clients
-    port = server.bind_to_any_port("127.0.0.1");
-    thread = std::thread([this] { server.listen_after_bind(); });
+    server.Start();
   }
-  ~Http() override { server.stop(), thread.join(); }
-  std::string At(const char* path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+  std::string At(const char* path) const { return server.Address() + path; }
 };
 std::shared_ptr<HttpRequest> Sent(std::shared_ptr<HttpRequest> request) {
   request->Send();
