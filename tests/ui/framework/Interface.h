@@ -42,6 +42,11 @@ struct Interface : testing::Test {
       EXPECT_TRUE(world::Await([&] { return isDone; }));
     }
   }
+  template <class T> engine::Ref<T> Place(const std::string& path) {   // a template on the screen
+    const engine::Ref<T> made = engine::Templates::Make(path, screens->Canvas()->object)->Get<T>();
+    world::Frames(2);
+    return made;
+  }
   void Go(UIScreenType to, bool record = true) { UIScreenManager::SwitchScreen(to, false, record), world::Play(.5); }
   void Back() { UIScreenManager::SwitchToPreviousScreen(false, {}, true), world::Play(.5); }
   void PressEscape() { engine::Input::KeyDown(engine::Key::Escape), world::Frames(2), engine::Input::KeyUp(engine::Key::Escape), world::Frames(2); }

@@ -6,6 +6,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "tests/ui/framework/Interface.h"
+#include "tests/ui/hud/Gauges.h"
 #include "ui/dialogue/ConversationPopup.h"
 #include "ui/hud/GameHUDModule.h"
 #include "ui/hud/GameScreen.h"
@@ -34,9 +35,6 @@ struct GameHud : Interface {
     hud->Initialize(), Frames();
   }
   Ref<SceneObject> Find(const char* name) { return screen->object->Nearest(name); }
-  static void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
-    GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
-  }
   Ref<GameScreen> screen;
   Ref<GameHUDModule> hud;
 };

@@ -5,6 +5,11 @@
 #include "race/session/GameEvents.h"
 #include "tests/World.h"
 
+// As the race tells it to all instruments.
+inline void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
+  GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
+}
+
 // Puts instruments on a screen, as their templates have them.
 struct Gauges : testing::Test {
   Gauges() {
@@ -19,8 +24,5 @@ struct Gauges : testing::Test {
     return of->object->Nearest(label)->Get<engine::TextLabel>()->Text();
   }
   static float Scale(engine::Ref<engine::Component> of, const std::string& child) { return of->object->Nearest(child)->Transform()->LocalScale().x; }
-  static void Tell(HUD_EVENT_TYPE type, float param = 0, std::any object = {}) {
-    GameEvents::BroadcastHUDEvent({.eventType = type, .eventParam = param, .eventObject = std::move(object)});
-  }
   engine::Ref<engine::SceneObject> screen;
 };

@@ -56,7 +56,7 @@ TEST_F(Gauges, ATimerWarnsUntilTimeIsAddedAndThenCountsUp) {
 
 TEST_F(Gauges, ThePlaceJumpsWhenOneIsGainedAndWaitsForItsTick) {
   Ref<HUDRacePosition> position = Put<HUDRacePosition>("RacePosition");
-  auto tell = [](int place) { Gauges::Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
+  auto tell = [](int place) { Tell(Tells::racePositionsUpdate, 0, std::array{place, 8}); };
   position->Initialize(), tell(3);
   EXPECT_EQ(Text(position, "ScoreText") + Text(position, "TargetText"), "0308");
   Play(.5), tell(4), tell(2), Frames();                // within one tick

@@ -87,7 +87,7 @@ TEST_F(InRace, TheMapShowsWhoIsWhere) {
   EXPECT_EQ(marks(), 2);
   target->DidGetTakenDown = true, map->UpdateMap();
   EXPECT_EQ(marks(), 1);
-  target->DidGetTakenDown = false, Gauges::Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
+  target->DidGetTakenDown = false, Tell(HUD_EVENT_TYPE::racerSpawned, 0, target);
   EXPECT_EQ(marks(), 2);
   const size_t made = map->object->Nearest("Middle")->Children().size();
   map->Unbind(), map->Bind(player);
@@ -204,9 +204,9 @@ TEST_F(InRace, TheDialOfTheStartShowsItsZones) {
   auto isLit = [&](float value) { return tacho->SetValue(value), Run(.5f), tacho->object->Nearest("PrimaryHighlight")->Get<Image>()->Alpha() > .5f; };
   EXPECT_FALSE(isLit(.2f));
   EXPECT_TRUE(isLit(.3f));
-  Gauges::Tell(HUD_EVENT_TYPE::raceTachoResult, 0);
+  Tell(HUD_EVENT_TYPE::raceTachoResult, 0);
   EXPECT_FALSE(tacho->object->Nearest("ResultAnimation")->IsActive());
-  Gauges::Tell(HUD_EVENT_TYPE::raceStartCountdownEnd), Gauges::Tell(HUD_EVENT_TYPE::raceTachoResult, 2);
+  Tell(HUD_EVENT_TYPE::raceStartCountdownEnd), Tell(HUD_EVENT_TYPE::raceTachoResult, 2);
   EXPECT_TRUE(tacho->object->Nearest("ResultAnimation")->IsActive());
   EXPECT_FALSE(tacho->object->Nearest("DialContainer")->IsActive());
 }
@@ -215,7 +215,7 @@ TEST_F(InRace, DirtShowsAfterThePlayersHardLandingsOnly) {
   Ref<HUDLensDirt> lens = Put<HUDLensDirt>("LensDirt");
   Run(.1f);
   auto blots = [&] { return std::ranges::count_if(lens->object->Children(), [](auto& blot) { return blot->IsActive(); }); };
-  auto land = [&](bool isPlayer, float force) { Gauges::Tell(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
+  auto land = [&](bool isPlayer, float force) { Tell(HUD_EVENT_TYPE::land, 0, std::pair(isPlayer, force)); };
   land(false, 3), land(true, 0);
   EXPECT_EQ(blots(), 0);
   land(true, 2);

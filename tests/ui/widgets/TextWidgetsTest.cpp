@@ -12,11 +12,6 @@ namespace {
 
 struct TextWidgets : Interface {
   TextWidgets() : Interface(false) { screens->SetEnabled(false); }
-  template <class T> Ref<T> Place(const std::string& path) {
-    auto made = Templates::Make(path, screens->Canvas()->object)->Get<T>();
-    Frames(2);
-    return made;
-  }
   void Flick(float way) {
     Input::TouchDown(0, {540, 960}), Frames(2);
     for (int i = 1; i <= 5; ++i) Input::TouchMove(0, {540 + way * float(i) / 5, 960}), Frames();

@@ -9,11 +9,6 @@ namespace {
 
 struct Widgets : Interface {
   Widgets() : Interface(false) { screens->SetEnabled(false); }
-  template <class T> Ref<T> Place(const std::string& path) {
-    auto made = Templates::Make(path, screens->Canvas()->object)->Get<T>();
-    Frames(2);
-    return made;
-  }
 };
 
 }  // namespace
