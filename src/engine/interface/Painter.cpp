@@ -1,6 +1,8 @@
 #include "engine/interface/Painter.h"
 #include <epoxy/gl.h>
 #include "engine/core/Frame.h"
+#include "engine/interface/PaintedPictures.h"
+#include "engine/interface/RectTransform.h"
 #include "engine/interface/Sprites.h"
 #include "engine/render/Display.h"
 #include "engine/render/LaterTexture.h"
@@ -32,7 +34,7 @@ static const EveryFrame makeRoomEarly([] {
   constexpr int soon = 20;                             // frames
   if (Clock::frame == soon && Display::Is() == Display::Kind::Window) Painter::Get().Prepare();
 });
-void Painter::Prepare() { while (rows < side / 4) Grow(); }
+void Painter::Prepare() { while (rows < preparedRows) Grow(); }
 
 // To twice its height, with what is in it. Corners keep their places, since Show stretches them to the texture as it is.
 void Painter::Grow() {
@@ -54,8 +56,19 @@ void Painter::Grow() {
 }
 
 void Painter::MakeRoom() {                             // what is still needed comes back
-  sprites.clear(), glyphs.clear(), packing.Clear(), large.clear(), owners.clear();
+  sprites.clear(), glyphs.clear(), packing.Clear(), owners.clear();
   full = false, ++edition;
+}
+
+void ForgetOldPictures() {
+  if (!Display::IsOpen()) return;
+  Painter::Get().Tidy();
+  ++RectTransform::changes;                            // what is shown is painted again
+}
+void Painter::Tidy() {
+  if (packing.Used() < rows * 2 / 3) return;
+  MakeRoom();
+  if (rows > preparedRows) texture = CardName(), rows = 0, Prepare();
 }
 
 // ---- paintings
@@ -423,9 +436,10 @@ void Painter::Glyph(const RichText::Glyph& glyph, Vector2 origin, Colour top, Co
   bool still = m.IsUpright() && std::abs(scale - place.scale) < 1e-4f;
   float size =
       still ? wanted : std::exp2(std::round(std::log2(std::max(wanted, 1.f)) * 6) / 6); // a growing text doesn't need every size
-  int quarters = std::clamp(int(std::lround(size * 4)), 4, 16000);
+  const int fine = size < 20 ? 1 : size < 40 ? 2 : 4;  // quarters of a pixel: what is large is kept in fewer sizes, and in fewer places between pixels
+  int quarters = std::clamp(int(std::lround(size * 4 / float(fine))) * fine, 4, 16000);
   Vector2 pen = still ? m(at) : at;
-  float whole = std::floor(pen.x * 4 + .5f) / 4, left = std::floor(whole);
+  float whole = std::floor(pen.x * 4 / float(fine) + .5f) * float(fine) / 4, left = std::floor(whole);
   int shift = still ? int((whole - left) * 4) : 0;
   const Patch& patch = GlyphPatch(*glyph.font, glyph.index, quarters, shift, int(std::lround(outline * scale * 4)));
   float unit = still ? 1 : glyph.size / (float(quarters) / 4);         // of a texture pixel

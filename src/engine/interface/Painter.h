@@ -90,6 +90,7 @@ class Painter {
   int Edition() const { return edition; }
   bool IsFull() const { return full; }
   void MakeRoom();
+  void Tidy();                                         // begins anew when much has gathered
 
  private:
   struct Patch {
@@ -113,6 +114,7 @@ class Painter {
   void Grow();
   void LetGoOfOldPictures();
   static constexpr int side = 4096;                    // of the texture, pixels: its width, and its height at most
+  static constexpr int preparedRows = side / 4;        // what menus need
   int rows = 0;                                        // its height now
   std::unordered_map<std::string, Patch> sprites;
   std::unordered_map<std::string, std::vector<Owned<LaterTexture>>> large;             // pictures that stand apart, by sprite

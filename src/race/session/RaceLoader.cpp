@@ -3,6 +3,7 @@
 #include "boot/Assets.h"
 #include "boot/RemoteImages.h"
 #include "boot/Splash.h"
+#include "engine/interface/PaintedPictures.h"
 #include "engine/render/Quality.h"
 #include "engine/storage/Resources.h"
 #include "meta/events/OpponentData.h"
@@ -159,7 +160,7 @@ Routine RaceLoader::TransitionToRace() {
 }
 
 Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterials) {
-  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture(), CarThumbs::LetGoOfOldOnes();
+  if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture(), CarThumbs::LetGoOfOldOnes(), ForgetOldPictures();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
 }
