@@ -5,70 +5,73 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
+#include "engine/render/Display.h"
 #include "engine/storage/FileAsync.h"
 #include "profile/UserCarData.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/garage/GarageCarView.h"
 #include "ui/widgets/KovraButton.h"
-#include "vehicle/assembly/VehicleThumbnails.h"
+#include "vehicle/assembly/CarThumbs.h"
 
 using namespace engine;
-using KovraEngine::Vehicles::VehicleDescriptor, KovraEngine::Vehicles::VehicleThumbnails;
+using KovraEngine::Vehicles::VehicleDescriptor;
 using UI::Popups::SharePopup;
 
 REGISTER(SocialShare);
 
 void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&SocialShare::OnClickShareGif>(this); }
 
+int SocialShare::Width() { return Display::HasCard() ? 1280 : 640; }    // photos of cars are smaller without a graphics card, too
+
 void SocialShare::OnClickShareGif() {
   const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, true);
   const Row<DCar> car = view ? view->SelectedCarData() : nullptr;
   if (!car) return;
   const Shared<UserCarData> own = view->SelectedUserCarData();
-  SharePopup::Show(CreatePicture(car, own ? own->CarCustomiseData() : *car->GetDefaultDescriptor()), car->id);
-}
-
-// The car before a backdrop, with its name: a canvas that a camera of its own paints.
-Owned<Texture> SocialShare::CreatePicture(Row<DCar> car, const VehicleDescriptor& look) {
-  const Owned<Texture> photo = VehicleThumbnails::CaptureFavouriteThumb(look, Width);
-  const Owned<RenderTexture> picture = RenderTexture::Create(Width, Width);
-  const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
-  camera->SetEnabled(false);
-  camera->target = picture.get(), camera->cullingMask = 0, camera->clear = Camera::Clear::Colour;
-  const Ref<SceneObject> card = Templates::Make("garage/ShareCard", nullptr);
-  card->Get<Canvas>()->SetCamera(camera);
-  card->Nearest("Car")->Get<RawImage>()->SetTexture(photo.get());
-  card->Nearest("Name")->Get<TextLabel>()->SetText(car->NameSplit());
-  Canvas::UpdateAll();
-  camera->Render();
-  Owned<Texture> made = picture->Read();
-  card->Destroy(), camera->object->Destroy();
-  return made;
+  SharePopup::Show(car, own ? own->CarCustomiseData() : *car->GetDefaultDescriptor());
 }
 
 namespace UI::Popups {
 
 REGISTER(SharePopup);
 
-void SharePopup::Declare(Declaration& d) { MessagePopup::Declare(d); FIELD(shareImage); }
+static Ref<RawImage> Photo(SceneObject& card) { return card.Nearest("Car")->Get<RawImage>(); }
+static void SetName(SceneObject& card, const DCar& car) { card.Nearest("Name")->Get<TextLabel>()->SetText(car.NameSplit()); }
 
-Ref<SharePopup> SharePopup::Show(Owned<Texture> picture, const std::string& name) {
+// The card of the popup, painted by a camera of its own.
+static std::shared_ptr<Texture> CreatePicture(const DCar& car, Ref<Texture> photo) {
+  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width(), SocialShare::Width());
+  const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
+  camera->SetEnabled(false);
+  camera->target = picture.get(), camera->cullingMask = 0, camera->clear = Camera::Clear::Colour;
+  const Ref<SceneObject> card = Templates::Make("garage/ShareCard", nullptr);
+  card->Get<Canvas>()->SetCamera(camera);
+  Photo(*card)->SetTexture(photo), SetName(*card, car);
+  Canvas::UpdateAll();
+  camera->Render();
+  std::shared_ptr<Texture> made = picture->Read();
+  card->Destroy(), camera->object->Destroy();
+  return made;
+}
+
+Ref<SharePopup> SharePopup::Show(Row<DCar> car, const VehicleDescriptor& look) {
   const Ref<SharePopup> popup = UIPopupManager::CreatePopup<SharePopup>(UIPopupType::Share, true, false);
   if (!popup) return nullptr;
   popup->canResize = false;
-  popup->texture = std::move(picture), popup->name = name;
+  popup->car = car;
   popup->MessagePopup::Initialise(Data_UI::MessagePopup().Share_Picture().Get(), 0, {}, {});
-  popup->shareImage->SetTexture(popup->texture.get());
+  SetName(*popup->object, *car), CarThumbs::ShowLarge(Photo(*popup->object), look);
   return popup;
 }
 
 void SharePopup::OnConfirmPressed() { if (!saving) saving = StartRoutine(Save()); }
 
 Routine SharePopup::Save() {
-  const std::string path = Files::PicturesFolder() + "/Vexa Road " + name + ".png";
-  const std::shared_ptr<Texture> copy = Texture::Create(texture->Width(), texture->Height());          // this popup may go meanwhile
-  copy->pixels = texture->pixels;
-  const auto writing = FileAsync::Run([path, copy] { Files::WriteAllBytes(path, copy->EncodePng(false)); });
+  const Ref<RawImage> photo = Photo(*object);
+  while (!photo->IsEnabled()) co_await NextFrame();    // it is still being taken
+  const std::string path = Files::PicturesFolder() + "/Vexa Road " + car->id + ".png";
+  const std::shared_ptr<Texture> picture = CreatePicture(*car, photo->GetTexture());
+  const auto writing = FileAsync::Run([path, picture] { Files::WriteAllBytes(path, picture->EncodePng(false)); });
   co_await writing;
   if (writing->IsFailed()) {
     UIPopupManager::ShowUnhandledError(writing->Exception(), 0, nullptr, {});
