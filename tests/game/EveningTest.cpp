@@ -62,14 +62,14 @@ struct Watch {
 };
 Watch* watch;
 
-// Of a race that is driven only the first frames of each stage: software takes long to draw it.
+// Of a race that is driven the first frames of each stage, then a few: software takes long to draw it.
 bool IsWorthDrawing() {
-  constexpr int64_t enough = 20;                       // frames
+  constexpr int64_t enough = 20, few = 40;             // frames
   static ENGINESTATE state{};
   static int64_t since = 0;
   const Ref<GameEngine> race = GameEngine::InstanceOrDefault();
   if (race && std::exchange(state, race->EngineState()) != race->EngineState()) since = Clock::frame;
-  return !race || Clock::frame - since < enough;
+  return !race || Clock::frame - since < enough || Clock::frame % few == 0;
 }
 
 void RunDrawn(double seconds) {

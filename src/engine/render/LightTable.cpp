@@ -55,12 +55,14 @@ LightTable& LightTable::For(int width, int height, int samples, bool isRough) {
   return made;
 }
 
-// Those for small pictures stay: cars are photographed now and then, and making one takes longer than the photo.
+// Making one takes longer than a picture: those of cars that are looked at one after the other stay for a while, and small ones for
+// good, since cars are photographed now and then.
 void LightTable::Forget() {
   std::erase_if(Tables(), [](auto& table) {
     constexpr int smallSide = 512;                     // pixels
+    constexpr int64_t awhile = 600;                    // frames
     const bool isSmall = std::max(table->width, table->height) <= smallSide && table->samples > 1;
-    return !table->light || (!isSmall && std::abs(Clock::frame - table->lastUsed) > 120);
+    return !table->light || (!isSmall && std::abs(Clock::frame - table->lastUsed) > awhile);
   });
 }
 
