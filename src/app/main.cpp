@@ -13,6 +13,7 @@
 #include "engine/net/HttpRequest.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
+#include "engine/render/EarlyShaders.h"
 #include "engine/storage/Settings.h"
 #include "engine/text/Fonts.h"
 #include "engine/window/Screen.h"
@@ -93,7 +94,7 @@ static void Run() {
   Clock::isMeasured |= !Program::isHeadless;
   Workers preparation("Preparation", 1);               // what the first screens would wait for; ends before what it uses
   preparation.Run([] { Fonts::First(eFont::Headline, true), Templates::Prepare(); });
-  if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), Display::WarmUp();
+  if (!Program::isHeadless) Display::Open(Display::Kind::Window, "Vexa Road"), EarlyShaders::Begin();
   else if (!picture.empty()) Display::Open(Display::Kind::OffScreen);
   if (!Option::BeginMode()) Scenes::Load("Splash");
 

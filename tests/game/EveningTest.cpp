@@ -10,6 +10,8 @@
 #include "engine/core/Program.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
+#include "engine/render/EarlyShaders.h"
+#include "engine/render/Shader.h"
 #include "engine/storage/Files.h"
 #include "engine/window/Screen.h"
 #include "race/session/GameEngine.h"
@@ -92,11 +94,11 @@ TEST(Evening, DISABLED_HasNoHalts) {
   Templates::Prepare();                                // as the game does
   const char* const drawn = getenv("VEXA_ROAD_DRAWN");
   int width = 1280, height = 720;
-  if (drawn) ASSERT_EQ(std::sscanf(drawn, "%dx%d", &width, &height), 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
+  ASSERT_TRUE(!drawn || std::sscanf(drawn, "%dx%d", &width, &height) == 2) << "VEXA_ROAD_DRAWN is a size: 640x360";
   Clock::isMeasured = drawn;                           // what is made beside the game comes when it comes
   Screen::SetSize(width, height);
   Display::Open(drawn ? Display::Kind::Window : Display::Kind::OffScreen), Display::SetUnwatched(!drawn);
-  if (drawn) Display::WarmUp();
+  if (drawn) EarlyShaders::Begin();
   const int last = wanted ? std::atoi(wanted) : 20;
   {
     world::Logged logged;
@@ -115,6 +117,7 @@ TEST(Evening, DISABLED_HasNoHalts) {
     std::map<std::string, int> said;
     for (const std::string& line : logged.lines) if (line.starts_with("error") || line.starts_with("warning")) ++said[line.substr(0, 200)];
     NewPlayer::run = RunFrame;
+    for (const std::string& line : Shader::CompiledLate()) std::cout << "compiled late: " << line << std::endl;
     for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
   }
   Display::Close();

@@ -4,6 +4,7 @@
 #include "engine/core/World.h"
 #include "engine/interface/Template.h"
 #include "engine/render/Display.h"
+#include "engine/render/EarlyShaders.h"
 #include "race/session/RaceLoader.h"
 #include "tests/game/NewPlayer.h"
 #include "ui/framework/UIScreenManager.h"
@@ -55,7 +56,7 @@ struct Glance : Component {
 
 TEST(Memory, DISABLED_OfWhatWasDrawnIsGivenBack) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  Display::Open(Display::Kind::Window), Display::WarmUp();
+  Display::Open(Display::Kind::Window), EarlyShaders::Begin();
   SceneObject::Create("glance")->Add<Glance>()->object->KeepAcrossScenes();
   RaceOn(20);
   Display::Close();

@@ -74,9 +74,8 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
 
 // What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
 static uint32_t LeftOut(const FrameValues& values, bool lamps = true, bool shadows = true) {
-  const int level = Quality().level;
-  return uint32_t((level < 1) * (Shader::Clouds | Shader::Halo) | (level < 3) * Shader::SoftShadows | !(lamps && values.lightCount > 0) * Shader::Lamps |
-                  !shadows * Shader::Shadows | (values.hall.y > 0) * Shader::OpenAir);
+  return Shader::BeyondQuality() |
+         uint32_t(!(lamps && values.lightCount > 0) * Shader::Lamps | !shadows * Shader::Shadows | (values.hall.y > 0) * Shader::OpenAir);
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {

@@ -7,6 +7,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/CameraDrawing.h"
 #include "engine/render/CullingGroup.h"
+#include "engine/render/EarlyShaders.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
 #include "engine/storage/Files.h"
@@ -42,34 +43,6 @@ void Display::Close() {
 Display::Kind Display::Is() { return kind; }
 bool Display::IsQuitAsked() { return Window::IsQuitAsked(); }
 const Display::Counts& Display::Last() { return last; }
-
-// ---- shaders, before they are needed
-
-struct AwaitedShader { uint32_t without; const char* name; };
-static std::vector<AwaitedShader> awaited;             // the next one last
-
-void Display::WarmUp() {
-  if (!IsOpen()) return;
-  const uint32_t missing = Quality().level < 3 ? Shader::SoftShadows : 0;
-  for (const char* name : {"Kovra/CarPaintHigh", "Polished Floor", "Sky"}) awaited.push_back({Shader::OpenAir | Shader::Lamps | missing, name});          // the garage
-  for (uint32_t parts : {0, int(Shader::Lamps)})
-    for (const char* name : {"Particles", "Line", "Flare", "Projector", "Sky", "Shadow", "Blur", "Finish", "Smooth"}) awaited.push_back({parts | missing, name});
-  for (uint32_t parts : {0, int(Shader::Lamps), Shader::Lamps | Shader::Shadows})                // as renderers need them
-    for (const char* name : {"Surface", "Kovra/CarPaintHigh", "Kovra/CarPaintLow"}) awaited.push_back({parts | missing, name});
-  std::ranges::reverse(awaited);
-}
-
-// Without a card also what makes the small copies of pictures is compiled, for each kind of side apart.
-static void CompileNextCopying() {
-  static int kinds = Display::HasCard() ? 0 : 4;       // to come
-  if (kinds > 0) --kinds, Texture::Create(kinds & 1 ? 8 : 5, kinds & 2 ? 8 : 5)->OnCard();
-}
-
-static void CompileNextShader() {
-  constexpr int first = 10;                            // frames in which the first picture comes
-  if (Clock::frame > first && Clock::frame % 2) return CompileNextCopying();
-  while (!awaited.empty() && !Shader::Find(awaited.back().name)->CompileNext(awaited.back().without)) awaited.pop_back();
-}
 
 bool Display::HasCard() {
   const char* name = IsOpen() ? reinterpret_cast<const char*>(glGetString(GL_RENDERER)) : nullptr;
@@ -169,7 +142,7 @@ static void Draw() {
     isScreenTouched = !isEmpty;
   }
   counts.milliseconds = MillisecondsSince(start) - counts.preparation;
-  if (kind == Display::Kind::Window) ShowInWindow(), CompileNextShader();
+  if (kind == Display::Kind::Window) ShowInWindow(), EarlyShaders::CompileNext();
   last = std::exchange(counts, {});
 }
 static const bool begun = (stages[int(Stage::Drawing)] = &Draw, true);

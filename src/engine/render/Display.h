@@ -36,7 +36,6 @@ struct Display {
   static bool IsQuitAsked();                           // the player closed the window
 
   static bool HasCard();                               // false: the processor draws, to which each pixel is dear
-  static void WarmUp();                                // a program in each frame to come, or they would hold up the first ones of a race
 
   // Nobody looks at the screen for now: only what cameras draw into textures is drawn, and who is visible is still told.
   static void SetUnwatched(bool to);

@@ -10,6 +10,7 @@
 #include "engine/particles/ParticleSettings.h"
 #include "engine/render/CornerValues.h"
 #include "engine/render/Display.h"
+#include "engine/render/Quality.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/ShaderText.h"
 
@@ -169,6 +170,7 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
 }
 
 static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS", "IN_HALL"};          // by Part
+constexpr int ofQuality = 3;                           // the first ones
 
 // By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.
 static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllPrograms() {
@@ -176,6 +178,7 @@ static std::unordered_map<std::string, std::weak_ptr<ShaderProgram>>& AllProgram
   return all;
 }
 static int compiled = 0;
+static std::vector<std::string> late;
 
 std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::set<std::string> defined;
@@ -192,6 +195,8 @@ std::shared_ptr<ShaderProgram> Shader::Make(uint32_t bits, int kind) {
   std::weak_ptr<ShaderProgram>& known = AllPrograms()[corners + pixels];
   if (const std::shared_ptr<ShaderProgram> program = known.lock(); program && program->IsThere()) return program;
   ++compiled;
+  std::string& line = late.emplace_back(name + ":");
+  for (const std::string& word : defined) if (std::find(withoutParts, withoutParts + ofQuality, word) == withoutParts + ofQuality) line += " " + word;
   try {
     const std::string version = "#version 330 core\n";
     const auto made = std::make_shared<ShaderProgram>(version + corners, version + pixels, &defaults);
@@ -214,11 +219,25 @@ void Shader::WarmUp(bool withEverything) {
   for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut | (withEverything ? keys : 0), int(kind));
 }
 
-bool Shader::CompileNext(uint32_t without) {
+bool Shader::Compile(const std::set<std::string>& words) {
   const int before = compiled;
-  for (int kind = 0; kind < std::max(int(kinds.size()), 1) && compiled == before; ++kind) Get(without, kind);
+  uint32_t bits = BeyondQuality(), bit = 1;
+  auto define = [&](const std::string& what) { bits |= words.contains(what) ? bit : 0, bit <<= 1; };
+  for (const char* what : withoutParts) define(what);
+  for (const std::string& keyword : keywords) define(keyword);
+  for (auto& [id, has] : textures) define(has);
+  const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return words.contains(one); });
+  Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
+  if (compiled > before) late.pop_back();
   return compiled > before;
 }
+
+uint32_t Shader::BeyondQuality() {
+  const int level = Quality().level;
+  return uint32_t((level < 1) * (Clouds | Halo) | (level < 3) * SoftShadows);
+}
+
+const std::vector<std::string>& Shader::CompiledLate() { return late; }
 
 ShaderProgram& Shader::Compiled(const std::vector<std::string>& enabled, int kind) {
   uint32_t bits = leftOut, bit = 1 << std::size(withoutParts);

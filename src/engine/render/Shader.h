@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,9 +32,13 @@ class Shader : public Object {
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
   void WarmUp(bool withEverything = false);            // compiles all its kinds; with every keyword and texture, if asked
-  bool CompileNext(uint32_t without);                  // the next of its kinds, without some parts; false: all are there
+  // With these words defined, and those of the present quality; false: it was there.
+  bool Compile(const std::set<std::string>& words);
+  // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
+  static const std::vector<std::string>& CompiledLate();
   static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
   enum Part { Clouds = 1, Halo = 2, SoftShadows = 4, Lamps = 8, World = 16, Shadows = 32, OpenAir = 64 };
+  static uint32_t BeyondQuality();                     // the parts that a picture of the present quality does without
   ShaderProgram& Compiled(const Material& material, const ShaderValues* block, int kind);
 
  private:

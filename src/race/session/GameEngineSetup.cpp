@@ -24,6 +24,7 @@
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "race/session/RaceLoader.h"
+#include "race/session/RacePreparation.h"
 #include "race/session/StatsTrackingManager.h"
 #include "race/session/intros/OpponentRevealRaceIntro.h"
 #include "race/session/intros/RaceIntro.h"
@@ -135,27 +136,6 @@ void GameEngine::PrepareRace(Row<DRace> raceData, engine::Shared<DGhost> playerD
   KovraEngine::DriftHandling::ultraSuperHyperBoostForever = raceData->isMoostMode;
 }
 
-// A fixed track's pieces, made beside the game: the loading screen keeps moving.
-static engine::Routine LoadPieces(Ref<KovraEngine::TrackManager> track) {
-  if (!track || !track->useFixedTrackSet) co_return;
-  std::vector<engine::Shared<engine::ResourceRequest<KovraEngine::TrackPiece>>> loads;
-  for (const std::string& id : track->fixedTrackPieceIDSequence) loads.push_back(engine::Resources::LoadAsync<KovraEngine::TrackPiece>(KovraEngine::TrackManager::getFullPath(id)));
-  loads.push_back(engine::Resources::LoadAsync<KovraEngine::TrackPiece>(KovraEngine::TrackManager::getFullPath(track->fixedTrackPostrollID)));
-  for (auto& load : loads) while (!load->IsDone()) co_await engine::NextFrame();
-}
-
-// Cars are built at once when they are spawned; what takes long about them is made before.
-static engine::Routine LoadCars(const DRace& race, engine::Shared<DGhost> player, std::vector<engine::Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
-  std::vector<KovraEngine::Vehicles::VehicleDescriptor> looks;
-  ghosts.push_back(player);
-  for (auto& ghost : ghosts) if (ghost) looks.push_back(ghost->VehicleDescriptor());
-  if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic))
-    std::ranges::copy(takedowns->Looks(player ? player->carPI : 0), std::back_inserter(looks));
-  else for (auto& opponent : race.raceOpponents) if (opponent) looks.push_back(opponent->VehicleDescriptor());
-  engine::Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(looks));
-  co_await loading;
-}
-
 engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<DGhost> playerData, std::vector<engine::Shared<DGhost>> overrideGhosts, int trackSeed) {
   setupState = RaceSetupState::Loading;
   lastPlayerPosition = 0;
@@ -163,26 +143,24 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   AdsManager::PauseAdBuffering(true);
   co_await engine::NextFrame();
   PrepareRace(raceData, playerData, trackSeed);
-  const std::string path = ResourceDirectory::engineLevel + raceData->GetLevelLoadPath();
-  auto load = engine::Resources::LoadAsync<LevelController>(path);
-  while (!load->IsDone()) co_await engine::NextFrame();
-  if (!load->Result()) {
-    engine::LogError("the level " + raceData->LevelName() + " can't be loaded from " + path);
+  engine::Routine road = RacePreparation::LoadRoad(raceData);
+  co_await road;
+  const Ref<LevelController> level = engine::Resources::Load<LevelController>(RacePreparation::PathOfLevel(raceData));
+  if (!level) {
+    engine::LogError("the level " + raceData->LevelName() + " can't be loaded from " + RacePreparation::PathOfLevel(raceData));
     setupState = RaceSetupState::Error;
     co_return;
   }
   Timers::ResetInitialCompensationBuffer();
   _timeElapsed = 0;
   _hasShownMissionPrompt = false;
-  _currentLevel = load->Result()->object->Copy(object)->Get<LevelController>();
+  _currentLevel = level->object->Copy(object)->Get<LevelController>();
   if (_currentLevel->cinematicIntro) _currentLevel->cinematicIntro->object->SetActive(false);
   if (_currentLevel->levelEndDelay.isOverride) LevelEndDelay = _currentLevel->levelEndDelay;
   if (raceData->IsModeEndlessDistance() && _currentLevel->endlessSeedOverride >= 0) _trackSeed = _currentLevel->endlessSeedOverride;
   co_await engine::NextFrame();
 
   overrideGhostsPassedIn = std::move(overrideGhosts);
-  engine::Routine pieces = LoadPieces(_currentLevel->trackManager);
-  co_await pieces;
   _currentLevel->Setup(raceData, _trackSeed);
   co_await engine::NextFrame();
   SetupTraffic();
@@ -192,7 +170,7 @@ engine::Routine GameEngine::SetupRaceAsync(Row<DRace> raceData, engine::Shared<D
   SetupStatsTracking();
   SetupCarManager();
   InitializeGameplayLogic();
-  engine::Routine cars = LoadCars(*currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
+  engine::Routine cars = RacePreparation::LoadCars(currentRace, currentPlayerGhostData, overrideGhostsPassedIn, _gameplayLogic);
   if (engine::Clock::isMeasured) co_await cars;        // driven frames would wait for them all the same
   SpawnPlayerAndOpponents();
   ResetStats();

@@ -19,6 +19,7 @@
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/CarManager.h"
 #include "race/session/GameEngine.h"
+#include "race/session/RacePreparation.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/Spinner.h"
 #include "ui/framework/UIPopupManager.h"
@@ -63,6 +64,7 @@ Routine RaceLoader::LoadRaceAndStartImmediately(Row<DRace> race, RaceLoadOptions
 
 Routine RaceLoader::LoadRace(Row<DRace> race, RaceLoadOptions options) {
   mRaceActive = true;
+  RacePreparation::Begin(race);
   if (options.ShowLoadingScreen) co_await ShowLoadingScreen(race);
   if (mCurrentRace) co_await InternalUnloadRace(false);
   mIsRetry = race == mCurrentRace && mCurrentMission == Progress().currentMission;

@@ -13,6 +13,7 @@
 #include "profile/UserProgressData.h"
 #include "profile/server/ErrorCode.h"
 #include "race/session/RaceLoader.h"
+#include "race/session/RacePreparation.h"
 #include "ui/framework/Fader.h"
 #include "ui/framework/MessagePopup.h"
 #include "ui/framework/ResponsiveOrientationTrigger.h"
@@ -201,6 +202,7 @@ void VersusLoadingModule::PlaceRows() {
 
 Routine VersusLoadingModule::StartRace() {
   co_await BringIn();
+  RacePreparation::Begin(Progress().currentRace);      // while its drivers are looked at
   co_await RealSeconds(.5f);
   m_StateText->SetText(Data_UI::Copy().Setup_Versus_RaceLoading()->copy());
   m_StateText->SetColor(UIColors::HUD_Yellow);

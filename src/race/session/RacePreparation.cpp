@@ -1,0 +1,52 @@
+#include "race/session/RacePreparation.h"
+#include "boot/ResourceDirectory.h"
+#include "data/races/RaceOpponent.h"
+#include "engine/storage/Resources.h"
+#include "race/replays/DGhost.h"
+#include "race/session/GameEngine.h"
+#include "race/session/RaceLoader.h"
+#include "race/takedowns/EndlessTakedownLogic.h"
+#include "race/track/LevelController.h"
+#include "race/track/TrackManager.h"
+#include "vehicle/assembly/VehicleBuilder.h"
+
+using namespace engine;
+using KovraEngine::TrackManager, KovraEngine::TrackPiece, KovraEngine::Vehicles::VehicleDescriptor;
+
+static Routine LoadAhead(Row<DRace> race) {
+  const auto controller = Resources::LoadAsync<GameEngine>("GameEngine");
+  while (!controller->IsDone()) co_await NextFrame();
+  Routine road = RacePreparation::LoadRoad(race);
+  co_await road;
+  Routine cars = RacePreparation::LoadCars(race, nullptr, {}, nullptr);
+  co_await cars;
+}
+void RacePreparation::Begin(Row<DRace> race) {
+  const Ref<RaceLoader> loader = RaceLoader::Instance();
+  if (loader && race) loader->StartRoutine(LoadAhead(race));
+}
+
+std::string RacePreparation::PathOfLevel(Row<DRace> race) { return ResourceDirectory::engineLevel + race->GetLevelLoadPath(); }
+
+Routine RacePreparation::LoadRoad(Row<DRace> race) {
+  const auto level = Resources::LoadAsync<LevelController>(PathOfLevel(race));
+  while (!level->IsDone()) co_await NextFrame();
+  const Ref<TrackManager> track = level->Result() ? level->Result()->trackManager : nullptr;
+  if (!track || !track->useFixedTrackSet) co_return;
+  std::vector<Shared<ResourceRequest<TrackPiece>>> loads;
+  for (const std::string& id : track->fixedTrackPieceIDSequence) loads.push_back(Resources::LoadAsync<TrackPiece>(TrackManager::getFullPath(id)));
+  loads.push_back(Resources::LoadAsync<TrackPiece>(TrackManager::getFullPath(track->fixedTrackPostrollID)));
+  for (auto& load : loads) while (!load->IsDone()) co_await NextFrame();
+}
+
+// Cars are built at once when they are spawned; what takes long about them is made before.
+Routine RacePreparation::LoadCars(Row<DRace> race, Shared<DGhost> player, std::vector<Shared<DGhost>> ghosts, KovraEngine::Gameplay::IGameplayLogic* logic) {
+  std::vector<VehicleDescriptor> looks;
+  ghosts.push_back(player);
+  for (auto& ghost : ghosts) if (ghost) looks.push_back(ghost->VehicleDescriptor());
+  if (const auto* takedowns = dynamic_cast<KovraEngine::Gameplay::EndlessTakedown::EndlessTakedownLogic*>(logic))
+    std::ranges::copy(takedowns->Looks(player ? player->carPI : 0), std::back_inserter(looks));
+  else for (auto& opponent : race->raceOpponents) if (opponent) looks.push_back(opponent->VehicleDescriptor());
+  Routine loading = KovraEngine::Vehicles::VehicleBuilder::LoadModels(std::move(looks));
+  co_await loading;
+}
