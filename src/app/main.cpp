@@ -2,7 +2,6 @@
 #include <charconv>
 #include <chrono>
 #include <thread>
-#include "app/CrowdedTexts.h"
 #include "app/demos/Demo.h"
 #include "app/Race.h"
 #include "app/Taps.h"
@@ -19,7 +18,9 @@
 #include "engine/window/Screen.h"
 #include "race/effects/ColorGradeManager.h"
 #include "race/session/UpdateOrder.h"
+#include "tools/CrowdedTexts.h"
 #include "tools/tester/EngineTestProfile.h"
+
 
 using namespace engine;
 using std::chrono::steady_clock, KovraEngine::EngineTestProfile;

@@ -6,6 +6,8 @@
 #include "profile/UserData.h"
 #include "tests/game/LongPlayer.h"
 #include "tests/game/NewPlayer.h"
+#include "tools/CrowdedTexts.h"
+#include "ui/framework/UIScreenManager.h"
 
 using namespace engine;
 
@@ -51,4 +53,25 @@ TEST(LongWay, DISABLED_CanBeTakenUpByAnybody) {
     ASSERT_TRUE(player.PlayUntil([&] { return cleared() > before; })) << player.Sees();
     std::cout << NewPlayer::Reached() << std::endl;
   }
+}
+
+// The same player is pressed, pinched and closed anywhere; VEXA_ROAD_SEED says how. Then the game still leads on, and tells what went wrong.
+TEST(LongWay, DISABLED_StandsARestlessHand) {
+  const char *from = getenv("VEXA_ROAD_PLAYER"), *days = getenv("VEXA_ROAD_DAYS"), *seed = getenv("VEXA_ROAD_SEED");
+  ASSERT_TRUE(from) << "VEXA_ROAD_PLAYER must name the data folder of a player past the lessons";
+  TakeData(from);
+  const std::string hours = std::to_string(24 * (days ? std::atoi(days) : 0));
+  const char* const words[] = {"test-game", "--later", hours.c_str(), "--crowded"};
+  Option::Read(4, words);
+  world::Logged logged;
+  NewPlayer player(720, 1280, "en_GB");
+  player.Launch();
+  NewPlayer::run = [](double seconds) { RunFrame(seconds), TellCrowdedTexts(int(Clock::frame)); };
+  EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
+  NewPlayer::run = RunFrame;
+  const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
+  EXPECT_TRUE(player.PlayUntil(races)) << player.Sees();
+  std::map<std::string, int> said;
+  for (const std::string& line : logged.lines) if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos || line.ends_with(" is too long")) ++said[line.substr(0, 300)];
+  for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;
 }

@@ -193,3 +193,37 @@ void NewPlayer::TapAround(double seconds, uint32_t seed) {
     else PressBack();
   }
 }
+
+void NewPlayer::Turn() {
+  std::swap(width, height);
+  Screen::SetSize(width, height);
+}
+
+bool NewPlayer::Fidget(int presses, uint32_t seed) {
+  constexpr size_t patience = 90;                      // s in which there is nothing to press
+  std::mt19937 dice(seed);
+  const auto oneIn = [&](uint32_t times) { return dice() % times == 0; };
+  tried.clear(), story.clear();
+  for (size_t idle = 0; presses > 0 && idle < patience;) {
+    if (Program::isQuitting || oneIn(300)) story.push_back("the game is closed"), Quit(), Launch();
+    const double before = Clock::time;
+    Pass(oneIn(3) ? .1 : .8);
+    std::vector<Thing> things;
+    if (!IsDriving(Clock::time - before, double(idle))) things = Things();
+    if (things.empty()) {
+      Pass(.5), ++idle;
+      continue;
+    }
+    if (oneIn(60)) story.push_back("the device is turned"), Turn();
+    const Thing next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return Interest(thing) * float(1 + dice() % 4) / thing.appeal; });
+    ++pressed[next.name], ++pressed[WithoutText(next.name)], story.push_back(next.name);
+    for (int times = oneIn(4) ? 2 : 1; times > 0; --times) {
+      Input::TouchDown(0, next.at), Pass(.05);
+      if (next.drag != Vector2(0)) Input::TouchMove(0, next.at + next.drag), Pass(.05);
+      Input::TouchUp(0), Pass(.05);
+    }
+    if (oneIn(6)) story.push_back("the back key"), PressBack();
+    --presses, idle = 0;
+  }
+  return presses == 0;
+}

@@ -12,6 +12,8 @@ class NewPlayer {
   void Quit();
   bool PlayUntil(const std::function<bool()>& there);  // false: nothing leads on any more
   void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key
+  // Presses whatever can be pressed, also twice, too early and on the way back; turns the device, and closes the game anywhere.
+  bool Fidget(int presses, uint32_t seed);             // false: nothing can be pressed any more
   static std::string Reached();                        // what nobody wants to lose
   static inline void (*run)(double seconds) = engine::RunFrame;        // each frame: who measures them steps in
   std::string Sees() const;                            // where it stands, what can be read and pressed there, and what was
@@ -21,9 +23,10 @@ class NewPlayer {
   std::vector<Thing> Things() const;                   // that can be pressed
   void Press(const Thing& thing);
   float Interest(const Thing& thing) const;
+  void Turn();
   void LeaveWhatBores();                               // a popup in which nothing leads on, and what led there
 
-  const int width, height;
+  int width, height;
   const char* const language;
   std::map<std::string, int> pressed;                  // how often, by name with and without its text
   std::vector<std::string> tried;                      // since something was reached

@@ -117,7 +117,7 @@ int DUpgradeData::GertRepairCost(Row<DCar> car, int level) {
   return car && level >= 0 ? AtLevel(Data_Upgrades::RepairCosts().Item(RowOf(car->tier))->costs, level) : 0;
 }
 int DUpgradeData::GetUpgradeCardsRequired(Row<DCar> car, int level) {
-  return car && level >= 0 ? AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level) : 0;
+  return car && level >= 0 && car->rarity >= eRarity::Common ? AtLevel(Data_Upgrades::UpgradeCards().Item(int(car->rarity))->cards, level) : 0;
 }
 int DUpgradeData::GetUpgradeCost(Row<DCar> car, int level) {
   if (!car || level < 0) return 0;

@@ -151,7 +151,7 @@ std::vector<std::string> FindCrowdedTexts(SceneObject& root) {
   std::vector<Shown> shown;
   std::vector<std::string> faults;
   for (auto& label : root.All<TextLabel>(Reach::Below)) {
-    if (label->Text().empty()) continue;
+    if (label->Text().empty() || label->Alpha() <= 0) continue;
     const RichText& laid = label->Laid();
     if (!laid.fits) faults.push_back(label->object->Path() + ": \"" + label->Text() + "\" is too long");
     const Box box = label->rect.Rect();

@@ -60,7 +60,7 @@ static CarThumbs::Thumb Store(const std::string& look, Owned<Texture> texture) {
 }
 
 static CarThumbs::Thumb Take(const std::string& look, Owned<Texture> taken) {
-  if (taken) {
+  if (taken && Display::IsOpen()) {                    // else it is empty, and would stay so
     FileAsync::Run([pixels = taken->pixels, width = taken->Width(), height = taken->Height(), path = FileOf(look)]() mutable {
       const Owned<Texture> copy = Texture::Create(width, height);
       copy->pixels = std::move(pixels);

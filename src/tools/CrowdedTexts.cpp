@@ -1,5 +1,5 @@
 // ./play --headless --screen Home --size 1024x768 --tap "…" --crowded: what a language or a shape of the screen leaves no room for.
-#include "app/CrowdedTexts.h"
+#include "tools/CrowdedTexts.h"
 #include <set>
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
