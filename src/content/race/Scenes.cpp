@@ -73,7 +73,7 @@ BIOME BiomeIn(const std::string& path) {
   return EnumNames<BIOME>::Find(path.substr(path.find('_', mark) + 1)).value_or(BIOME::NA);
 }
 
-// The animator moves "Car", "Camera" and what it looks at.
+// The animator moves "Car", "Camera" and what it looks at; the x of "Aside" leaves that right of the middle.
 void SetStage(SceneObject& root, const char* animation) {
   Ref<SceneObject> eye = SceneObject::Create("Camera", &root);
   eye->tag = "MainCamera";
@@ -81,7 +81,8 @@ void SetStage(SceneObject& root, const char* animation) {
   eye->Add<ColorGradeCamera>();
   camera->fieldOfView = 46, camera->nearPlane = .2f, camera->farPlane = 1500;
   eye->Add<KovraEngine::LeastWidth>();
-  eye->Add<KovraEngine::CameraLook>()->lookTarget = SceneObject::Create("Look", &root)->Transform();
+  const Ref<KovraEngine::CameraLook> look = eye->Add<KovraEngine::CameraLook>();
+  look->lookTarget = SceneObject::Create("Look", &root)->Transform(), look->aside = SceneObject::Create("Aside", &root)->Transform();
   const Ref<Transform> car = SceneObject::Create("Car", &root)->Transform();
   root.Add<Animator>()->SetController(animation);
   Ref<VehicleAnimationSwapper> rig = root.Add<VehicleAnimationSwapper>();

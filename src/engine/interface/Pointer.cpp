@@ -50,6 +50,14 @@ static Ref<SceneObject> TouchedInScene(Vector2 pixel) {
   return nullptr;
 }
 
+// What shrinks while it is pressed keeps the finger on its rim: that counts as much nearer to the pivot.
+static Vector2 OnPressed(const PointerEvent& event) {
+  const auto* rect = event.pressed ? dynamic_cast<const RectTransform*>(event.pressed->Transform().Get()) : nullptr;
+  if (!rect || rect->LocalScale().x >= 1 || rect->LocalScale().x <= 0) return event.position;
+  const Vector2 pivot = rect->ToScreen().origin;
+  return pivot + (event.position - pivot) * rect->LocalScale().x;
+}
+
 Ref<SceneObject> PointerDispatcher::Touched(Vector2 pixel) {
   for (Canvas* layer : Canvas::Layers()) if (SceneObject* found = TouchedBelow(*layer, layer->rect, pixel)) return found;
   return TouchedInScene(pixel);
@@ -124,7 +132,7 @@ void PointerDispatcher::Press(PointerEvent& event) {
 }
 
 void PointerDispatcher::Move(PointerEvent& event) {
-  Hover(event, Touched(event.position));
+  Hover(event, Touched(OnPressed(event)));
   if (!event.dragged || event.delta == Vector2(0)) return;
   if (!event.dragging) {
     const Ref<Canvas> canvas = CanvasOf(*event.dragged);
@@ -146,7 +154,7 @@ void PointerDispatcher::Release(PointerEvent& event, bool canceled) {
   SEND(PointerUp, AtPointerUp, event.pressed);
   if (event.eligibleForClick && event.pressed) {
     const Ref<SceneObject> clicked = HandlerAbove<PointerClick>(event.pressed);
-    if (clicked && clicked == HandlerAbove<PointerClick>(Touched(event.position))) SEND(PointerClick, AtPointerClick, clicked);
+    if (clicked && clicked == HandlerAbove<PointerClick>(Touched(OnPressed(event)))) SEND(PointerClick, AtPointerClick, clicked);
   }
   event.pressed = nullptr;
   if (event.dragging) SEND(PointerDrag, AtEndDrag, event.dragged);

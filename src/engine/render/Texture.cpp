@@ -65,12 +65,13 @@ static bool MaySendNow(size_t bytes) {
 }
 
 unsigned Texture::OnCard() {
+  constexpr int leastHalved = 256;                     // pixels that no side is brought below: faces and cars in menus were a blur
   if (!onCard) onCard = std::make_shared<TextureOnCard>();
   if (!onCard->texture) onCard->texture = CardName(CardName::Texture), onCard->version = 0;
   onCard->usedIn = Clock::frame;
   LaterTexture* const later = onCard->version != version ? dynamic_cast<LaterTexture*>(this) : nullptr;
   if (later && pixels.empty() && !onCard->version) later->Begin();     // it was unloaded
-  const int limit = std::min(Quality().textureLimit, int(std::bit_width(unsigned(std::min(width, height)))) - 1);
+  const int limit = std::clamp(int(std::bit_width(unsigned(std::min(width, height) / leastHalved))) - 1, 0, Quality().textureLimit);
   if (onCard->version == version && (onCard->limit == limit || pixels.empty())) return onCard->texture;   // without pixels: it was drawn
   const bool isPostponed = later && !pixels.empty() && !MaySendNow(pixels.size() * 4);
   if (isPostponed && onCard->version) return onCard->texture;

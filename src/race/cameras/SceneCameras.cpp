@@ -32,13 +32,21 @@ void CameraShake::AfterFrame() {
 void CameraLook::Declare(engine::Declaration& d) {
   Component::Declare(d);
   FIELD(lookTarget);
+  FIELD(aside);
   FIELD(lookEase);
 }
 void CameraLook::EachFrame() {
   if (!lookTarget) return;
   engine::Transform& place = *object->Transform();
-  const engine::Quaternion now = place.Rotation(), there = engine::LookRotation(lookTarget->Position() - place.Position());
+  const engine::Quaternion now = place.Rotation(), there = engine::LookRotation(lookTarget->Position() - place.Position()) * Past();
   place.SetRotation(lookEase >= 1 ? there : engine::RotateTowards(now, there, engine::Angle(now, there) * lookEase));
+}
+
+engine::Quaternion CameraLook::Past() const {
+  const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
+  if (!aside || !camera || camera->Aspect() < 1) return engine::Euler({0, 0, 0});
+  const float edge = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad) * camera->Aspect();
+  return engine::Euler({0, -std::atan(aside->LocalPosition().x * edge) * engine::Rad2Deg, 0});
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

@@ -21,9 +21,13 @@ class CameraShake : public engine::Component {
 class CameraLook : public engine::Component {
  public:
   engine::Ref<engine::Transform> lookTarget;
+  engine::Ref<engine::Transform> aside;                // its x: how far right of the middle the target stands in a wide picture; 1: at the edge
   float lookEase = 1;                                  // share of the way in a frame
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
+
+ private:
+  engine::Quaternion Past() const;                     // the turn that leaves the target aside
 };
 
 // Opens its camera's lens when the picture is narrow, so that a whole car still fits in.

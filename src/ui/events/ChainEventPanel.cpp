@@ -30,8 +30,8 @@ void ChainRaceEntry::Declare(Declaration& d) {
 
 // "4.2 km", or takedowns with their sign
 static std::string ScoreText(const DRace& race, float score) {
-  if (race.IsModeDistance()) return FormatNumber(double(DzMath::MetersToDistance(score)), "0.##") + " <size=72%>" + UserSettingsData::DistanceUnitName() + "</size>";
-  return FormatNumber(double(score), "0.##") + "  <size=68%><sprite name=Takedown_Icon></size>";
+  if (race.IsModeDistance()) return StringHelpers::FormatShort(double(DzMath::MetersToDistance(score))) + " <size=72%>" + UserSettingsData::DistanceUnitName() + "</size>";
+  return StringHelpers::FormatShort(double(score)) + "  <size=68%><sprite name=Takedown_Icon></size>";
 }
 
 // "L.A. River" of "L.A. RIVER"
@@ -126,7 +126,7 @@ void ChainEventPanel::ShowRecap(const ChainEventInfo& chain) {
   if (const Row<DCase> prize = DCase::GetCase(chain.Data()->prizeCaseType)) caseImage->SetTexture(prize->GetTexture());
   const Row<DChainRace> first = chain.Progress()[0]->Race();
   if (first && first->IsModeDistance()) {
-    const std::string distance = FormatNumber(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))), "0.##");
+    const std::string distance = StringHelpers::FormatShort(double(DzMath::MetersToDistance(float(chain.TotalBestScore()))));
     recapLabel->SetText(Data_UI::Copy().ChainEvent_Vorlan_EventPartial()->Vars(distance + "<size=68%>" + UserSettingsData::DistanceUnitName() + "<size=100%>"));
   } else recapLabel->SetText(Data_UI::Copy().ChainEvent_Dresk_EventPartial()->Vars(chain.TotalBestScore()));
 }

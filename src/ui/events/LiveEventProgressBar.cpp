@@ -47,7 +47,7 @@ void LiveEventProgressBar::FillTo(float value, float max, bool labelIsInt) {
 }
 void LiveEventProgressBar::SetProgress(float value) {
   ProgressBar::SetProgress(value);
-  if (percentage >= 0) SetLabel(FormatNumber(double(percentage), "0.##") + "%");
+  if (percentage >= 0) SetLabel(StringHelpers::FormatShort(double(percentage)) + "%");
 }
 void LiveEventProgressBar::ShowIcon(const std::string& sprite) {
   progressBarIcon->object->SetActive(!sprite.empty());

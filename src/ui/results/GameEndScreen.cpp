@@ -100,12 +100,12 @@ Routine GameEndScreen::OnScreenOpen() {
   ToastManager::CanShowToasts(false);
   showHeader = Progress().eGameMode != eGameMode::Training;
   tripleCashContainer->object->SetActive(false);
-  background->SetColor({0, 0, 0, 0});
+  background->SetAlpha(0);
   if (Progress().currentRace) place->SetSprite("track/" + Progress().currentRace->level);
   Header::SetCashAndGoldButtonsActive(false);          // until the results are closed
   co_await RealSeconds(.2f);
   co_await UIScreenBase::OnScreenOpen();
-  Tween::Tint(background, {0, 0, 0, .56f}, .5f)->SetUnscaled();
+  Tween::Fade(background, 1, .5f)->SetUnscaled();
   co_await RealSeconds(.25f);
   challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
   const bool hasRoundEnded = Progress().raceEndedByGracePeriod;

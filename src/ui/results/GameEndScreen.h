@@ -66,7 +66,8 @@ class GameEndScreen : public UIScreenBase {
   void OnRoundEndedClosed(engine::Ref<UIPopupBase>) { HandleNextButton(); }
 
   engine::Ref<EndResultsModule> resultsModule;
-  engine::Ref<engine::Image> place, background;        // the second one darkens what lies behind
+  engine::Ref<engine::Image> place;
+  engine::Ref<engine::CanvasGroup> background;         // darkens what lies behind the texts
   engine::Ref<engine::RectTransform> tripleCashContainer, marchingAnts;
   engine::Ref<engine::TextLabel> tripleCashValueLabel, totalCashValueLabel;
   engine::Ref<KovraButton> buttonWatchTripleCashAds, buttonMissOut, buttonContinueAfterAd;

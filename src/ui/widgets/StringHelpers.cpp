@@ -20,6 +20,21 @@ std::string Fixed(double value, int decimals) {        // halves away from 0
   return {text, std::to_chars(text, text + sizeof text, std::round(value * scale) / scale + 0., std::chars_format::fixed, decimals).ptr};
 }
 
+// "1,234.5" as the player's language writes it: "1.234,5", "1 234,5".
+std::string InPlayersLanguage(std::string number) {
+  using L = DCopy::eLanguage;
+  const L language = DCopy::Language();
+  const bool hasSpaces = language == L::fr || language == L::ru;
+  if (!hasSpaces && language != L::de && language != L::es && language != L::it && language != L::pt) return number;
+  std::string written;
+  for (const char c : number) {
+    if (c == '.') written += ',';
+    else if (c != ',') written += c;
+    else written += hasSpaces ? "\u00A0" : ".";
+  }
+  return written;
+}
+
 std::string Padded(float number, size_t digits = 2) {
   const std::string text = std::to_string(int64_t(number));
   return std::string(text.size() < digits ? digits - text.size() : 0, '0') + text;
@@ -78,14 +93,14 @@ std::string FormatValueCommas(double value, int decimalPoints) {
   std::string text = Fixed(value, engine::Clamp(decimalPoints, 0, 3));
   const size_t first = text.starts_with('-') ? 1 : 0;
   for (size_t at = std::min(text.find('.'), text.size()); at > first + 3;) text.insert(at -= 3, 1, ',');
-  return text;
+  return InPlayersLanguage(text);
 }
 std::string TwoDigits(int number) { return (number >= 0 && number < 10 ? "0" : "") + std::to_string(number); }
 std::string FormatShort(double value) {
   std::string text = Fixed(value, 2);
   while (text.back() == '0') text.pop_back();
   if (text.back() == '.') text.pop_back();
-  return text;
+  return InPlayersLanguage(text);
 }
 std::string FormatLargeValue(double value) {
   if (value >= 1e9) return FormatValueCommas(value * 1e-9) + "B";
@@ -98,7 +113,7 @@ std::string FormatValueAsPercent(float value, bool includeSign) {
 }
 std::string FormatValueAsPercentWithDecimal(float value, bool includeSign) {
   const float tenths = std::nearbyint(value * 1000);
-  return Fixed(double(tenths) / 10, std::fmod(tenths, 10.f) ? 1 : 0) + (includeSign ? "%" : "");
+  return InPlayersLanguage(Fixed(double(tenths) / 10, std::fmod(tenths, 10.f) ? 1 : 0)) + (includeSign ? "%" : "");
 }
 
 std::string FormatTimeGreatestDHMS(float seconds) { return GreatestPadded(seconds, Bold); }
@@ -120,11 +135,11 @@ std::string FormatTimeMMSSms(float seconds) { return FormatTimeMMSS(seconds) + "
 std::string FormatTimeMS(float seconds) { return ClockDigits(seconds).Fraction(3); }
 
 std::string FormatDistance(float meters, bool includeUnits, bool blankSpaceBetweenValueAndUnit) {
-  const std::string value = Fixed(InPlayersUnit(meters, 2), 2);
+  const std::string value = InPlayersLanguage(Fixed(InPlayersUnit(meters, 2), 2));
   return includeUnits ? value + (blankSpaceBetweenValueAndUnit ? " " : "") + UserSettingsData::DistanceUnitName() : value;
 }
 std::string FormatDistanceOnDecimal(float meters, bool includeUnits) {
-  return Fixed(InPlayersUnit(meters, 1), 1) + (includeUnits ? UserSettingsData::DistanceUnitName() : "");
+  return InPlayersLanguage(Fixed(InPlayersUnit(meters, 1), 1)) + (includeUnits ? UserSettingsData::DistanceUnitName() : "");
 }
 
 std::string CurrencyString_SuperscriptCents(const std::string& price) {

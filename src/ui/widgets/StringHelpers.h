@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Numbers, times, distances and prices as players read them.
+// Numbers, times, distances and prices as players read them: "1,234.5" is "1.234,5" in German.
 namespace StringHelpers {
 
 std::string MakeBold(const std::string& text);

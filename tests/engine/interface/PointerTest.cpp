@@ -64,6 +64,20 @@ TEST(Pointer, AClickNeedsPressAndReleaseOverTheButton) {
   EXPECT_EQ(Count(button, [&] { s.Tap({150, 150}); }), 1);
 }
 
+TEST(Pointer, AButtonThatShrinksUnderTheFingerIsPressedAtItsRimToo) {
+  Stage1 s;
+  const auto rect = s.Box("Button", s.canvas, {100, 100}, {200, 100});
+  const auto button = rect->object->Add<Button>();
+  auto shrinkWhilePressed = [&](Vector2 released) {
+    Input::TouchDown(0, {298, 198}), Frames(2);
+    rect->SetLocalScale(Vector3(.9f));
+    Input::TouchMove(0, released), Frames(2), Input::TouchUp(0), Frames(2);
+    rect->SetLocalScale(Vector3(1));
+  };
+  EXPECT_EQ(Count(button, [&] { shrinkWhilePressed({297, 198}); }), 1);
+  EXPECT_EQ(Count(button, [&] { shrinkWhilePressed({340, 198}); }), 0);
+}
+
 TEST(Pointer, ADragThatBeginsOnAButtonScrollsItsList) {
   Stage1 s;
   auto view = s.Box("View", s.canvas, {0, 0}, {400, 400});

@@ -1,4 +1,5 @@
 #include "ui/widgets/StringHelpers.h"
+#include "data/DCopy.h"
 #include <gtest/gtest.h>
 
 using namespace StringHelpers;
@@ -11,6 +12,19 @@ TEST(StringHelpers, Numbers) {
       {FormatLargeValue(2.5e12), "2,500B"}, {FormatValueAsPercent(.256f, true), "25%"}, {FormatValueAsPercent(.999f, false), "99"},
       {FormatValueAsPercentWithDecimal(.12345f, true), "12.3%"}, {FormatValueAsPercentWithDecimal(.5f, false), "50"}};
   for (auto& c : cases) EXPECT_EQ(c.shown, c.expected);
+}
+
+TEST(StringHelpers, NumbersInOtherLanguages) {
+  using L = DCopy::eLanguage;
+  const L before = DCopy::Language();
+  const struct { L language; std::string large, distance; } cases[] = {
+      {L::de, "1.234.567,5", "0,76mi"}, {L::fr, "1\u00A0234\u00A0567,5", "0,76mi"}, {L::ja, "1,234,567.5", "0.76mi"}};
+  for (auto& c : cases) {
+    DCopy::SetLanguage(c.language);
+    EXPECT_EQ(FormatValueCommas(1234567.5, 1), c.large);
+    EXPECT_EQ(FormatDistance(1234.5f, true, false), c.distance);
+  }
+  DCopy::SetLanguage(before);
 }
 
 TEST(StringHelpers, Times) {
