@@ -65,13 +65,11 @@ float Metres(float depth) { return lensNear * lensFar / (lensFar - depth * (lens
 // What moving lights give a place, whichever way it faces.
 vec3 Lamps(vec3 at) {
   vec3 sum = vec3(0);
-#ifndef NO_LAMPS
   for (int i = 0; i < int(lightCount); ++i) {
     vec3 to = lightPlaces[i].xyz - at;
     float far = length(to), fall = max(0.0, 1.0 - far / lightPlaces[i].w), beam = 1.0;
     if (dot(lightWays[i].xyz, lightWays[i].xyz) > 0.0) beam = smoothstep(0.86, 0.985, dot(-to / far, lightWays[i].xyz));
     sum += lightColours[i].rgb * fall * fall * beam;
   }
-#endif
   return sum / (1.0 + 0.7 * sum);
 }

@@ -14,11 +14,11 @@ uniform float _GlobalShadowGradePowerMultiplier = 0.6;
 uniform float _GlobalHighlightGradePowerMultiplier = 0.33;
 uniform vec4 _FogColor;                 // laid over the air's own, by its alpha
 
+// Of the thing that is drawn: how many of the moving lights may reach it; 0 where no shadow falls on it.
+uniform float lampsHere, shadowsHere;
+
 // Share of the sun that comes through.
 float Lit() {
-#ifdef NO_SHADOWS
-  return 1.0;
-#else
 #ifdef HARD_SHADOWS
   float lit = texture(shadowMap, inShadow);
 #else
@@ -27,15 +27,13 @@ float Lit() {
 #endif
   vec2 rim = abs(inShadow.xy - 0.5) * 2.0;
   float inside = 1.0 - smoothstep(0.85, 0.99, max(rim.x, rim.y));
-  return 1.0 - (1.0 - lit) * inside * shadowStrength;
-#endif
+  return 1.0 - (1.0 - lit) * inside * shadowStrength * shadowsHere;
 }
 
 // Moving lights; a wet road draws them out towards the eye.
 vec3 Lights(vec3 normal, vec3 mirror, float polish) {
   vec3 sum = vec3(0);
-#ifndef NO_LAMPS
-  for (int i = 0; i < int(lightCount); ++i) {
+  for (int i = 0; i < int(lampsHere); ++i) {
     vec3 to = lightPlaces[i].xyz - place;
     float far = length(to);
     to /= far;
@@ -47,7 +45,6 @@ vec3 Lights(vec3 normal, vec3 mirror, float polish) {
     sum += lightColours[i].rgb * polish * fall * pow(max(off.x, 0.0), 700.0) * exp(-abs(off.y) * 7.0) * 4.0;
 #endif
   }
-#endif
   return sum;
 }
 

@@ -48,7 +48,7 @@ class ParticleSystem::OnCanvas : public Overlay {
     flat.lensNear = 1, flat.lensFar = 2, flat.pixels = {width, height};
     CameraDrawing::Send(flat);
     Material& material = system.SharedMaterial() ? *system.SharedMaterial() : Usual();
-    Shader::LeaveOut(Shader::World | Shader::Lamps);
+    Shader::LeaveOut(Shader::World);
     ShaderProgram& program = material.GetShader()->Compiled(material, &system.GetPropertyBlock(), int(system.settings.look));
     program.Use();
     program.Set(&system.GetPropertyBlock(), &material);

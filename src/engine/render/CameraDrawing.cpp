@@ -73,9 +73,8 @@ bool CameraDrawing::IsNearLamp(const Bounds& box) const {
 }
 
 // What costs and isn't needed is left out of the shaders: a rasteriser without a card runs every branch.
-static uint32_t LeftOut(const FrameValues& values, bool lamps = true, bool shadows = true) {
-  return Shader::BeyondQuality() |
-         uint32_t(!(lamps && values.lightCount > 0) * Shader::Lamps | !shadows * Shader::Shadows | (values.hall.y > 0) * Shader::OpenAir);
+static uint32_t LeftOut(const FrameValues& values) {
+  return Shader::BeyondQuality() | uint32_t((values.hall.y > 0) * Shader::OpenAir);
 }
 
 void CameraDrawing::SetValues(const Camera& camera) {
@@ -109,10 +108,10 @@ ShaderProgram& CameraDrawing::Use(Material& material, const Renderer& renderer, 
 
 void CameraDrawing::Draw(const Item& item) {
   const Matrix4 place = item.renderer->ToWorld();
-  // Few things stand near lamps and beyond all shadows: they do without programs of their own.
-  const bool inShadow = item.renderer->receivesShadow && (item.nearLamp || (values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds())));
-  Shader::LeaveOut(LeftOut(values, item.nearLamp, inShadow));
-  Use(*item.material, *item.renderer, item.range.surface).Set("model", place);
+  const bool inShadow = item.renderer->receivesShadow && values.shadowStrength > 0 && IsInside(shadowPlanes, item.renderer->WorldBounds());
+  ShaderProgram& used = Use(*item.material, *item.renderer, item.range.surface);
+  used.Set("model", place);
+  used.Set("lampsHere", item.nearLamp ? values.lightCount : 0), used.Set("shadowsHere", float(inShadow));
   glFrontFace(glm::determinant(glm::mat3(place)) < 0 ? GL_CCW : GL_CW);                // a mirrored one
   glBindVertexArray(item.mesh->vertices);
   glDrawElements(GL_TRIANGLES, item.range.count, GL_UNSIGNED_INT, reinterpret_cast<void*>(size_t(item.range.first) * 4));
@@ -220,7 +219,7 @@ void CameraDrawing::DrawBlended() {
     (item.mesh && !isVolume ? glEnable : glDisable)(GL_DEPTH_TEST);
     glCullFace(isVolume ? GL_FRONT : GL_BACK);
     if (item.mesh) Draw(item);
-    else Shader::LeaveOut(LeftOut(values)), item.renderer->Paint(*this);
+    else item.renderer->Paint(*this);
   }
   glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);

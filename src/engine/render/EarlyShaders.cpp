@@ -18,7 +18,7 @@ void EarlyShaders::Begin() {
   std::ranges::reverse(awaited);
 }
 
-// "Polished Floor: IN_HALL NO_LAMPS"; false: it was there.
+// "Polished Floor: IN_HALL"; false: it was there.
 static bool Compile(const std::string& line) {
   const size_t colon = std::min(line.find(':'), line.size());
   const Ref<Shader> shader = Shader::Find(line.substr(0, colon));

@@ -169,7 +169,7 @@ static const std::shared_ptr<ShaderProgram>& Plain() {
   return plain;
 }
 
-static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "NO_LAMPS", "FLAT", "NO_SHADOWS", "IN_HALL"};          // by Part
+static const char* const withoutParts[] = {"NO_CLOUDS", "NO_HALO", "HARD_SHADOWS", "FLAT", "IN_HALL"};          // by Part
 constexpr int ofQuality = 3;                           // the first ones
 
 // By their text: many shaders, keywords and parts left out make no difference to each other, and a driver holds megabytes for each program.

@@ -102,7 +102,7 @@ TEST_F(Drawn, EveryShaderCompiles) {
   world::Logged log;
   for (const std::string& name : Shader::Names()) {
     Shader::LeaveOut(0), Shader::Find(name)->WarmUp(true);
-    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows | Shader::Lamps | Shader::Shadows), Shader::Find(name)->WarmUp();
+    Shader::LeaveOut(Shader::Clouds | Shader::Halo | Shader::SoftShadows), Shader::Find(name)->WarmUp();
   }
   EXPECT_THAT(log.lines, testing::IsEmpty());
 }
