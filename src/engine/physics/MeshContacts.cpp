@@ -7,6 +7,10 @@
 
 namespace engine::physics {
 
+struct MeshContacts::Triangle {
+  btVector3 corners[3], low, high;
+};
+
 struct MeshContacts::Points {
   btVector3 at[48];
   float height[48];                                    // over the triangle, negative when sunk in
@@ -29,6 +33,8 @@ struct MeshContacts::Side {
 };
 
 namespace {
+
+const btVector3 around(MeshContacts::Reach, MeshContacts::Reach, MeshContacts::Reach);
 
 struct Create final : btCollisionAlgorithmCreateFunc {
   explicit Create(bool meshFirst) { m_swapped = meshFirst; }
@@ -54,7 +60,7 @@ int Clip(const btVector3* from, int count, btVector3* to, const btVector3& outwa
 
 void MeshContacts::Register(btCollisionDispatcher& dispatcher) {
   static Create bodyFirst(false), meshFirst(true);
-  for (int shape : {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE})
+  for (int shape : {CONVEX_HULL_SHAPE_PROXYTYPE, BOX_SHAPE_PROXYTYPE, SPHERE_SHAPE_PROXYTYPE, COMPOUND_SHAPE_PROXYTYPE})
     dispatcher.registerCollisionCreateFunc(shape, TRIANGLE_MESH_SHAPE_PROXYTYPE, &bodyFirst),
         dispatcher.registerCollisionCreateFunc(TRIANGLE_MESH_SHAPE_PROXYTYPE, shape, &meshFirst);
 }
@@ -76,39 +82,67 @@ void MeshContacts::getAllContactManifolds(btManifoldArray& list) {
     if (manifold) list.push_back(manifold);
 }
 
+// The mesh is searched once for all parts of a body: what was found waits here until each has tried it.
+static std::vector<MeshContacts::Triangle> nearBody;
+
 void MeshContacts::processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
                                     const btDispatcherInfo& info, btManifoldResult* result) {
+  struct Gather final : btTriangleCallback {
+    void processTriangle(btVector3* corners, int, int) override {
+      Triangle& t = nearBody.emplace_back(Triangle{{corners[0], corners[1], corners[2]}, corners[0], corners[0]});
+      for (int i : {1, 2}) t.low.setMin(corners[i]), t.high.setMax(corners[i]);
+    }
+  } gather;
   const auto *solid = meshFirst ? b : a, *mesh = meshFirst ? a : b;
-  const auto* shape = solid->getCollisionShape();
-  bool ball = shape->getShapeType() == SPHERE_SHAPE_PROXYTYPE;
-  hull = ball ? nullptr : static_cast<const btPolyhedralConvexShape*>(shape)->getConvexPolyhedron();
-  radius = ball ? static_cast<const btSphereShape*>(shape)->getRadius() : 0;
+  const btCollisionShape& shape = *solid->getCollisionShape();
   meshChild = mesh->m_index;
-  toWorld = solid->getWorldTransform();
-  toBody = toWorld.inverseTimes(mesh->getWorldTransform());
+  onMesh = mesh->getWorldTransform();
   body = btRigidBody::upcast(solid->getCollisionObject());
   stepTime = info.m_timeStep;
   out = result;
 
   for (auto* manifold : manifolds)
     if (manifold) manifold->clearManifold();
-  btVector3 low, high, reach(Reach, Reach, Reach);
-  shape->getAabb(toBody.inverse(), low, high);
-  Side found[Sides];
-  sides = found;
-  static_cast<const btConcaveShape*>(mesh->getCollisionShape())->processAllTriangles(this, low - reach, high + reach);
-  for (int i = 0; i < Sides; i++)
-    if (found[i].count) Report(found[i], manifolds[i]);
+  nearBody.clear();
+  btVector3 low, high;
+  shape.getAabb(onMesh.inverseTimes(solid->getWorldTransform()), low, high);
+  static_cast<const btConcaveShape*>(mesh->getCollisionShape())->processAllTriangles(&gather, low - around, high + around);
+  if (nearBody.empty()) return;
+  if (shape.isCompound()) {
+    const auto& whole = static_cast<const btCompoundShape&>(shape);
+    for (int i = 0; i < whole.getNumChildShapes(); ++i)
+      Touch(*whole.getChildShape(i), i, solid->getWorldTransform() * whole.getChildTransform(i));
+  } else Touch(shape, solid->m_index, solid->getWorldTransform());
   result->setPersistentManifold(nullptr);
 }
 
-void MeshContacts::processTriangle(btVector3* triangle, int, int) {
-  btVector3 corners[3] = {toBody * triangle[0], toBody * triangle[1], toBody * triangle[2]};
-  btVector3 up = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-  if (up.length2() < 1e-12f) return;
-  up.normalize();
-  if (hull) TouchHull(corners, up);
-  else TouchBall(corners, up);
+void MeshContacts::Touch(const btCollisionShape& part, int child, const btTransform& at) {
+  const bool ball = part.getShapeType() == SPHERE_SHAPE_PROXYTYPE;
+  hull = ball ? nullptr : static_cast<const btPolyhedralConvexShape&>(part).getConvexPolyhedron();
+  radius = ball ? static_cast<const btSphereShape&>(part).getRadius() : 0;
+  toWorld = at;
+  toBody = toWorld.inverseTimes(onMesh);
+  btVector3 low, high;
+  part.getAabb(toBody.inverse(), low, high);
+  low -= around, high += around;
+
+  Side found[Sides];
+  sides = found;
+  for (const Triangle& t : nearBody) {
+    if (!TestAabbAgainstAabb2(t.low, t.high, low, high)) continue;
+    const btVector3 corners[3] = {toBody * t.corners[0], toBody * t.corners[1], toBody * t.corners[2]};
+    btVector3 up = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
+    if (up.length2() < 1e-12f) continue;
+    up.normalize();
+    if (hull) TouchHull(corners, up);
+    else TouchBall(corners, up);
+  }
+  const size_t first = size_t(std::max(child, 0)) * Sides;
+  for (int i = 0; i < Sides; i++) {
+    if (!found[i].count) continue;
+    if (manifolds.size() < first + Sides) manifolds.resize(first + Sides);
+    Report(found[i], child, manifolds[first + i]);
+  }
 }
 
 // A ball touches with its lowest point, and faces only: what its neighbours cover is no edge.
@@ -192,14 +226,14 @@ void MeshContacts::Side::Thin() {
   count = 4;
 }
 
-void MeshContacts::Report(Side& side, btPersistentManifold*& manifold) {
+void MeshContacts::Report(Side& side, int child, btPersistentManifold*& manifold) {
   side.Thin();
   if (!manifold) manifold = m_dispatcher->getNewManifold(first, second);
   out->setPersistentManifold(manifold);
   // The result may hold the two bodies in the other order than this algorithm.
   bool meshIsA = out->getBody0Internal() == (meshFirst ? first : second);
-  if (meshIsA) out->setShapeIdentifiersA(-1, meshChild);
-  else out->setShapeIdentifiersB(-1, meshChild);
+  out->setShapeIdentifiersA(-1, meshIsA ? meshChild : child);
+  out->setShapeIdentifiersB(-1, meshIsA ? child : meshChild);
   for (int i = 0; i < side.count; i++) {
     const Side::Point& point = side.points[i];
     btVector3 normal = toWorld.getBasis() * point.up;
