@@ -84,7 +84,9 @@ static const ResourceMaker looseThings("Track/Things/*", [](const std::string& p
   thing->build(builder);
   AddPiece(*made, "shape", std::move(mesh))->castsShadow = true;
   made->Add<engine::BoxCollider>()->SetSize(thing->size);
-  made->Add<engine::RigidBody>();
+  const Ref<engine::RigidBody> body = made->Add<engine::RigidBody>();
+  body->SetDrag(1.5f), body->SetAngularDrag(1);         // or what is hit flies on ahead of the car
+  body->SetDebris(true);
   Ref<SmashableObject> smashable = made->Add<SmashableObject>();
   smashable->type = thing->type, smashable->value = thing->value;
   made->Add<Kovra::DustEmitter>()->emissionMultiplier = .2f;

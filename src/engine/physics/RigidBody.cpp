@@ -24,6 +24,7 @@ void RigidBody::Declare(Declaration& d) {
   FIELD(detectCollisions);
   FIELD(interpolated);
   FIELD(continuous);
+  FIELD(debris);
 }
 
 void RigidBody::AtLoaded() { solid->Configure(); }
@@ -126,6 +127,7 @@ void RigidBody::SetDetectCollisions(bool on) {
 }
 void RigidBody::SetInterpolated(bool on) { interpolated = on; }
 void RigidBody::SetContinuous(bool on) { continuous = on; }
+void RigidBody::SetDebris(bool on) { debris = on, solid->Configure(); }
 
 // ---- mass
 

@@ -58,6 +58,11 @@ class RigidBody : public Component, MoveListener {
   bool IsContinuous() const { return continuous; }     // never passes through a wall; above 10 m/s none does anyway
   void SetContinuous(bool on);
 
+  // Small things that only fly about to be seen are moved by simpler rules, and cost a fraction. A step finds their Transform
+  // where the last frame saw it; fast ones may dip into a wall, and pass through each other; nothing presses them down.
+  bool IsDebris() const { return debris; }
+  void SetDebris(bool on);
+
   Vector3 CenterOfMass() const;                        // m, in the object's own space, without its scale
   void SetCenterOfMass(Vector3 to);                    // stays when colliders come and go
   void ResetCenterOfMass();                            // that of the colliders, as if all were of one material
@@ -81,7 +86,7 @@ class RigidBody : public Component, MoveListener {
   physics::MovingSolid& Current() const;               // with everything taken in that was written so far
 
   float mass = 1, drag = 0, angularDrag = .05f, maxAngularVelocity = 7, maxDepenetrationVelocity = 10;
-  bool useGravity = true, kinematic = false, frozen = false, detectCollisions = true, interpolated = false, continuous = false;
+  bool useGravity = true, kinematic = false, frozen = false, detectCollisions = true, interpolated = false, continuous = false, debris = false;
   std::unique_ptr<physics::MovingSolid> solid;
 };
 

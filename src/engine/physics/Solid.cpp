@@ -33,8 +33,15 @@ void Solid::ReadLayers() {
   }
 }
 
+// Debris that flies through other debris is too fast for anyone to see it.
+static bool FlyApart(const MovingSolid* a, const MovingSolid* b) {
+  constexpr float fast = 10;                           // m/s
+  return a && b && a->body.IsDebris() && b->body.IsDebris() &&
+         a->rigid.getLinearVelocity().distance2(b->rigid.getLinearVelocity()) > fast * fast;
+}
+
 bool Solid::MayMeet(const Solid& other) const {
-  if (!(meets & other.layers)) return false;
+  if (!(meets & other.layers) || FlyApart(moving, other.moving)) return false;
   bool feels = hasTrigger || other.hasTrigger;
   for (const MovingSolid* one : {moving, other.moving}) {
     if (one && !one->body.DetectCollisions()) return false;
@@ -55,17 +62,17 @@ MovingSolid::MovingSolid(RigidBody& body)
     : Solid{rigid, this}, body(body), rigid(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape, {1, 1, 1})) {
   rigid.setUserPointer(static_cast<Solid*>(this));
   rigid.setFlags(0);                                   // or a free spin wanders off its axis
-  rigid.setSleepingThresholds(.15f, .2f);
 }
 
 void MovingSolid::Read() {
   const btTransform& at = rigid.getWorldTransform();
   now.rotation = FromBt(at.getRotation());
   now.position = FromBt(at.getOrigin()) - now.rotation * center;
+  rests = false;
 }
 
 void MovingSolid::Put(const Pose& to) {
-  now = to;
+  now = to, rests = false;
   const btTransform at(ToBt(to.rotation), ToBt(to.position + to.rotation * center));
   rigid.setCenterOfMassTransform(at);
   rigid.setInterpolationWorldTransform(at);            // or a body moved by hand would seem to have raced there
@@ -120,6 +127,7 @@ void MovingSolid::Configure() {
   const btVector3 free = body.frozen ? btVector3(0, 0, 0) : btVector3(1, 1, 1);
   rigid.setLinearFactor(free);
   rigid.setAngularFactor(free);
+  rigid.setSleepingThresholds(body.debris ? .5f : .15f, body.debris ? .5f : .2f);      // m/s, rad/s
   if (!Feels()) {
     rigid.setLinearVelocity({0, 0, 0}), rigid.setAngularVelocity({0, 0, 0});
     acceleration = change = spinAcceleration = spinChange = Vector3Zero;

@@ -5,10 +5,10 @@
 namespace engine::physics {
 
 static const bool staged = [] {
-  stages[int(Stage::BeforeSteps)] = [] { Solver::Get().Show(1); };
+  stages[int(Stage::BeforeSteps)] = [] { Solver::Get().Show(Solver::Viewer::Step); };
   stages[int(Stage::Solve)] = [] { Solver::Get().Step(); };
   stages[int(Stage::Contacts)] = [] { Solver::Get().Dispatch(); };
-  stages[int(Stage::AfterSteps)] = [] { Solver::Get().Show(std::min(1.f, Clock::ahead / Clock::step)); };
+  stages[int(Stage::AfterSteps)] = [] { Solver::Get().Show(Solver::Viewer::Frame, std::min(1.f, Clock::ahead / Clock::step)); };
   return true;
 }();
 
@@ -66,6 +66,7 @@ void Solver::Note(Collider& collider) {
 }
 
 void Solver::Note(MovingSolid& solid) {
+  solid.rests = false;
   if (writing && !solid.body.kinematic) return;        // it will be written too
   if (!std::exchange(solid.noted, true)) changedBodies.push_back(&solid);
 }
@@ -176,30 +177,34 @@ void Solver::Step() {
   Settle();
   if (!world) return;
   for (MovingSolid* solid : bodies) {
-    solid->ReadLayers();
     solid->before = solid->now;
-    if (solid->Feels() && solid->rigid.isActive()) solid->AddForces(Clock::delta);
+    if (!solid->rigid.isActive()) continue;
+    solid->ReadLayers();
+    if (solid->Feels()) solid->AddForces(Clock::delta);
   }
   world->stepSimulation(Clock::delta, 0);
   world->TidyTree();
   for (MovingSolid* solid : bodies)
     if (solid->Feels() && solid->rigid.isActive()) solid->Read();
-  Show(1);
+  Show(Viewer::Step);
 }
 
 // What is written to a transform moves the bodies below it too: those are written again, until all stand where they should.
-void Solver::Show(float share) {
+void Solver::Show(Viewer to, float share) {
   Settle();
   writing = true;
   for (bool again = true; std::exchange(again, false);)
     for (MovingSolid* solid : bodies) {
-      if (solid->body.kinematic) continue;
+      if (solid->rests || solid->body.kinematic || (to == Viewer::Step && solid->body.debris)) continue;
       const bool between = share < 1 && solid->before != solid->now && solid->IsInterpolated();
-      const Pose to = !between ? solid->now
-                               : Pose{Lerp(solid->before.position, solid->now.position, share),
-                                      Slerp(solid->before.rotation, solid->now.rotation, share)};
-      if (to == solid->aim && solid->IsShown()) continue;
-      solid->Show(to);
+      const Pose pose = !between ? solid->now
+                                 : Pose{Lerp(solid->before.position, solid->now.position, share),
+                                        Slerp(solid->before.rotation, solid->now.rotation, share)};
+      if (pose == solid->aim && solid->IsShown()) {
+        solid->rests = !solid->rigid.isActive() && solid->before == solid->now;
+        continue;
+      }
+      solid->Show(pose);
       again = true;
     }
   writing = false;

@@ -81,6 +81,7 @@ struct MovingSolid : Solid {
   btRigidBody rigid;
   std::vector<btTransform> places;                     // of the colliders, in the object's own space
   bool on = false, inWorld = false, noted = false;     // on: the component; noted: waits in the solver's list
+  bool rests = false;                                  // asleep, and shown where it is
   Vector3 center{0};                                   // of mass, in the object's own space
   bool centerGiven = false, massStale = true;
   Vector3 acceleration{0}, change{0}, spinAcceleration{0}, spinChange{0};              // asked for since the last step
@@ -125,7 +126,8 @@ class Solver {
   MovingSolid* BodyAbove(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
   void Settle();                                       // takes in what was added, moved or changed since the last time
   void Step();
-  void Show(float share);                              // writes transforms, that far from the last step's begin to its end
+  enum class Viewer { Step, Frame };                   // a step doesn't look at debris
+  void Show(Viewer to, float share = 1);               // writes transforms, that far from the last step's begin to its end
 
   void Add(RigidBody& body);
   void Remove(RigidBody& body);

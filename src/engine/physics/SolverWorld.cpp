@@ -14,11 +14,12 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
   return info;
 }
 
-// Pairs whose layers don't meet cost nothing.
+// Pairs that are at rest, or whose layers don't meet, cost nothing.
 static void Near(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
   Solid &a = Solid::Of(pair.m_pProxy0), &b = Solid::Of(pair.m_pProxy1);
+  if (!a.object.isActive() && !b.object.isActive()) return;
   for (Solid* one : {&a, &b})
-    if (!one->moving) one->ReadLayers();               // bodies did so when the step began
+    if (!one->object.isActive()) one->ReadLayers();    // the others did so when the step began
   if (a.MayMeet(b)) btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
@@ -31,6 +32,7 @@ SolverParts::SolverParts() : configuration(PoolSizes()), dispatcher(&configurati
 SolverWorld::SolverWorld() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
   setGravity({0, 0, 0});                               // bodies add their own
   setForceUpdateAllAabbs(false);
+  getDispatchInfo().m_useContinuous = false;           // fast bodies are swept here
   getDispatchInfo().m_enableSatConvex = true;          // car on car
   btContactSolverInfo& info = getSolverInfo();
   info.m_splitImpulsePenetrationThreshold = 0;         // or an overlap of 3 cm adds 0.3 m/s
@@ -69,6 +71,13 @@ void SolverWorld::TidyTree() {
   added = 0;
 }
 
+// The library lets a body fall asleep when it has been slow for two seconds. Debris does so eight times sooner.
+void SolverWorld::updateActivationState(btScalar dt) {
+  for (MovingSolid* solid : Solver::Get().Bodies())
+    if (solid->body.IsDebris() && solid->rigid.isActive()) solid->rigid.setDeactivationTime(solid->rigid.getDeactivationTime() + 7 * dt);
+  btDiscreteDynamicsWorld::updateActivationState(dt);
+}
+
 // ---- contacts
 
 static float Combined(float a, float b, Combine how) {
@@ -105,6 +114,19 @@ void SolverWorld::solveConstraints(btContactSolverInfo& info) {
   RecordContacts();
 }
 
+// What drives over debris doesn't press it into the road, through which it would fall for good: it is only pushed aside.
+// False: there is no side to push it to.
+static bool PushAside(btManifoldPoint& point, const Solid& a, const Solid& b) {
+  const auto isDebris = [](const Solid& solid) { return solid.moving && solid.moving->body.IsDebris(); };
+  if (isDebris(a) == isDebris(b) || !(a.moving && b.moving)) return true;
+  btVector3& normal = point.m_normalWorldOnB;          // towards a
+  if (isDebris(a) ? normal.y() >= 0 : normal.y() <= 0) return true;
+  normal.setY(0);
+  if (normal.length2() < .01f) return false;
+  normal.normalize();
+  return true;
+}
+
 void SolverWorld::FilterContacts(float dt) {
   for (MovingSolid* solid : Solver::Get().Bodies())
     solid->velocityBefore = solid->rigid.getLinearVelocity(), solid->spinBefore = solid->rigid.getAngularVelocity();
@@ -121,7 +143,7 @@ void SolverWorld::FilterContacts(float dt) {
       Collider &one = a.At(point.m_index0), &other = b.At(point.m_index1);
       const bool meet = may && Solver::Meet(one, other), trigger = one.IsTrigger() || other.IsTrigger();
       if (meet && trigger && point.getDistance() <= 0) Solver::Get().Record(one, other, point, true);
-      if (!meet || trigger) {
+      if (!meet || trigger || !PushAside(point, a, b)) {
         contacts.removeContactPoint(k);
         continue;
       }

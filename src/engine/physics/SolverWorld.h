@@ -26,8 +26,10 @@ class SolverWorld final : public SolverParts, public btDiscreteDynamicsWorld {
   bool IsSpent() const { return used && getNumCollisionObjects() == 0; }               // a new one gives the same race again
 
  private:
+  void predictUnconstraintMotion(btScalar) override {}                 // bodies have drag of their own, and nobody asks for the rest
   void solveConstraints(btContactSolverInfo& info) override;
   void integrateTransforms(btScalar dt) override;
+  void updateActivationState(btScalar dt) override;
   void FilterContacts(float dt);                       // before they are solved
   void RecordContacts();                               // after
   void SweepAgainstStill(MovingSolid& solid, float dt);

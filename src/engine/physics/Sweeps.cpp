@@ -16,21 +16,27 @@ bool SolverWorld::Swept::MayStop(const Swept& other, float far) const {
   return mass >= other.mass * light && other.mass >= mass * light && center.distance2(other.center) <= reach * reach;
 }
 
+static bool IsFast(const MovingSolid& solid, float dt) {
+  return solid.rigid.isActive() && solid.rigid.getLinearVelocity().length() * dt >= (solid.body.IsContinuous() ? Far / 20 : Far);
+}
+
 void SolverWorld::integrateTransforms(btScalar dt) {
   const auto& bodies = Solver::Get().Bodies();
   swept.clear();
   float fastest = 0;                                   // m in this step
   for (MovingSolid* solid : bodies) {
     solid->share = 1;
-    if (!solid->CanBeSwept()) continue;
+    if (!solid->CanBeSwept() || solid->body.IsDebris()) continue;
     swept.push_back({solid, solid->rigid.getCenterOfMassPosition(), solid->body.Mass(), solid->radius});
     fastest = std::max(fastest, solid->rigid.getLinearVelocity().length() * dt);
   }
+  for (MovingSolid* solid : bodies)
+    if (solid->body.IsDebris() && solid->CanBeSwept() && IsFast(*solid, dt)) SweepAgainstStill(*solid, dt);
   for (const Swept& one : swept) {
     MovingSolid& solid = *one.solid;
-    const float far = solid.rigid.getLinearVelocity().length() * dt;
-    if (!solid.rigid.isActive() || far < (solid.body.IsContinuous() ? Far / 20 : Far)) continue;
+    if (!IsFast(solid, dt)) continue;
     SweepAgainstStill(solid, dt);
+    const float far = solid.rigid.getLinearVelocity().length() * dt;
     for (const Swept& other : swept)
       if (&other != &one && one.MayStop(other, far + fastest)) SweepAgainstMoving(solid, *other.solid, dt);
   }
@@ -47,11 +53,11 @@ void SolverWorld::integrateTransforms(btScalar dt) {
 }
 
 // The search for the shape can miss triangles that are long and thin. A ray from its middle never does: then the shape
-// stops where it reaches that triangle's plane.
+// stops where it reaches that triangle's plane. For debris the ray is enough.
 static CastHit Sweep(const MovingSolid& solid, const btVector3& way) {
   const btTransform from = solid.rigid.getWorldTransform() * solid.coreAt;
   const Wanted wanted{.mover = solid.coreOf, .against = Against};
-  CastHit hit = CastShape(*solid.core, from, way, wanted);
+  CastHit hit = solid.body.IsDebris() ? CastHit() : CastShape(*solid.core, from, way, wanted);
   const btVector3 middle = from * solid.coreMiddle;
   const CastHit ray = CastRay(middle, middle + way, wanted);
   const float towards = ray.collider ? -ray.normal.dot(way) : 0;

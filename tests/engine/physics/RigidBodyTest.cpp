@@ -245,6 +245,20 @@ TEST(RigidBody, SleepsUntilItIsTouched) {
   EXPECT_GT(sleeper->object->Transform()->Position().z, 2);
 }
 
+TEST(RigidBody, DebrisIsNeverPressedThroughTheRoad) {
+  static Owned<Mesh> road = Road(200, 400, 10);
+  Make<MeshCollider>("road")->SetMesh(road.get());
+  std::vector<Ref<RigidBody>> things;
+  for (float z : {20.f, 22.f, 24.f, 26.f}) {
+    things.push_back(BoxBody("thing", {0, .3f, z}, {.8f, .6f, .8f}));
+    things.back()->SetMass(.1f), things.back()->SetDebris(true);
+  }
+  auto car = BoxBody("car", {0, 2, 15}, {2, 1, 4});
+  car->SetVelocity({0, -20, 60});
+  Steps(100);
+  for (const auto& thing : things) EXPECT_GT(thing->object->Transform()->Position().y, 0);
+}
+
 TEST(RigidBody, RefusesWhatIsNoNumber) {
   std::vector<std::string> lines;
   LogListener listener([&](LogLevel, const std::string& line) { lines.push_back(line); });

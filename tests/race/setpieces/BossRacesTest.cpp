@@ -75,7 +75,7 @@ bool DoesWin(const BossRace& boss, Skill skill, int seed) {
 
 struct BossRaces : testing::TestWithParam<BossRace> {
   SheetRace whole{SheetRace::Named(GetParam().id)};
-  bool PlayUntilAttacked(float limit = 60) {
+  bool PlayUntilAttacked(float limit = 180) {               // s: after a crash the boss may be far ahead
     for (const auto& boss : SceneObject::AllInScenes<TruckBossController>())             // the last target
       if (boss->Car()) for (auto& rival : whole.race->CarManager()->GetRivalCarsNonAlloc()) if (rival && rival != boss->Car() && !rival->IsDead()) rival->TakenDown(false);
     for (float time = 0; time < limit && !Dangers(); time += 1 / 60.f) Step();
