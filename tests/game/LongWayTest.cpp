@@ -68,9 +68,11 @@ TEST(LongWay, DISABLED_StandsARestlessHand) {
   player.Launch();
   NewPlayer::run = [](double seconds) { RunFrame(seconds), TellCrowdedTexts(int(Clock::frame)); };
   EXPECT_TRUE(player.Fidget(1500, seed ? uint32_t(std::atoi(seed)) : 1)) << player.Sees();
+  if (HasFailure()) for (size_t i = logged.lines.size() - std::min<size_t>(logged.lines.size(), 30); i < logged.lines.size(); ++i) std::cout << logged.lines[i] << std::endl;
   NewPlayer::run = RunFrame;
   const auto races = [] { return UIScreenManager::CurrentScreen() == UIScreenType::Game; };
   EXPECT_TRUE(player.PlayUntil(races)) << player.Sees();
+  for (auto& [name, presses] : player.vainPresses) if (presses.first == presses.second) std::cout << presses.second << " presses in vain: " << name << std::endl;
   std::map<std::string, int> said;
   for (const std::string& line : logged.lines) if (line.starts_with("error") || line.find(" shrinks to ") != line.npos || line.find(" runs into ") != line.npos || line.ends_with(" is too long")) ++said[line.substr(0, 300)];
   for (auto& [line, times] : said) std::cout << times << " x " << line << std::endl;

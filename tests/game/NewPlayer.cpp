@@ -194,6 +194,17 @@ void NewPlayer::TapAround(double seconds, uint32_t seed) {
   }
 }
 
+// What a press may change: where the player is, what is said and shown there, and the thing itself.
+static size_t LookOf(Vector2 at) {
+  std::string all = UIScreenManager::GetActiveScreen();
+  for (auto& label : SceneObject::AllInScenes<TextLabel>())
+    for (char letter : label->Text()) if (!isdigit(static_cast<unsigned char>(letter))) all += letter;
+  all += std::to_string(SceneObject::AllInScenes<Graphic>().size());
+  if (const Ref<SceneObject> touched = PointerDispatcher::Touched(at))
+    for (auto& part : touched->All<Graphic>(Reach::Below)) all += std::to_string(part->Color().r + part->Color().a) + std::to_string(int(part->rect.Position().x));
+  return std::hash<std::string>()(all);
+}
+
 void NewPlayer::Turn() {
   std::swap(width, height);
   Screen::SetSize(width, height);
@@ -217,11 +228,15 @@ bool NewPlayer::Fidget(int presses, uint32_t seed) {
     if (oneIn(60)) story.push_back("the device is turned"), Turn();
     const Thing next = *std::ranges::max_element(things, {}, [&](const Thing& thing) { return Interest(thing) * float(1 + dice() % 4) / thing.appeal; });
     ++pressed[next.name], ++pressed[WithoutText(next.name)], story.push_back(next.name);
+    const size_t seen = LookOf(next.at);
     for (int times = oneIn(4) ? 2 : 1; times > 0; --times) {
       Input::TouchDown(0, next.at), Pass(.05);
       if (next.drag != Vector2(0)) Input::TouchMove(0, next.at + next.drag), Pass(.05);
       Input::TouchUp(0), Pass(.05);
     }
+    Pass(.5);
+    auto& [vain, all] = vainPresses[WithoutText(next.name)];
+    ++all, vain += LookOf(next.at) == seen;
     if (oneIn(6)) story.push_back("the back key"), PressBack();
     --presses, idle = 0;
   }

@@ -14,6 +14,7 @@ class NewPlayer {
   void TapAround(double seconds, uint32_t seed);       // anything, anywhere, and the back key
   // Presses whatever can be pressed, also twice, too early and on the way back; turns the device, and closes the game anywhere.
   bool Fidget(int presses, uint32_t seed);             // false: nothing can be pressed any more
+  std::map<std::string, std::pair<int, int>> vainPresses;              // by thing: how many changed nothing to be seen, and all
   static std::string Reached();                        // what nobody wants to lose
   static inline void (*run)(double seconds) = engine::RunFrame;        // each frame: who measures them steps in
   std::string Sees() const;                            // where it stands, what can be read and pressed there, and what was
