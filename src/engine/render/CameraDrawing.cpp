@@ -6,6 +6,7 @@
 #include "engine/render/Display.h"
 #include "engine/render/Quality.h"
 #include "engine/render/Shader.h"
+#include "engine/render/Shapes.h"
 
 namespace engine {
 
@@ -118,6 +119,14 @@ void CameraDrawing::Draw(const Item& item) {
   CountDraw(item.range.count / 3);
 }
 
+void CameraDrawing::Rehearse() {
+  program = rehearsal.program;
+  program->Use();
+  program->Set(nullptr, nullptr), program->Set("model", Matrix4(0));
+  glBindVertexArray(OnCard(*SquareMesh()).vertices);
+  glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_INT, nullptr);
+}
+
 // The map covers what lies ahead, in steps of its own pixels so that edges don't crawl.
 void CameraDrawing::DrawShadows(const Camera& camera) {
   static CardName map, frame;
@@ -185,6 +194,7 @@ void CameraDrawing::DrawSolid(const Camera& camera) {
   glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   glEnable(GL_CULL_FACE);
   for (const Item& item : solid) Draw(item);
+  if (rehearsal.program && rehearsal.shader->GetBlend() == Shader::Blend::None) Rehearse();
   if (camera.clear == Camera::Clear::Sky) DrawSky(camera);
 }
 
@@ -200,27 +210,32 @@ void CameraDrawing::DrawSky(const Camera& camera) {
   CountDraw(1);
 }
 
+// Shaders give colours multiplied by their cover, so that one kind of blending does for both smoke and light.
+static void BeginBlending(Shader::Blend blend, bool isMesh, bool isVolume) {
+  if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
+  else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
+  else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  (isVolume ? glEnable : glDisable)(GL_CULL_FACE);
+  (isMesh && !isVolume ? glEnable : glDisable)(GL_DEPTH_TEST);
+  glCullFace(isVolume ? GL_FRONT : GL_BACK);
+}
+
 void CameraDrawing::DrawBlended() {
-  table->BeginBlended(!blended.empty());
-  if (blended.empty()) return;
+  const bool isRehearsed = rehearsal.program && rehearsal.shader->GetBlend() != Shader::Blend::None;
+  table->BeginBlended(!blended.empty() || isRehearsed);
+  if (blended.empty() && !isRehearsed) return;
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, table->depths);
   glEnable(GL_BLEND);
   glDepthMask(GL_FALSE);
   glDepthFunc(GL_LEQUAL);
   for (const Item& item : blended) {
-    const Shader::Blend blend = item.mesh ? item.material->GetShader()->GetBlend() : Shader::Blend::Over;
-    // Shaders give colours multiplied by their cover, so that one kind of blending does for both smoke and light.
-    if (blend == Shader::Blend::Multiply) glBlendFuncSeparate(GL_DST_COLOR, GL_ZERO, GL_ZERO, GL_ONE);
-    else if (blend == Shader::Blend::Add) glBlendFuncSeparate(GL_ONE, GL_ONE, GL_ZERO, GL_ONE);
-    else glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    const bool isVolume = item.mesh && item.material->GetShader()->IsVolume();
-    (isVolume ? glEnable : glDisable)(GL_CULL_FACE);
-    (item.mesh && !isVolume ? glEnable : glDisable)(GL_DEPTH_TEST);
-    glCullFace(isVolume ? GL_FRONT : GL_BACK);
-    if (item.mesh) Draw(item);
+    const Shader* shader = item.mesh ? item.material->GetShader().Get() : nullptr;     // none: it paints itself
+    BeginBlending(shader ? shader->GetBlend() : Shader::Blend::Over, shader, shader && shader->IsVolume());
+    if (shader) Draw(item);
     else item.renderer->Paint(*this);
   }
+  if (isRehearsed) BeginBlending(rehearsal.shader->GetBlend(), rehearsal.shader->IsForMeshes(), rehearsal.shader->IsVolume()), Rehearse();
   glDepthMask(GL_TRUE);
   glCullFace(GL_BACK);
   glDisable(GL_BLEND);

@@ -5,6 +5,7 @@
 #include "engine/render/FrameValues.h"
 #include "engine/render/ShaderProgram.h"
 #include "engine/render/Renderer.h"
+#include "engine/render/Shader.h"
 
 namespace engine {
 
@@ -43,6 +44,10 @@ class CameraDrawing {
   static void Send(const FrameValues& values);         // to all shaders
   static void DrawScreen();                            // a triangle over the whole picture, with the program in use
 
+  // Drivers finish a program only when it is first drawn with, as it will be: these draw nothing with it, in its turn.
+  struct Rehearsal { Ref<Shader> shader; ShaderProgram* program; };
+  static inline Rehearsal rehearsal{};
+
  private:
   struct Item { Renderer* renderer; Material* material; MeshOnCard* mesh; MeshOnCard::Range range; float far; bool nearLamp; };
 
@@ -56,6 +61,7 @@ class CameraDrawing {
   void DrawBlended();
   void Develop(const Camera& camera, unsigned frame, int x, int y);
   void Draw(const Item& item);
+  void Rehearse();
 
   LightTable* table = nullptr;
   FrameValues values{};

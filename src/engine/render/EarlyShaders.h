@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// Shaders are compiled before they are needed, one every other frame, or each would hold up the frame that draws with it first.
+// Shaders are compiled before they are needed, one in a frame, or each would hold up the frame that draws with it first.
 // assets/shaders/early.txt lists them.
 struct EarlyShaders {
   static void Begin();

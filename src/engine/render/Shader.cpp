@@ -81,7 +81,6 @@ static std::vector<std::string> KindsOf(std::string_view what) {
 }
 
 Shader::Shader(std::string name, const std::string& file, const std::string& text) : name(std::move(name)) {
-  std::string vertexFile = "surface.vert";
   std::istringstream lines(text);
   std::string_view rest;
   for (std::string line; std::getline(lines, line);) {
@@ -219,7 +218,7 @@ void Shader::WarmUp(bool withEverything) {
   for (size_t kind = 0; kind < std::max(kinds.size(), size_t(1)); ++kind) Get(leftOut | (withEverything ? keys : 0), int(kind));
 }
 
-bool Shader::Compile(const std::set<std::string>& words) {
+ShaderProgram* Shader::Compile(const std::set<std::string>& words) {
   const int before = compiled;
   uint32_t bits = BeyondQuality(), bit = 1;
   auto define = [&](const std::string& what) { bits |= words.contains(what) ? bit : 0, bit <<= 1; };
@@ -227,9 +226,10 @@ bool Shader::Compile(const std::set<std::string>& words) {
   for (const std::string& keyword : keywords) define(keyword);
   for (auto& [id, has] : textures) define(has);
   const auto kind = std::ranges::find_if(kinds, [&](const std::string& one) { return words.contains(one); });
-  Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin()));
-  if (compiled > before) late.pop_back();
-  return compiled > before;
+  ShaderProgram* program = Get(bits, kind == kinds.end() ? 0 : int(kind - kinds.begin())).get();
+  if (compiled == before) return nullptr;
+  late.pop_back();
+  return program;
 }
 
 uint32_t Shader::BeyondQuality() {

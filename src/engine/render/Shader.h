@@ -24,6 +24,8 @@ class Shader : public Object {
   const std::string name;
   enum class Blend { None, Over, Add, Multiply };      // None: solid. All others test depth and leave it
   Blend GetBlend() const { return blend; }
+  bool IsForMeshes() const { return vertexFile == "surface.vert"; }
+  bool IsForParticles() const { return vertexFile == "particle.vert"; }
   bool IsVolume() const { return isVolume; }           // drawn by its inner faces, whatever stands before them
   bool HasProperty(int id) const { return defaults.Find(id); }
   const ShaderValues::Value* Default(int id) const { return defaults.Find(id); }
@@ -32,8 +34,7 @@ class Shader : public Object {
   // logged with its place, and the default shader stands in.
   ShaderProgram& Compiled(const std::vector<std::string>& keywords, int kind = 0);
   void WarmUp(bool withEverything = false);            // compiles all its kinds; with every keyword and texture, if asked
-  // With these words defined, and those of the present quality; false: it was there.
-  bool Compile(const std::set<std::string>& words);
+  ShaderProgram* Compile(const std::set<std::string>& words);          // with these defined, and those of the present quality; none: it was there
   // Those that only their first picture compiled, as "name: words". They belong into assets/shaders/early.txt.
   static const std::vector<std::string>& CompiledLate();
   static void LeaveOut(uint32_t parts) { leftOut = parts; }            // of all shaders, from here on
@@ -50,7 +51,7 @@ class Shader : public Object {
   std::string Explain(const std::string& log) const;   // with files and lines in place of the compiler's numbers
 
   std::vector<std::string> files;                      // by the number that the compiler is told
-  std::string vertex, fragment;
+  std::string vertexFile = "surface.vert", vertex, fragment;
   PropertyBlock defaults;
   Blend blend = Blend::None;
   bool isVolume = false;
