@@ -63,7 +63,9 @@ void HttpRequest::Send() {
   set(CURLOPT_MAXREDIRS, 10L);
   set(CURLOPT_CONNECTTIMEOUT, 30L);
   set(CURLOPT_NOSIGNAL, 1L);
-  set(CURLOPT_ACCEPT_ENCODING, "");                    // whatever the library can unpack
+  const char* const any = "";                          // whatever the library can unpack
+  const char* const plain = nullptr;                   // packing takes longer than the way within one machine
+  set(CURLOPT_ACCEPT_ENCODING, address.starts_with("http://127.0.0.1") ? plain : any);
   if (method != "GET") {
     set(CURLOPT_CUSTOMREQUEST, method.c_str());
     set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(body.size()));

@@ -161,7 +161,7 @@ Owned<Texture> RenderTexture::Read() {
 
 // ---- the pool
 
-struct Spare { Owned<RenderTexture> texture; bool taken; };
+struct Spare { Owned<RenderTexture> texture; bool taken; int64_t usedIn = 0; };
 static std::vector<Spare>& Pool() { static auto& pool = *new std::vector<Spare>; return pool; }
 
 Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
@@ -172,7 +172,9 @@ Ref<RenderTexture> RenderTexture::Borrow(int width, int height, int samples) {
 }
 
 void RenderTexture::GiveBack(Ref<RenderTexture> texture) {
-  for (Spare& spare : Pool()) if (spare.texture.get() == texture.Get()) spare.taken = false;
+  constexpr int64_t awhile = 600;                      // frames
+  for (Spare& spare : Pool()) if (spare.texture.get() == texture.Get()) spare.taken = false, spare.usedIn = Clock::frame;
+  std::erase_if(Pool(), [](const Spare& spare) { return !spare.taken && std::abs(Clock::frame - spare.usedIn) > awhile; });
 }
 
 }  // namespace engine
