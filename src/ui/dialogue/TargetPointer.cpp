@@ -107,10 +107,19 @@ void TargetPointer::AfterFrame() {
   if (!hand->object->IsActive()) return;
   RectTransform& spot = aim.PointerTarget ? *aim.PointerTarget : targetButton ? targetButton->rect : *target;
   const RectTransform& around = RectOf(*object);
-  const Vector2 middle = spot.ToScreen()(spot.Rect().Center()), at = around.FromScreen(middle) + aim.PointerOffset;
+  Vector2 at = around.FromScreen(spot.ToScreen()(spot.Rect().Center())) + aim.PointerOffset;
+  constexpr float reach = 64;                          // units that the finger comes in over the edge: what stands in the middle stays readable
+  const Vector2 inwards = glm::max(spot.Size() / 2.f - reach, Vector2(0));
+  if (Canvas::shape == eShape::Landscape) {
+    const bool fromLeft = at.x > 0;
+    hand->SetAngle(fromLeft ? -90 : 90);
+    at.x += fromLeft ? -inwards.x : inwards.x;
+  } else {
+    const bool fromBelow = at.y > -600;
+    hand->SetAngle(fromBelow ? 0 : 180);
+    at.y += fromBelow ? -inwards.y : inwards.y;
+  }
   move(*hand, Vector3(around.ToScreen()(at), 0));
-  if (Canvas::shape == eShape::Landscape) hand->SetAngle(at.x > 0 ? -90 : 90);
-  else hand->SetAngle(at.y > -600 ? 0 : 180);
 }
 
 }  // namespace UI::Popups

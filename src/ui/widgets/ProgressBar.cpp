@@ -26,6 +26,7 @@ bool ProgressBar::IsSetUp() const {
 void ProgressBar::Setup(float maxValue, float minValue, bool isInt, const std::string& suffix) {
   KillAnimateValue();
   maxValueSuffix = suffix, min = minValue, max = maxValue, labelIsInt = isInt;
+  if (progressLabel && !setupDone) labelColor = progressLabel->Color();
   if (defaultFillSprite.empty() && progressFillImage) defaultFillSprite = progressFillImage->Sprite();
   setupDone = true;
 }
@@ -41,6 +42,13 @@ void ProgressBar::SetProgress(float value) {
 void ProgressBar::ShowFill() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
+  if (progressLabel) progressLabel->SetColor(IsLabelOnFill() ? colours::Ink : labelColor);
+}
+
+// White figures on the yellow can't be read.
+bool ProgressBar::IsLabelOnFill() const {
+  const RectTransform& label = progressLabel->rect;
+  return GetFillValueNormalized() > .55f && progressFill->rect.Covers(label.ToScreen()(label.Rect().Center()));
 }
 
 void ProgressBar::UpdateFill() {

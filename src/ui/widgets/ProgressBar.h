@@ -38,6 +38,7 @@ class ProgressBar : public engine::RectPart {
  private:
   bool IsSetUp() const;
   void ShowFill();
+  bool IsLabelOnFill() const;
   void AtAnimated();
   engine::Ref<engine::FillBar> progressFill;
   engine::Ref<engine::TextLabel> progressLabel;        // "3/10"
@@ -50,6 +51,7 @@ class ProgressBar : public engine::RectPart {
 
   float min = 0, max = 1, currentValue = 0;
   std::string maxValueSuffix, defaultFillSprite;
+  engine::Colour labelColor = engine::colours::White;  // on the empty part
   bool labelIsInt = true, setupDone = false;
   engine::Callback<> onAnimated;
   engine::Ref<engine::Tween> animateToValueTween, bounceTween, flashTween;
