@@ -153,93 +153,128 @@ void SheetMetal::Smooth(float creaseDegrees, size_t firstTriangle) {
   }
 }
 
-void SheetMetal::Apply(const Tool& tool) {
-  auto outline = tool.outline;
+namespace {
+
+// A tool as it meets the sheet.
+class Cutter {
+ public:
+  explicit Cutter(const Tool& tool);
+  bool Reaches(const Triangle& t) const;
+  Polygon Cut(const Triangle& t, std::vector<Polygon>& around) const;                  // what lies inside its outline, and the rest
+  void AddWalls(const Polygon& inside, const Triangle& of, std::vector<Triangle>& walls) const;
+
+ private:
+  std::optional<Vector2> SideAlong(Vector3 p, Vector3 q) const;        // of the outline, when both lie on one
+  void AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& of, std::vector<Triangle>& walls) const;
+
+  const Tool& tool;
+  std::vector<Vector2> outline;                        // counter-clockwise
+  Vector2 low, high, middle{0};
+};
+
+Cutter::Cutter(const Tool& tool) : tool(tool), outline(tool.outline), low(outline[0]), high(outline[0]) {
   float area = 0;
   for (size_t i = 0; i < outline.size(); i++) area += Turn(outline[i], outline[(i + 1) % outline.size()]);
   if (area < 0) std::reverse(outline.begin(), outline.end());
-  Vector2 low = outline[0], high = outline[0], middle(0);
   for (Vector2 p : outline) {
     low = glm::min(low, p);
     high = glm::max(high, p);
     middle += p / float(outline.size());
   }
+}
 
+bool Cutter::Reaches(const Triangle& t) const {
+  const Vector2 a = Project(t.corners[0].position, tool.from), b = Project(t.corners[1].position, tool.from),
+                c = Project(t.corners[2].position, tool.from);
+  const Vector2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
+  if (tLow.x >= high.x || tLow.y >= high.y || tHigh.x <= low.x || tHigh.y <= low.y) return false;
+  const Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;
+  return Dot(centre, tool.from) >= tool.reach && (t.layer & tool.layers) && Dot(Normalized(FaceNormal(t)), tool.from) >= tool.facing;
+}
+
+Polygon Cutter::Cut(const Triangle& t, std::vector<Polygon>& around) const {
+  Polygon rest{t.corners[0], t.corners[1], t.corners[2]}, inside, outside;
+  for (size_t i = 0; i < outline.size() && rest.size() > 2; i++) {
+    Split(rest, outline[i], outline[(i + 1) % outline.size()] - outline[i], tool.from, inside, outside);
+    if (outside.size() > 2 && Area(outside) > 1e-9f) around.push_back(outside);
+    rest = inside;
+  }
+  return rest;
+}
+
+std::optional<Vector2> Cutter::SideAlong(Vector3 p, Vector3 q) const {
+  const Vector2 from = Project(p, tool.from), to = Project(q, tool.from);
+  for (size_t i = 0; i < outline.size(); i++) {
+    const Vector2 side = outline[(i + 1) % outline.size()] - outline[i];
+    const float near = 3e-5f * Magnitude(side);
+    if (std::abs(Turn(side, from - outline[i])) < near && std::abs(Turn(side, to - outline[i])) < near) return side;
+  }
+  return {};
+}
+
+void Cutter::AddWalls(const Polygon& inside, const Triangle& of, std::vector<Triangle>& walls) const {
+  for (size_t i = 0; i < inside.size(); i++) {
+    const Vector3 p = inside[i].position, q = inside[(i + 1) % inside.size()].position;
+    const std::optional<Vector2> side = SideAlong(p, q);
+    if (side && Distance(p, q) >= 1e-5f) AddWall(p, q, *side, of, walls);
+  }
+}
+
+void Cutter::AddWall(Vector3 p, Vector3 q, Vector2 side, const Triangle& of, std::vector<Triangle>& walls) const {
+  const Vector3 in = tool.from * -tool.depth;
+  const CarPart part = tool.part >= 0 ? CarPart(tool.part) : of.part;
+  const Vector2 out(side.y, -side.x);
+  SheetMetal wall;
+  wall.AddQuad(p, q, q + in, p + in, Finish(tool.wall >= 0 ? tool.wall : int(Finish::Gap)), detailLayer, of.fold, part);
+  for (Triangle& t : wall.triangles) {
+    // A pressed wall looks at the middle of the tool, a raised one away from it.
+    if ((Dot(Project(FaceNormal(t), tool.from), out) > 0) == (tool.depth > 0)) {
+      std::swap(t.corners[1], t.corners[2]);
+      for (auto& v : t.corners) v.normal = -v.normal;
+    }
+    // Walls of round holes are round, however few sides the tool has.
+    if (outline.size() > 12)
+      for (auto& v : t.corners) {
+        const Vector2 away = Normalized(Project(v.position, tool.from) - middle) * (tool.depth > 0 ? -1.0f : 1.0f);
+        v.normal = tool.from.x != 0 ? Vector3(0, away.y, away.x) : tool.from.z != 0 ? Vector3(away, 0) : Vector3(away.x, 0, away.y);
+      }
+    walls.push_back(t);
+  }
+}
+
+void AddFan(const Polygon& p, Triangle like, std::vector<Triangle>& to) {
+  for (size_t i = 2; i < p.size(); i++) {
+    like.corners[0] = p[0];
+    like.corners[1] = p[i - 1];
+    like.corners[2] = p[i];
+    to.push_back(like);
+  }
+}
+
+}  // namespace
+
+void SheetMetal::Apply(const Tool& tool) {
+  const Cutter cutter(tool);
   static thread_local std::vector<Triangle> result;    // keeps its memory from cut to cut
   std::vector<Triangle> walls;
   result.clear();
   size_t taken = 0;                                    // of the triangles, so many are in the result or cut
   for (size_t at = 0; at < triangles.size(); at++) {
     const Triangle& t = triangles[at];
-    Vector2 a = Project(t.corners[0].position, tool.from), b = Project(t.corners[1].position, tool.from),
-            c = Project(t.corners[2].position, tool.from);
-    Vector2 tLow = glm::min(a, glm::min(b, c)), tHigh = glm::max(a, glm::max(b, c));
-    bool apart = tLow.x >= high.x || tLow.y >= high.y || tHigh.x <= low.x || tHigh.y <= low.y;
-    Vector3 centre = (t.corners[0].position + t.corners[1].position + t.corners[2].position) / 3.0f;
-    if (apart || Dot(centre, tool.from) < tool.reach || !(t.layer & tool.layers) ||
-        Dot(Normalized(FaceNormal(t)), tool.from) < tool.facing)
-      continue;
-    Polygon rest{t.corners[0], t.corners[1], t.corners[2]}, inside, outside;
-    std::vector<Polygon> kept;
-    for (size_t i = 0; i < outline.size() && rest.size() > 2; i++) {
-      Split(rest, outline[i], outline[(i + 1) % outline.size()] - outline[i], tool.from, inside, outside);
-      if (outside.size() > 2 && Area(outside) > 1e-9f) kept.push_back(outside);
-      rest = inside;
-    }
-    if (rest.size() < 3 || Area(rest) < 1e-9f) continue;
+    if (!cutter.Reaches(t)) continue;
+    std::vector<Polygon> around;
+    Polygon inside = cutter.Cut(t, around);
+    if (inside.size() < 3 || Area(inside) < 1e-9f) continue;
     result.insert(result.end(), triangles.begin() + long(taken), triangles.begin() + long(at));
     taken = at + 1;
-    auto emit = [&](const Polygon& p, Triangle like) {
-      for (size_t i = 2; i < p.size(); i++) {
-        like.corners[0] = p[0];
-        like.corners[1] = p[i - 1];
-        like.corners[2] = p[i];
-        result.push_back(like);
-      }
-    };
-    for (auto& p : kept) emit(p, t);
-
-    if (tool.depth != 0)
-      for (size_t i = 0; i < rest.size(); i++) {
-        Vector3 p = rest[i].position, q = rest[(i + 1) % rest.size()].position;
-        Vector2 pp = Project(p, tool.from), qq = Project(q, tool.from);
-        bool onOutline = false;
-        Vector2 e(0);
-        for (size_t k = 0; k < outline.size() && !onOutline; k++) {
-          e = outline[(k + 1) % outline.size()] - outline[k];
-          float l = Magnitude(e);
-          onOutline = std::abs(Turn(e, pp - outline[k])) < 3e-5f * l && std::abs(Turn(e, qq - outline[k])) < 3e-5f * l;
-        }
-        if (!onOutline || Distance(p, q) < 1e-5f) continue;
-        Vector3 in = tool.from * -tool.depth;
-        SheetMetal wall;
-        CarPart part = tool.part >= 0 ? CarPart(tool.part) : t.part;
-        wall.AddQuad(p, q, q + in, p + in, Finish(tool.wall >= 0 ? tool.wall : int(Finish::Gap)), detailLayer, t.fold, part);
-        // A pressed wall looks at the middle of the tool, a raised one away from it.
-        Vector2 out(e.y, -e.x);
-        for (Triangle w : wall.triangles) {
-          Vector2 n = Project(FaceNormal(w), tool.from);
-          if ((Dot(n, out) > 0) == (tool.depth > 0)) {
-            std::swap(w.corners[1], w.corners[2]);
-            for (auto& v : w.corners) v.normal = -v.normal;
-          }
-          // Walls of round holes are round, however few sides the tool has.
-          if (outline.size() > 12)
-            for (auto& v : w.corners) {
-              Vector2 away = Normalized(Project(v.position, tool.from) - middle) * (tool.depth > 0 ? -1.0f : 1.0f);
-              v.normal = tool.from.x != 0   ? Vector3(0, away.y, away.x)
-                         : tool.from.z != 0 ? Vector3(away, 0)
-                                            : Vector3(away.x, 0, away.y);
-            }
-          walls.push_back(w);
-        }
-      }
+    for (auto& p : around) AddFan(p, t, result);
+    if (tool.depth != 0) cutter.AddWalls(inside, t, walls);
     if (tool.remove) continue;
     Triangle like = t;
     if (tool.finish >= 0) like.finish = Finish(tool.finish);
     if (tool.part >= 0) like.part = CarPart(tool.part);
-    for (auto& v : rest) v.position -= tool.from * tool.depth;
-    emit(rest, like);
+    for (auto& v : inside) v.position -= tool.from * tool.depth;
+    AddFan(inside, like, result);
   }
   if (taken == 0) return;
   result.insert(result.end(), triangles.begin() + long(taken), triangles.end());
@@ -263,112 +298,162 @@ void SheetMetal::Groove(Vector3 from, const std::vector<Vector2>& points, float 
 
 // Every cut leaves slivers behind. A corner is pulled into a neighbour when all faces round it stay where
 // they were; on an edge between two finishes or folds it may only slide along that edge.
-void SheetMetal::Simplify(float error) {
+namespace {
+
+// Moves corners onto a neighbour each, one after the other, as long as nobody would see it.
+class Simplifier {
+ public:
+  Simplifier(std::vector<Triangle>& triangles, float error);
+  void Run();
+  std::vector<Triangle> Left() const;
+
+ private:
+  using Points = std::vector<int>;
   struct Point {
     Vector3 place;
-    std::vector<int> faces;
-    float moved = 0;
+    std::vector<int> faces;                            // that meet in it
+    float moved = 0;                                   // m that the surface has moved here already
   };
+  int CornerOf(int face, int point) const;             // -1: it has no such corner
+  Vector3 NormalAt(int face, int point) const { return triangles[face].corners[CornerOf(face, point)].normal; }
+  bool AreAlike(int a, int b, int point) const;        // two faces that look like one there
+  Points Neighbours(int point) const;
+  std::optional<Points> Edges(int point, const Points& neighbours) const;              // along lines that must stay; none: so must the point
+  bool IsOnLine(int point, const Points& edges) const;
+  float Cost(int point, int to) const;                 // m that the surface would move; 1: never
+  void Move(int point, int to, float cost);
+
+  std::vector<Triangle>& triangles;
+  const float error;                                   // m
   std::vector<Point> points;
+  std::vector<std::array<int, 3>> ids;                 // the points of each triangle
+  std::vector<char> gone;                              // triangles
+};
+
+Simplifier::Simplifier(std::vector<Triangle>& triangles, float error)
+    : triangles(triangles), error(error), ids(triangles.size()), gone(triangles.size(), 0) {
   std::unordered_map<uint64_t, int> known;
-  std::vector<std::array<int, 3>> ids(triangles.size());
-  std::vector<char> gone(triangles.size(), 0);
   for (size_t i = 0; i < triangles.size(); i++) {
     for (int c = 0; c < 3; c++) {
-      Vector3 p = triangles[i].corners[c].position;
-      auto [at, isNew] = known.try_emplace(PositionKey(p, 0), int(points.size()));
-      if (isNew) points.push_back({p, {}});
+      const Vector3 place = triangles[i].corners[c].position;
+      const auto [at, isNew] = known.try_emplace(PositionKey(place, 0), int(points.size()));
+      if (isNew) points.push_back({place, {}});
       ids[i][c] = at->second;
     }
     if (ids[i][0] == ids[i][1] || ids[i][1] == ids[i][2] || ids[i][2] == ids[i][0]) gone[i] = 1;
-    else
-      for (int c = 0; c < 3; c++) points[ids[i][c]].faces.push_back(int(i));
+    else for (int point : ids[i]) points[point].faces.push_back(int(i));
   }
-  auto cornerOf = [&](int face, int point) {
-    return ids[face][0] == point ? 0 : ids[face][1] == point ? 1 : ids[face][2] == point ? 2 : -1;
-  };
-  auto normalAt = [&](int face, int point) { return triangles[face].corners[cornerOf(face, point)].normal; };
-  auto alike = [&](int a, int b, int point) {
-    const Triangle &s = triangles[a], &t = triangles[b];
-    return s.finish == t.finish && s.part == t.part && Dot(normalAt(a, point), normalAt(b, point)) > 0.995f;
-  };
+}
 
+int Simplifier::CornerOf(int face, int point) const {
+  const auto& corners = ids[face];
+  const auto found = std::ranges::find(corners, point);
+  return found == corners.end() ? -1 : int(found - corners.begin());
+}
+
+bool Simplifier::AreAlike(int a, int b, int point) const {
+  const Triangle &s = triangles[a], &t = triangles[b];
+  return s.finish == t.finish && s.part == t.part && Dot(NormalAt(a, point), NormalAt(b, point)) > 0.995f;
+}
+
+Simplifier::Points Simplifier::Neighbours(int point) const {
+  Points found;
+  for (int face : points[point].faces)
+    for (int other : ids[face]) if (other != point && std::ranges::find(found, other) == found.end()) found.push_back(other);
+  return found;
+}
+
+std::optional<Simplifier::Points> Simplifier::Edges(int point, const Points& neighbours) const {
+  Points edges;
+  bool isKnot = false;                                 // more than two faces share an edge
+  for (int other : neighbours) {
+    int shared[3], count = 0;
+    for (int face : points[point].faces) if (CornerOf(face, other) >= 0 && count < 3) shared[count++] = face;
+    isKnot |= count == 3;
+    if (count != 2 || !AreAlike(shared[0], shared[1], point)) edges.push_back(other);
+  }
+  if (isKnot || (!edges.empty() && edges.size() != 2)) return {};
+  return edges;
+}
+
+bool Simplifier::IsOnLine(int point, const Points& edges) const {
+  const Vector3 here = points[point].place, a = points[edges[0]].place, b = points[edges[1]].place, along = b - a;
+  return Magnitude(Cross(along, here - a)) <= error * 0.5f * Magnitude(along) && Dot(here - a, here - b) <= 0;
+}
+
+float Simplifier::Cost(int point, int to) const {
+  const Vector3 from = points[point].place, there = points[to].place;
+  float cost = 0;
+  for (int face : points[point].faces) {
+    if (CornerOf(face, to) >= 0) continue;             // it vanishes
+    const int c = CornerOf(face, point);
+    const Vector3 b = points[ids[face][(c + 1) % 3]].place, d = points[ids[face][(c + 2) % 3]].place;
+    const Vector3 was = Cross(b - from, d - from), now = Cross(b - there, d - there);
+    const float length = Magnitude(now), longest = std::max({Distance(b, there), Distance(d, there), Distance(b, d)});
+    if (length < longest * 0.0012f || Dot(was, now) < 0.94f * Magnitude(was) * length) {                  // a sliver, or turned
+      cost = 1;
+      break;
+    }
+    cost = std::max(cost, std::abs(Dot(now / length, from - there)));
+  }
+  // Light shows a wrong normal sooner than the eye finds a wrong shape.
+  for (int face : points[point].faces)
+    if (CornerOf(face, to) >= 0 && Dot(NormalAt(face, point), NormalAt(face, to)) < 0.972f) cost = 1;
+  return cost + Distance(there, from) * 1e-4f;
+}
+
+void Simplifier::Move(int from, int to, float cost) {
+  Point& point = points[from];
+  std::vector<std::pair<int, Vector3>> vanishing;      // faces, and the normals that they know at the target
+  for (int face : point.faces) if (CornerOf(face, to) >= 0) vanishing.push_back({face, NormalAt(face, to)});
+  points[to].moved = std::max(points[to].moved, point.moved + cost * 0.5f);
+  const std::vector<int> faces = point.faces;
+  for (int face : faces) {
+    if (CornerOf(face, to) >= 0) continue;
+    Vector3 normal = vanishing.front().second;
+    for (auto& [other, its] : vanishing) if (AreAlike(face, other, from)) normal = its;
+    const int c = CornerOf(face, from);
+    triangles[face].corners[c] = {points[to].place, normal};
+    ids[face][c] = to;
+    points[to].faces.push_back(face);
+  }
+  for (auto& [face, normal] : vanishing) {
+    gone[face] = 1;
+    for (int corner : ids[face]) std::erase(points[corner].faces, face);
+  }
+  point.faces.clear();
+}
+
+void Simplifier::Run() {
   std::vector<char> settled(points.size(), 0);         // nothing round it has changed since it was looked at
   for (int pass = 0; pass < 10; pass++)
-    for (int v = 0; v < int(points.size()); v++) {
-      Point& point = points[v];
-      if (point.faces.empty() || std::exchange(settled[v], 1)) continue;
-      std::vector<int> neighbours, edges; // edges: neighbours along a line that must stay
-      for (int f : point.faces)
-        for (int u : ids[f])
-          if (u != v && std::find(neighbours.begin(), neighbours.end(), u) == neighbours.end()) neighbours.push_back(u);
-      bool knot = false;
-      for (int u : neighbours) {
-        int shared[3], count = 0;
-        for (int f : point.faces)
-          if (cornerOf(f, u) >= 0 && count < 3) shared[count++] = f;
-        if (count == 3) knot = true;
-        if (count != 2 || !alike(shared[0], shared[1], v)) edges.push_back(u);
-      }
-      if (knot || (!edges.empty() && edges.size() != 2)) continue;
-      if (edges.size() == 2) {
-        Vector3 a = points[edges[0]].place, b = points[edges[1]].place, along = b - a;
-        if (Magnitude(Cross(along, point.place - a)) > error * 0.5f * Magnitude(along) || Dot(point.place - a, point.place - b) > 0)
-          continue;
-      }
+    for (int i = 0; i < int(points.size()); i++) {
+      if (points[i].faces.empty() || std::exchange(settled[i], 1)) continue;
+      const Points neighbours = Neighbours(i);
+      const std::optional<Points> edges = Edges(i, neighbours);
+      if (!edges || (!edges->empty() && !IsOnLine(i, *edges))) continue;
       int best = -1;
-      float least = error - point.moved;
-      for (int u : edges.empty() ? neighbours : edges) {
-        Vector3 to = points[u].place;
-        float cost = 0;
-        for (int f : point.faces) {
-          if (cornerOf(f, u) >= 0) continue;
-          int c = cornerOf(f, v);
-          Vector3 b = points[ids[f][(c + 1) % 3]].place, d = points[ids[f][(c + 2) % 3]].place;
-          Vector3 was = Cross(b - point.place, d - point.place), now = Cross(b - to, d - to);
-          float length = Magnitude(now), longest = std::max({Distance(b, to), Distance(d, to), Distance(b, d)});
-          if (length < longest * 0.0012f || Dot(was, now) < 0.94f * Magnitude(was) * length) {
-            cost = 1;
-            break;
-          }
-          cost = std::max(cost, std::abs(Dot(now / length, point.place - to)));
-        }
-        // Light shows a wrong normal sooner than the eye finds a wrong shape.
-        for (int f : point.faces)
-          if (cornerOf(f, u) >= 0 && Dot(normalAt(f, v), normalAt(f, u)) < 0.972f) cost = 1;
-        cost += Distance(to, point.place) * 1e-4f;
-        if (cost < least) least = cost, best = u;
-      }
+      float least = error - points[i].moved;
+      for (int to : edges->empty() ? neighbours : *edges)
+        if (const float cost = Cost(i, to); cost < least) least = cost, best = to;
       if (best < 0) continue;
-      for (int u : neighbours) settled[u] = 0;
-      std::vector<std::pair<int, Vector3>> normals; // of the target, as the faces that vanish know them
-      for (int f : point.faces)
-        if (cornerOf(f, best) >= 0) normals.push_back({f, normalAt(f, best)});
-      points[best].moved = std::max(points[best].moved, point.moved + least * 0.5f);
-      auto faces = point.faces;
-      for (int f : faces)
-        if (cornerOf(f, best) < 0) {
-          Vector3 normal = normals.front().second;
-          for (auto& [g, n] : normals)
-            if (alike(f, g, v)) normal = n;
-          int c = cornerOf(f, v);
-          triangles[f].corners[c] = {points[best].place, normal};
-          ids[f][c] = best;
-          points[best].faces.push_back(f);
-        }
-      for (auto& [f, n] : normals) {
-        gone[f] = 1;
-        for (int u : ids[f]) {
-          auto& list = points[u].faces;
-          list.erase(std::remove(list.begin(), list.end(), f), list.end());
-        }
-      }
-      point.faces.clear();
+      for (int neighbour : neighbours) settled[neighbour] = 0;
+      Move(i, best, least);
     }
+}
+
+std::vector<Triangle> Simplifier::Left() const {
   std::vector<Triangle> left;
-  for (size_t i = 0; i < triangles.size(); i++)
-    if (!gone[i]) left.push_back(triangles[i]);
-  triangles = std::move(left);
+  for (size_t i = 0; i < triangles.size(); i++) if (!gone[i]) left.push_back(triangles[i]);
+  return left;
+}
+
+}  // namespace
+
+void SheetMetal::Simplify(float error) {
+  Simplifier simplifier(triangles, error);
+  simplifier.Run();
+  triangles = simplifier.Left();
 }
 
 void SheetMetal::Mirror() {
