@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::badges {
 namespace {
 
 struct Crew { std::string_view name; const char* letters; uint32_t colour; int corners; };      // 0 corners: round
@@ -48,4 +48,4 @@ const ResourceMaker badges("Textures/CharacterBadges/*", [](const std::string& p
 });
 
 }  // namespace
-}  // namespace content
+}  // namespace content::badges

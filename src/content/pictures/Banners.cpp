@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::banners {
 namespace {
 
 static Colour ColourOf(std::string_view kind) {
@@ -37,4 +37,4 @@ static Sprite Smoke(std::string_view kind, float, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("banner", Banner), Sprites::AddFamily("smoke", Smoke), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::banners

@@ -7,7 +7,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::brands {
 namespace {
 
 std::string Words(std::string_view name) {             // "NorvCustoms": NORV CUSTOMS
@@ -91,4 +91,4 @@ Sprite Film(std::string_view name, float number, Colour) {
 [[maybe_unused]] const bool added = (Sprites::AddFamily("brand", &Brand), Sprites::AddFamily("maker", &Maker), Sprites::AddFamily("film", &Film), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::brands

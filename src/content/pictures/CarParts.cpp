@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::carparts {
 namespace {
 
 const Colour white;
@@ -96,4 +96,4 @@ Sprite Swatch(std::string_view kind, float number, Colour) {
 }();
 
 }  // namespace
-}  // namespace content
+}  // namespace content::carparts

@@ -14,7 +14,7 @@ using KovraEngine::Vehicles::VehicleBuilder, KovraEngine::Vehicles::VehicleThumb
 
 namespace content {
 
-using Paint = std::function<Owned<Texture>(const Texture&)>;
+using PaintPhoto = std::function<Owned<Texture>(const Texture&)>;
 
 // One that was just taken is at hand until its file is written.
 using Fresh = std::atomic<std::shared_ptr<Texture>>;
@@ -24,11 +24,11 @@ static std::string FileOf(const std::string& car) { return Files::DataFolder() +
 // Takes one photo after the other, and hands each to the textures that wait for it.
 class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
  public:
-  void Add(const std::string& car, Ref<LaterTexture> texture, Paint paint) {
+  void Add(const std::string& car, Ref<LaterTexture> texture, PaintPhoto paint) {
     waiting.push_back({car, texture, std::move(paint)});
     if (!working) working = StartRoutine(Work());
   }
-  static void Give(LaterTexture& texture, const std::string& car, Paint paint, std::shared_ptr<Fresh> fresh = nullptr) {
+  static void Give(LaterTexture& texture, const std::string& car, PaintPhoto paint, std::shared_ptr<Fresh> fresh = nullptr) {
     texture.MakeFrom([file = FileOf(car), paint = std::move(paint), fresh] {
       if (const std::shared_ptr<Texture> taken = fresh ? fresh->load() : nullptr) return paint(*taken);
       const Owned<Texture> photo = Texture::Decode(Files::ReadAllBytes(file), file);
@@ -41,7 +41,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   void OnDestroyed() override {}
 
  private:
-  struct Waiting { std::string car; Ref<LaterTexture> texture; Paint paint; };
+  struct Waiting { std::string car; Ref<LaterTexture> texture; PaintPhoto paint; };
 
   Routine Work() {
     while (!waiting.empty()) {
@@ -74,7 +74,7 @@ class CarPhotographer : public MonoSingleton<CarPhotographer>::Default {
   Ref<RunningRoutine> working;
 };
 
-Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, Paint paint) {
+Owned<Texture> PaintedWithCar(const std::string& car, int width, int height, PaintPhoto paint) {
   Owned<Texture> texture = MakeLater(width, height, nullptr);
   if (!Display::IsOpen()) return texture;              // nobody will see it
   const Ref<LaterTexture> later = Ref<Texture>(texture.get()).As<LaterTexture>();

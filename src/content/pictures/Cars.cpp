@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::cars {
 namespace {
 
 // Lengths in units of 2 cm; the nose points to the right.
@@ -113,4 +113,4 @@ static Sprite Car(std::string_view kind, float, Colour paint) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("car", Car), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::cars

@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::coins {
 namespace {
 
 struct Metal { std::string_view name; Colour light, deep; };
@@ -32,4 +32,4 @@ static Sprite Coin(std::string_view kind, float frame, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("coin", Coin), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::coins

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::controls {
 namespace {
 
 const Colour white;
@@ -57,4 +57,4 @@ Sprite Control(std::string_view kind, float, Colour) {
 [[maybe_unused]] const bool added = (Sprites::AddFamily("control", Control), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::controls

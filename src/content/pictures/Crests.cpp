@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::crests {
 namespace {
 
 struct Crest { std::string_view name; Path (*shape)(); };
@@ -42,4 +42,4 @@ static Sprite Find(std::string_view kind, float, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("crest", Find), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::crests

@@ -11,7 +11,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::eventtextures {
 namespace {
 
 struct Look { std::string_view name, place, car, host; };
@@ -281,4 +281,4 @@ const ResourceMaker borders("Textures/LiveEvents/Border_*", [](const std::string
 const ResourceMaker map("Textures/Backgrounds/SpecialEventLadderBackground", [](const std::string&) { return Painted("event/map", 1024, 1024); });
 
 }  // namespace
-}  // namespace content
+}  // namespace content::eventtextures

@@ -6,7 +6,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::flags {
 namespace {
 
 // How the field is divided, in which colours, and what lies on it.
@@ -99,4 +99,4 @@ Sprite FlagOf(std::string_view code, float, Colour) {
 [[maybe_unused]] const bool added = (Sprites::AddFamily("flag", &FlagOf), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::flags

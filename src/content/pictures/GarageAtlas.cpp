@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::garageatlas {
 namespace {
 
 constexpr std::pair<const char*, const char*> names[] = {
@@ -29,4 +29,4 @@ Sprite Named(std::string_view kind, float, Colour) {
 }();
 
 }  // namespace
-}  // namespace content
+}  // namespace content::garageatlas

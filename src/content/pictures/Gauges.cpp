@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::gauges {
 namespace {
 
 static const Colour white, ink = Colour::Hex(0x0A0D12);
@@ -116,4 +116,4 @@ static Sprite Dirt(std::string_view, float number, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("gauge", Gauge), Sprites::AddFamily("target", Target), Sprites::AddFamily("dirt", Dirt), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::gauges

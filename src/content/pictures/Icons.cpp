@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::icons {
 namespace {
 
 static const Colour white, ink = Colour::Hex(0x10151C);
@@ -211,4 +211,4 @@ static Sprite Icon(std::string_view kind, float, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("icon", Icon), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::icons

@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::leagues {
 namespace {
 
 constexpr uint32_t colours[] = {0x8C99A6, 0xB5733F, 0xE5812E, 0x3DA35C, 0x1FA3B5, 0x2F7BE6, 0x8B4DEB, 0xE0264A, 0xF0B41C, 0xFFE9A0};
@@ -72,4 +72,4 @@ Sprite League(std::string_view kind, float number, Colour) {
 [[maybe_unused]] const bool added = (Sprites::AddFamily("league", &League), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::leagues

@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::logos {
 namespace {
 
 // Letters on a field 11 wide and 14 high, with straight edges and cut corners.
@@ -70,4 +70,4 @@ static Sprite Logo(std::string_view kind, float, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("logo", Logo), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::logos

@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::offers {
 namespace {
 
 // ---- grounds: dark on the left, where the text is, with a light on the right, where the picture is
@@ -116,4 +116,4 @@ static Sprite Offer(std::string_view kind, float number, Colour) {
 [[maybe_unused]] const bool added = (Sprites::AddFamily("offer", &Offer), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::offers

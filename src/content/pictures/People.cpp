@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::people {
 namespace {
 
 using Corners = std::initializer_list<Vector2>;
@@ -258,4 +258,4 @@ static Sprite Portrait(std::string_view name, float, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("person", Portrait), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::people

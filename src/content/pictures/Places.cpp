@@ -3,7 +3,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::places {
 namespace {
 
 // What stands there, and in which light: the same land looks like another place at another hour.
@@ -270,4 +270,4 @@ static Sprite Backdrop(std::string_view, float, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("place", Place), Sprites::AddFamily("backdrop", Backdrop), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::places

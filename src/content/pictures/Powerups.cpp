@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::powerups {
 namespace {
 
 constexpr float size = 96, middle = size / 2;
@@ -100,4 +100,4 @@ Sprite Powerup(std::string_view effect, float, Colour) {
 [[maybe_unused]] const bool added = (Sprites::AddFamily("powerup", &Powerup), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::powerups

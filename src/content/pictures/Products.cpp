@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::products {
 namespace {
 
 constexpr Colour shine = Colour::Hex(0xFFF3B0), gold = Colour::Hex(0xFFC21A), amber = Colour::Hex(0xD97A00),
@@ -163,4 +163,4 @@ static Sprite Product(std::string_view kind, float number, Colour) {
                                             Sprites::AddName("icon/power-large", "icon/power"), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::products

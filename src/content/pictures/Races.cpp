@@ -5,7 +5,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::races {
 namespace {
 
 constexpr Colour white{1, 1, 1, 1};
@@ -98,4 +98,4 @@ static Sprite Track(std::string_view level, float, Colour) {
 }();
 
 }  // namespace
-}  // namespace content
+}  // namespace content::races

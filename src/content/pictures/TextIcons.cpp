@@ -1,7 +1,7 @@
 // The names by which the game's texts ask for icons: <sprite name=Gold>.
 #include "engine/interface/Sprites.h"
 
-namespace content {
+namespace content::texticons {
 namespace {
 
 constexpr std::pair<const char*, const char*> names[] = {
@@ -16,4 +16,4 @@ constexpr std::pair<const char*, const char*> names[] = {
 }();
 
 }  // namespace
-}  // namespace content
+}  // namespace content::texticons

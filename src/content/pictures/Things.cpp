@@ -4,7 +4,7 @@
 
 using namespace engine;
 
-namespace content {
+namespace content::things {
 namespace {
 
 static const std::string_view rarities[] = {"stock", "performance", "custom", "epic", "legendary"};
@@ -108,4 +108,4 @@ static Sprite Face(std::string_view, float number, Colour) {
 [[maybe_unused]] static const bool added = (Sprites::AddFamily("badge", Badge), Sprites::AddFamily("case", Case), Sprites::AddFamily("face", Face), true);
 
 }  // namespace
-}  // namespace content
+}  // namespace content::things
