@@ -1,6 +1,7 @@
 #include "tests/game/NewPlayer.h"
 #include <random>
 #include <sstream>
+#include <thread>
 #include "data/sheets/gameplay/Versus.h"
 #include "engine/core/Program.h"
 #include "engine/core/Scenes.h"
@@ -211,7 +212,7 @@ void NewPlayer::Turn() {
 }
 
 bool NewPlayer::Fidget(int presses, uint32_t seed) {
-  constexpr size_t patience = 90;                      // s in which there is nothing to press
+  constexpr size_t patience = 300;                     // times that there is nothing to press
   std::mt19937 dice(seed);
   const auto oneIn = [&](uint32_t times) { return dice() % times == 0; };
   tried.clear(), story.clear();
@@ -223,6 +224,7 @@ bool NewPlayer::Fidget(int presses, uint32_t seed) {
     if (!IsDriving(Clock::time - before, double(idle))) things = Things();
     if (things.empty()) {
       Pass(.5), ++idle;
+      std::this_thread::sleep_for(std::chrono::milliseconds(20));      // the server and what loads take their own time
       continue;
     }
     if (oneIn(60)) story.push_back("the device is turned"), Turn();
