@@ -100,7 +100,7 @@ void ParticleSystem::Declare(Declaration& d) {
 
 // ---- a step
 
-static constexpr float UnseenStep = .09f;              // s
+static constexpr float UnseenStep = .09f, IdleStep = .3f;              // s
 
 // Or may be before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
@@ -113,7 +113,7 @@ void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> vie
     ParticleSystem& s = *Living<ParticleSystem>()[i];
     if (s.state == State::Paused) continue;
     s.waited += seconds;
-    if (s.waited < UnseenStep && (s.IsIdle() || (!s.isFresh && !s.IsSeen(views)))) continue;
+    if (s.IsIdle() ? s.waited < IdleStep : s.waited < UnseenStep && !s.isFresh && !s.IsSeen(views)) continue;
     const float step = std::exchange(s.waited, 0);
     s.Place(step);
     if (s.IsIdle()) continue;

@@ -23,20 +23,21 @@ void EachOnWay(const btVector3& from, const btVector3& to, const btVector3& marg
     if (wanted.Takes(*solid.colliders[0])) call(solid, 0, solid.PlaceOf(0));
   });
   const Way way(from, to);
+  const Numbers around = ToNumbers(margin);
   const auto reaches = [&](const btVector3& low, const btVector3& high) {
-    return way.Enters(ToNumbers(low - margin), ToNumbers(high + margin), nearest.fraction) <= nearest.fraction;
+    return way.Enters(ToNumbers(low) - around, ToNumbers(high) + around, nearest.fraction) <= nearest.fraction;
   };
   for (const Targets::Group& group : targets.Groups()) {
     if (!(group.layers & uint32_t(wanted.mask)) || (wanted.mover && group.feels)) continue;
-    for (MovingSolid* solid : group.bodies) {
-      const btBroadphaseProxy& box = *solid->rigid.getBroadphaseHandle();
-      if (!reaches(box.m_aabbMin, box.m_aabbMax)) continue;
-      for (int i = 0; i < int(solid->colliders.size()); ++i) {
-        if (!wanted.Takes(*solid->colliders[i])) continue;
-        const btTransform at = solid->PlaceOf(i);
+    for (const btBroadphaseProxy* body : group.bodies) {
+      if (!reaches(body->m_aabbMin, body->m_aabbMax)) continue;
+      Solid& solid = Solid::Of(body);
+      for (int i = 0; i < int(solid.colliders.size()); ++i) {
+        if (!wanted.Takes(*solid.colliders[i])) continue;
+        const btTransform at = solid.PlaceOf(i);
         btVector3 low, high;
-        solid->ShapeOf(i).getAabb(at, low, high);
-        if (reaches(low, high)) call(*solid, i, at);
+        solid.ShapeOf(i).getAabb(at, low, high);
+        if (reaches(low, high)) call(solid, i, at);
       }
     }
   }

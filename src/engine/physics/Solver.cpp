@@ -179,7 +179,7 @@ void Solver::Step() {
   for (MovingSolid* solid : bodies) {
     solid->before = solid->now;
     if (!solid->rigid.isActive()) continue;
-    solid->ReadLayers();
+    if (const uint32_t known = solid->layers; solid->ReadLayers(), solid->layers != known) world->targets.BodiesChanged();
     if (solid->Feels()) solid->AddForces(Clock::delta);
   }
   world->stepSimulation(Clock::delta, 0);

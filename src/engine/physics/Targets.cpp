@@ -21,9 +21,9 @@ const std::vector<Targets::Group>& Targets::MakeGroups() {
     const bool feels = solid->Feels();
     auto group = std::ranges::find_if(groups, [&](const Group& g) { return g.layers == solid->layers && g.feels == feels; });
     if (group == groups.end()) group = groups.insert(group, {solid->layers, feels, {}});
-    group->bodies.push_back(solid);
+    group->bodies.push_back(solid->rigid.getBroadphaseHandle());
   }
-  grouped = Clock::frame;
+  groupsHold = true;
   return groups;
 }
 

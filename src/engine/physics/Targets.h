@@ -1,5 +1,4 @@
 #pragma once
-#include "engine/core/Frame.h"
 #include "engine/physics/BoxTree.h"
 #include "engine/physics/Solver.h"
 
@@ -10,18 +9,18 @@ namespace engine::physics {
 class Targets {
  public:
   struct Group {
-    uint32_t layers;                                   // as they are at first in a frame: anybody may write them
+    uint32_t layers;                                   // as they were in the last step
     bool feels;                                        // what others do to it
-    std::vector<MovingSolid*> bodies;
+    std::vector<const btBroadphaseProxy*> bodies;      // their boxes, as they move
   };
   const BoxTree& Tree() { return treeHolds ? tree : MakeTree(); }
   StillSolid& Still(int number) const { return *still[size_t(number)]; }               // as the tree has them
-  const std::vector<Group>& Groups() { return grouped == Clock::frame ? groups : MakeGroups(); }
+  const std::vector<Group>& Groups() { return groupsHold ? groups : MakeGroups(); }
 
   void Add(StillSolid& solid) { still.push_back(&solid), StillMoved(); }
   void Remove(StillSolid& solid) { std::erase(still, &solid), StillMoved(); }
   void StillMoved() { treeHolds = false; }
-  void BodiesChanged() { grouped = -1; }               // some came or went, or have other settings; not: they moved
+  void BodiesChanged() { groupsHold = false; }         // some came or went, or have other layers or settings; not: they moved
 
  private:
   const BoxTree& MakeTree();
@@ -30,8 +29,7 @@ class Targets {
   std::vector<StillSolid*> still;
   BoxTree tree;
   std::vector<Group> groups;
-  bool treeHolds = true;
-  int64_t grouped = -1;                                // the frame in which they were
+  bool treeHolds = true, groupsHold = true;
 };
 
 }  // namespace engine::physics

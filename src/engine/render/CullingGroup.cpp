@@ -21,13 +21,19 @@ std::vector<int> CullingGroup::Find(bool visible, int band) const {
 }
 
 void CullingGroup::UpdateAll() {
-  for (size_t i = 0; i < Living<CullingGroup>().size(); ++i) if (Living<CullingGroup>()[i] && Living<CullingGroup>()[i]->isEnabled) Living<CullingGroup>()[i]->Update();
+  Ref<Camera> eye;                                     // most groups have the same
+  FrustumPlanes planes{};
+  for (size_t i = 0; i < Living<CullingGroup>().size(); ++i) {
+    CullingGroup* group = Living<CullingGroup>()[i];
+    if (!group || !group->isEnabled) continue;
+    if (group->camera && group->camera != eye) eye = group->camera, planes = eye->Planes();
+    group->Update(planes);
+  }
   std::erase(Living<CullingGroup>(), nullptr);
 }
 
-void CullingGroup::Update() {
+void CullingGroup::Update(const FrustumPlanes& planes) {
   const bool watched = camera && camera->object->IsActive();
-  const FrustumPlanes planes = watched ? camera->Planes() : FrustumPlanes{};
   const Vector3 from = follows ? follows->Position() : reference;
   std::vector<Change> changes;
   for (size_t i = 0; i < spheres.size(); ++i) {

@@ -3,6 +3,7 @@
 #include "engine/core/Callback.h"
 #include "engine/core/Maths.h"
 #include "engine/core/Object.h"
+#include "engine/render/Frustum.h"
 
 namespace engine {
 
@@ -37,7 +38,7 @@ class CullingGroup {
 
  private:
   struct State { bool visible = false; int band = 0; };
-  void Update();
+  void Update(const FrustumPlanes& planes);            // of its camera
   std::vector<Sphere> spheres;
   std::vector<State> states;
   std::vector<float> bands;

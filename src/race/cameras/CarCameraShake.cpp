@@ -69,7 +69,7 @@ void CarCamera::Wobble(Shake& shake, float speed, float spacing, float strength,
   Vector2 sum(0);
   float noise = 0;
   for (size_t i = 0; i < shake.entries.size(); ++i) {
-    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < 1e-5f) {         // nobody sees it any more
+    if (std::abs(shake.entries[i].x) + std::abs(shake.entries[i].y) < 3e-4f) {         // a tenth of a pixel: nobody sees it any more
       shake.entries[i] = Vector2(0);
       continue;
     }
