@@ -52,8 +52,9 @@ void TruckBossDamage::EachFrame() {
     for (const Ref<FxDoor>& door : mTruck->vehicle->object->All<FxDoor>(engine::Reach::Below, true)) door->Clear();
   const float health = !isThere ? engine::Infinity : mBurst ? 0 : mTruck->Health() / std::max(mTruck->HealthStarting(), 1.f);
   for (const Stage& stage : m_Stages) {
-    if (health >= stage.Health) stage.Effect->Stop();
-    else if (!stage.Effect->IsPlaying()) stage.Effect->Play();
+    const bool burns = health < stage.Health;
+    if (burns == stage.Effect->IsPlaying()) continue;
+    if (burns) stage.Effect->Play(); else stage.Effect->Stop();
   }
 }
 

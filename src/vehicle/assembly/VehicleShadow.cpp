@@ -14,12 +14,15 @@ REGISTER(VehicleShadow);
 
 static constexpr float least = .1f;                    // m
 
-void VehicleShadow::AtFirstFrame() { reach = object->Get<engine::Projector>()->farClipPlane; }
+void VehicleShadow::AtFirstFrame() {
+  vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
+  projector = object->Get<engine::Projector>();
+  reach = projector->farClipPlane;
+}
 
 void VehicleShadow::EachFrame() {
-  const Ref<Vehicle> vehicle = object->Get<Vehicle>(engine::Reach::Above, true);
   if (!vehicle || !vehicle->TransformCollider) return;
-  engine::Projector& shadow = *object->Get<engine::Projector>();
+  engine::Projector& shadow = *projector;
   shadow.SetPropertyBlock({});
   const Ref<DriftHandling> handling = object->Get<DriftHandling>(engine::Reach::Above);
   if (handling && !handling->IsTouchingGround() && !vehicle->IsCrashed()) return LayBelow(shadow, *vehicle);

@@ -15,6 +15,8 @@ class VehicleShadow : public engine::Component {
   void EachFrame() override;
  private:
   void LayBelow(engine::Projector& shadow, const Vehicle& vehicle) const;
+  engine::Ref<Vehicle> vehicle;                        // that it lies below
+  engine::Ref<engine::Projector> projector;
   float reach = 0;                                     // m, of a car that stands
 };
 
