@@ -1,7 +1,6 @@
 // Puts the game together and runs its frames.
 #include <charconv>
 #include <chrono>
-#include <malloc.h>
 #include <thread>
 #include "app/demos/Demo.h"
 #include "app/Race.h"
@@ -91,7 +90,6 @@ static void Leave() {
 }
 
 static void Run() {
-  mallopt(M_ARENA_MAX, 2);                             // threads share what others gave back: each would keep its own
   Settings::Open();                                    // or another game has them
   SetUpdateOrder();
   Clock::isMeasured |= !Program::isHeadless;

@@ -1,10 +1,14 @@
 #include "engine/core/Workers.h"
+#include <malloc.h>
 #include <sys/prctl.h>
 #include "engine/core/Event.h"
 #include "engine/core/Frame.h"
 #include "engine/core/Static.h"
 
 namespace engine {
+
+// Threads share the memory that others gave back: each would keep its own.
+[[maybe_unused]] static const int isMemoryShared = mallopt(M_ARENA_MAX, 2);
 
 Workers::Workers(std::string name, int count) {
   for (int i = 0; i < count; ++i)

@@ -374,12 +374,15 @@ void Painter::Round(Box box, const Patch& patch, Colour top, Colour bottom, cons
 }
 
 void Painter::Whole(Box box, Vector2 from, Vector2 to, Colour colour, const Place& place) {
-  const uint32_t first = uint32_t(pieces->corners.size()), ink = Packed(colour.Alpha(place.alpha));
-  const Vector2 points[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}},
+  const Affine& m = place.toPixels;
+  const Vector2 points[] = {m(box.min), m({box.max.x, box.min.y}), m(box.max), m({box.min.x, box.max.y})},
                 shares[] = {from, {to.x, from.y}, to, {from.x, to.y}};
-  for (int i = 0; i < 4; ++i)
-    pieces->corners.push_back(
-        {place.toPixels(points[i]), shares[i], ink, {place.clip.min, place.clip.max}, {}, place.toPixels.IsUpright() ? 0.f : 1.f});
+  const Vector2 low = glm::min(glm::min(points[0], points[1]), glm::min(points[2], points[3]));
+  const Vector2 high = glm::max(glm::max(points[0], points[1]), glm::max(points[2], points[3]));
+  const Box& clip = place.clip;
+  if (high.x < clip.min.x || high.y < clip.min.y || low.x > clip.max.x || low.y > clip.max.y) return;          // its texture can wait
+  const uint32_t first = uint32_t(pieces->corners.size()), ink = Packed(colour.Alpha(place.alpha));
+  for (int i = 0; i < 4; ++i) pieces->corners.push_back({points[i], shares[i], ink, {clip.min, clip.max}, {}, m.IsUpright() ? 0.f : 1.f});
   for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) pieces->order.push_back(first + i);
 }
 

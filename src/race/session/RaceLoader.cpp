@@ -1,4 +1,5 @@
 #include "race/session/RaceLoader.h"
+#include <malloc.h>
 #include "audio/AudioManager.h"
 #include "boot/Assets.h"
 #include "boot/RemoteImages.h"
@@ -165,6 +166,7 @@ Routine RaceLoader::ClearUnusedResourcesAndMemory(bool unloadTexturesAndMaterial
   if (unloadTexturesAndMaterials) UI::RewardCardTextures::UnloadAll(), RemoteImageDatabase::UnloadAllTextureData(), Assets::UnloadAllResourceTexture(), CarThumbs::LetGoOfOldOnes(), ForgetOldPictures();
   co_await Resources::UnloadUnused();
   co_await NextFrame();
+  if (unloadTexturesAndMaterials) malloc_trim(0);      // or what is free stays with the game
 }
 
 // ---- and back
