@@ -206,13 +206,16 @@ void PieceMaker::MakeRoad(const Brush& surface, float from, float to) {
 void PieceMaker::MakeSide(const AreaStyle& look, int side, float from, float to) {
   const std::vector<SectionPoint>& section = side < 0 ? look.left : look.right;
   int wall = side < 0 ? look.leftWall : look.rightWall;
+  constexpr float carsWidth = 3;                       // m, with room to pass
+  const int ramp = section[wall].d - halfRoad < carsWidth ? wall : -1;     // a ramp reaches to the wall where cars would get caught beside it
   for (int i = 0; i < int(section.size()); ++i) {
     auto line = [&](int index) {
-      return Line([this, &section, index, side](float z) {
+      return Line([this, &section, index, side, ramp](float z) {
+        const float lift = index <= ramp ? Lift(z) : 0;
         if (index < 0) return At(z, float(side) * HalfWidth(z), Lift(z));
         const SectionPoint& point = section[index];
         Vector2 rough = Rough(point, index, side, z);
-        return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y);
+        return At(z, float(side) * (Widened(point.d, HalfWidth(z)) + rough.x), point.h + rough.y + lift);
       });
     };
     Brush brush = section[i].brush;
