@@ -71,7 +71,7 @@ void RigidBody::AddTorque(Vector3 torque, ForceMode mode) {
   WakeUp();
 }
 void RigidBody::AddForceAtPosition(Vector3 force, Vector3 point, ForceMode mode) {
-  if (!IsNumber(force, "force", this) || !IsNumber(point, "the point of a force", this)) return;
+  if (!IsNumber(point, "the point of a force", this)) return;
   AddForce(force, mode);
   AddTorque(Cross(point - WorldCenterOfMass(), force), mode);
 }

@@ -73,8 +73,7 @@ void Solver::Note(MovingSolid& solid) {
 
 // ---- taking in what has changed
 
-void Solver::Settle() {
-  if (changed.empty() && changedBodies.empty() && changedJoints.empty()) return;
+void Solver::TakeChanges() {
   if (world && world->IsSpent()) world = nullptr;
   for (MovingSolid* solid : changedBodies) {
     solid->Take();

@@ -11,7 +11,7 @@ class SolverWorld;
 
 // False, with a line in the log, for what isn't sound, or is no number.
 bool IsSound(bool sound, const char* what, const Object* about);
-inline bool IsNumber(Vector3 value, const char* what, const Object* about) { return IsSound(IsFinite(value), what, about); }
+inline bool IsNumber(Vector3 value, const char* what, const Object* about) { return IsFinite(value) || IsSound(false, what, about); }
 
 inline btVector3 ToBt(Vector3 v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBt(Quaternion q) { return {q.x, q.y, q.z, q.w}; }
@@ -124,7 +124,9 @@ class Solver {
   const std::vector<MovingSolid*>& Bodies() const { return bodies; }
   MovingSolid* BodyOf(const SceneObject* object) const;                // the nearest, on it or above
   MovingSolid* BodyAbove(const SceneObject& object) const { return BodyOf(object.Parent().Get()); }
-  void Settle();                                       // takes in what was added, moved or changed since the last time
+  void Settle() {                                      // takes in what was added, moved or changed since the last time
+    if (!changed.empty() || !changedBodies.empty() || !changedJoints.empty()) TakeChanges();
+  }
   void Step();
   enum class Viewer { Step, Frame };                   // a step doesn't look at debris
   void Show(Viewer to, float share = 1);               // writes transforms, that far from the last step's begin to its end
@@ -147,6 +149,7 @@ class Solver {
  private:
   Solver();
   ~Solver();
+  void TakeChanges();
   void Settle(Collider& collider);
   void Settle(HingeJoint& joint);
   void Unhinge(HingeJoint& joint);
