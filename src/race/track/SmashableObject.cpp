@@ -1,8 +1,10 @@
 #include "race/track/SmashableObject.h"
+#include "core/Layers.h"
 #include "core/Timers.h"
 #include "data/sheets/audio/sounds.h"
 #include "engine/core/Declaration.h"
 #include "engine/core/Register.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "race/session/GameEngine.h"
 #include "race/session/LevelGoalCheck.h"
 #include "vehicle/physics/DriftCar.h"
@@ -15,6 +17,7 @@ REGISTER(UpdatableObjectManager);
 
 static constexpr float restCheckInterval = 2, checkOffset = .016f;     // s
 static constexpr float restSpeed = .71f;                               // m/s
+static constexpr float farBehind = 30;                 // m
 static constexpr float mass = .1f, fastestSpin = 40;                   // t; rad/s
 static engine::Static<float> reSleepCheckLoadOffset;                   // s: they check at different times
 
@@ -58,6 +61,20 @@ void SmashableObject::WakeRB(float bufferRecheckTimer) {
   _isSleeping = false;
   _reSleepCheckTimer += bufferRecheckTimer;
   if (_rb) _rb->WakeUp();
+}
+
+bool SmashableObject::IsFlying() const { return !_isSleeping && _rb && _rb->IsDebris() && !_rb->IsSleeping(); }
+
+void SmashableObject::LieDown() {
+  const Ref<engine::BoxCollider> box = object->Get<engine::BoxCollider>();
+  engine::Transform& place = *object->Transform();
+  const engine::RaycastHit ground = engine::Physics::Raycast(place.Position(), -engine::Vector3Up, 50, LayerMasks::EngineGround | LayerMasks::EngineWall);
+  if (ground && box) {
+    const engine::Vector3 ahead = engine::Cross(place.Right(), ground.normal);
+    place.SetPositionAndRotation(ground.point + ground.normal * (box->Size().y / 2), engine::LookRotation(ahead, ground.normal));
+  }
+  _isSleeping = true;
+  _rb->Sleep();
 }
 
 // ---- something hits it
@@ -122,11 +139,15 @@ void UpdatableObjectManager::UpdateSmashableObjects() {
   const float speed = player->Handling() ? player->Handling()->VisualSpeed() : 0;      // km/h
   const float radius = SmashableObjectUpdateDistance * engine::Clamp(speed * .01f, 1, 3.48f);
   const engine::Vector3 centre = GameEngine::CarPosition();
+  const engine::Vector3 ahead = player->object->Transform()->Forward();
+  const bool isFilmed(GameEngine::Instance()->CurrentScriptedSequence());              // perhaps what lies behind
   activeSmashables = 0;
   for (const Ref<SmashableObject>& thing : std::vector(smashableObjects)) {
     if (!thing) continue;
     const bool isNear = engine::Distance(engine::PlaceOf(*thing), centre) < radius;
     if (isNear != thing->object->IsSwitchedOn()) thing->object->SetActive(isNear);
     activeSmashables += isNear;
+    const bool isSeen = isFilmed || engine::Dot(engine::PlaceOf(*thing) - centre, ahead) > -farBehind;
+    if (isNear && !isSeen && thing->IsFlying()) thing->LieDown();
   }
 }

@@ -17,7 +17,9 @@ class SmashableObject : public engine::Component {
 
   void WakeRB(float bufferRecheckTimer);               // s for which it stays awake, whatever it does
   void WakeChildren();                                 // once
+  void LieDown();                                      // on the ground below, at once
   bool IsSleeping() const { return _isSleeping; }
+  bool IsFlying() const;                               // as debris, after a hit
 
   void Declare(engine::Declaration& d) override;
   void AtCreation() override;
@@ -33,7 +35,8 @@ class SmashableObject : public engine::Component {
   float _reSleepCheckTimer = 0;                        // s
 };
 
-// Keeps only those loose things of a race switched on that are near the player.
+// Keeps only those loose things of a race switched on that are near the player. What still flies about well behind him lies
+// down.
 class UpdatableObjectManager : public MonoSingleton<UpdatableObjectManager> {
  public:
   static constexpr float UpdateTime = .471f;           // s between passes
