@@ -24,6 +24,16 @@ OverLife OverLife::Mirrored() const {
   return {mirrored(low), mirrored(high)};
 }
 
+// Those that take steps; the others only follow their emitters, in turns.
+static std::vector<ParticleSystem*>& busy = *new std::vector<ParticleSystem*>;
+static double sharedTime = 0;                          // seconds
+
+float ParticleSystem::SinceLastStep() { return float(sharedTime - std::exchange(steppedAt, sharedTime)); }
+void ParticleSystem::WakeUp() {
+  isFresh = true;
+  if (!std::exchange(isBusy, true)) busy.push_back(this);
+}
+
 // ---- control
 
 template <class F> void ParticleSystem::Each(bool withChildren, F call) {
@@ -35,14 +45,16 @@ void ParticleSystem::Begin() {
   static uint32_t starts = 0;                          // the shared generator's draws belong to the game
   if (seedsItself) seed = ++starts * 0x9E3779B9u;
   clock = -settings.delay, owed = 0, born = 0;
-  if (placed) Place(std::exchange(waited, 0));
-  isFresh = true, isBaked = false;
+  if (placed) Place(SinceLastStep());
+  isBaked = false;
+  WakeUp();
 }
 
 void ParticleSystem::Play(bool withChildren) {
   Each(withChildren, [](ParticleSystem& s) {
     const bool spent = !s.settings.loops && s.clock > (s.settings.rate > 0 ? s.settings.duration : 0);
     if (s.state == State::Stopped || (s.state == State::Playing && spent)) s.Begin();
+    if (!s.isBusy) s.WakeUp();                         // it was paused before it ever began
     s.state = State::Playing;
   });
 }
@@ -51,13 +63,13 @@ void ParticleSystem::Pause(bool withChildren) { Each(withChildren, [](ParticleSy
 void ParticleSystem::Clear(bool withChildren) { Each(withChildren, [](ParticleSystem& s) { s.particles.clear(); }); }
 
 void ParticleSystem::Emit(int count) {
-  if (!placed || IsIdle()) Place(std::exchange(waited, 0));
-  isFresh |= count > 0;
+  if (!placed || IsIdle()) Place(SinceLastStep());
+  if (count > 0) WakeUp();
   for (int i = 0; i < count; ++i) Birth(0, 1);
 }
 void ParticleSystem::EmitAt(Vector3 place, int count) {
-  if (!placed || IsIdle()) Place(std::exchange(waited, 0));
-  isFresh = true;
+  if (!placed || IsIdle()) Place(SinceLastStep());
+  WakeUp();
   for (int i = 0; i < count; ++i) Birth(0, 1, &place);
 }
 
@@ -77,12 +89,13 @@ void ParticleSystem::AtEnable() {
   Renderer::AtEnable();
   Living<ParticleSystem>().push_back(this);
   FindCanvas();
-  placed = isBaked = false, waited = 0;
+  placed = isBaked = false, steppedAt = sharedTime;
   if (settings.playsAtOnce) Play(false);
 }
 
 void ParticleSystem::AtDisable() {
   std::erase(Living<ParticleSystem>(), this);
+  if (std::exchange(isBusy, false)) std::erase(busy, this);
   particles.clear();
   state = State::Stopped;
   Renderer::AtDisable();
@@ -100,7 +113,7 @@ void ParticleSystem::Declare(Declaration& d) {
 
 // ---- a step
 
-static constexpr float UnseenStep = .09f, IdleStep = .3f;              // s
+static constexpr float UnseenStep = .09f;              // s
 
 // Or may be before its next step.
 bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
@@ -108,22 +121,29 @@ bool ParticleSystem::IsSeen(std::span<const FrustumPlanes> views) const {
   return onCanvas || std::ranges::any_of(views, [&](const FrustumPlanes& view) { return IsInside(view, near); });
 }
 
+void ParticleSystem::TakeStep() {
+  const float seconds = SinceLastStep();
+  Place(seconds);
+  isFresh = false;
+  Update(seconds * settings.pace);
+  if (!hits) return;
+  for (auto& listener : object->All<ParticleListener>())
+    for (int hit = 0; hit < hits && listener; ++hit) listener->AtParticleHit(*this);
+  hits = 0;
+}
+
 void ParticleSystem::UpdateAll(float seconds, std::span<const FrustumPlanes> views) {
-  for (size_t i = 0; i < Living<ParticleSystem>().size(); ++i) {
-    ParticleSystem& s = *Living<ParticleSystem>()[i];
-    if (s.state == State::Paused) continue;
-    s.waited += seconds;
-    if (s.IsIdle() ? s.waited < IdleStep : s.waited < UnseenStep && !s.isFresh && !s.IsSeen(views)) continue;
-    const float step = std::exchange(s.waited, 0);
-    s.Place(step);
-    if (s.IsIdle()) continue;
-    s.isFresh = false;
-    s.Update(step * s.settings.pace);
-    if (!s.hits) continue;
-    for (auto& listener : s.object->All<ParticleListener>())
-      for (int hit = 0; hit < s.hits && listener; ++hit) listener->AtParticleHit(s);
-    s.hits = 0;
+  constexpr size_t turns = 16;                         // frames
+  sharedTime += seconds;
+  const std::vector<ParticleSystem*>& all = Living<ParticleSystem>();
+  for (size_t i = size_t(Clock::frame) % turns; i < all.size(); i += turns)
+    if (all[i]->IsIdle()) all[i]->Place(all[i]->SinceLastStep());
+  for (size_t i = 0; i < busy.size(); ++i) {
+    ParticleSystem& s = *busy[i];
+    if (s.state == State::Paused) s.steppedAt = sharedTime;
+    else if (s.isFresh || sharedTime - s.steppedAt >= UnseenStep || s.IsSeen(views)) s.TakeStep();
   }
+  std::erase_if(busy, [](ParticleSystem* s) { return s->IsIdle() && std::exchange(s->isBusy, false); });
 }
 
 // Of a place that is scaled to nothing: none.

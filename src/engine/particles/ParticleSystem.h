@@ -76,6 +76,9 @@ class ParticleSystem : public Renderer {
   void Begin();
   void Bake();
   void FindCanvas();
+  float SinceLastStep();                               // seconds; this is one
+  void TakeStep();
+  void WakeUp();
   bool IsIdle() const { return state == State::Stopped && particles.empty(); }
   bool IsSeen(std::span<const FrustumPlanes> views) const;
   void Place(float seconds);
@@ -100,7 +103,8 @@ class ParticleSystem : public Renderer {
   int hits = 0;
   float clock = 0, owed = 0;
   float unit = 1;                                      // of a canvas, pixels
-  float waited = 0;                                    // seconds since its last step
+  double steppedAt = 0;                                // seconds of the time that all systems share
+  bool isBusy = false;                                 // it takes steps
   bool isFresh = false;                                // something was born since: its bounds don't hold
   std::unique_ptr<OnCanvas> onCanvas;
   bool placed = false, moves = false, forced = false;
