@@ -8,6 +8,7 @@
 #include "engine/core/Core.h"
 #include "engine/core/Program.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "engine/render/DrawnMesh.h"
 #include "engine/render/Renderer.h"
 #include "engine/storage/Resources.h"
 #include "race/track/AISteeringNode.h"
@@ -21,7 +22,7 @@ namespace {
 
 size_t Triangles(SceneObject& of) {
   size_t count = 0;
-  for (auto& renderer : of.All<MeshRenderer>(Reach::Below)) if (renderer->mesh) count += renderer->mesh->triangles.size() / 3;
+  for (auto& renderer : of.All<MeshRenderer>(Reach::Below)) if (renderer->mesh) count += CountTriangles(*renderer->mesh);
   return count;
 }
 

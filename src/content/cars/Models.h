@@ -5,7 +5,7 @@
 namespace content {
 
 // An object below a model that shows a mesh and throws no shadow; none for a mesh without faces. The mesh is kept as long as the
-// resources last.
+// resources last; its vertices only until the card has them.
 engine::Ref<engine::MeshRenderer> AddPiece(engine::SceneObject& model, const char* name, engine::Owned<engine::Mesh> mesh);
 
 // What is dark under a car, on whatever it stands, also without a sun. `above`: m over the model's origin from which it is thrown

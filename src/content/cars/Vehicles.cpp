@@ -95,18 +95,20 @@ static Type SlotOn(Row<DCar> car, CarPart part) {
   return slot != Type::Car && car && !DPart::GetPartCountForCar(car, slot) ? Type::Car : slot;
 }
 
-// A piece of a car: races join them, and add far copies of the whole.
-static Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
+// Races join most pieces of a car, and add far copies of the whole.
+static Ref<MeshRenderer> AddCarPiece(SceneObject& model, const char* name, Owned<Mesh> mesh, bool isJoined = false) {
   if (mesh->triangles.empty()) return nullptr;
   mesh->name = name;
   Ref<MeshRenderer> renderer = SceneObject::Create(name, &model)->Add<MeshRenderer>();
   renderer->mesh = Keep(&model, std::move(mesh));
   renderer->castsShadow = false;
+  if (!isJoined && !renderer->mesh->farCopy) AddFarCopiesLater(*renderer->mesh);
   return renderer;
 }
 Ref<MeshRenderer> AddPiece(SceneObject& model, const char* name, Owned<Mesh> mesh) {
-  if (!mesh->farCopy) AddFarCopiesLater(*mesh);
-  return AddCarPiece(model, name, std::move(mesh));
+  const Ref<MeshRenderer> renderer = AddCarPiece(model, name, std::move(mesh));
+  if (renderer) OnlyDrawn(*renderer->mesh);
+  return renderer;
 }
 
 // Panes stay with the body: they burst before a door swings.
@@ -127,8 +129,8 @@ static void AddDoor(SceneObject& model, const Car& car, CarPart part, const char
   Ref<SceneObject> door = SceneObject::Create(name, &model);
   door->Transform()->SetLocalPosition(offset + bounds.center);
   door->Add<FxDoor>();
-  AddPiece(*door, "panel[paint]", std::move(paint));
-  AddPiece(*door, "trim[body]", std::move(rest));
+  AddCarPiece(*door, "panel[paint]", std::move(paint));
+  AddCarPiece(*door, "trim[body]", std::move(rest));
 }
 
 // The faces of a slot by what they are made of, moved from the maker's ground to the height of the axles.
@@ -140,9 +142,9 @@ static void AddPieces(SceneObject& model, const Car& car, Row<DCar> row, Type sl
     AppendPiece(to, piece, Matrix4(1), Colour::Hex(0xFFFFFF), true);
   }
   for (Mesh* mesh : {paint.get(), window.get(), rest.get()}) for (Vertex& vertex : mesh->vertices) vertex.position += offset;
-  AddCarPiece(model, "shell[paint]", std::move(paint));
-  AddCarPiece(model, "fittings[body]", std::move(rest));
-  if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window)); glass && slot == Type::Car)
+  AddCarPiece(model, "shell[paint]", std::move(paint), true);
+  AddCarPiece(model, "fittings[body]", std::move(rest), true);
+  if (Ref<MeshRenderer> glass = AddCarPiece(model, "panes[cracked]", std::move(window), true); glass && slot == Type::Car)
     glass->object->Add<KovraEngine::Vehicles::VehicleWindow>();
 }
 
@@ -298,7 +300,7 @@ static Owned<SceneObject> MakeWheelPart(const std::string& name, const char* pie
     if (only.size() ? std::ranges::find(only, part.finish) != only.end() : !isBrake) AppendPiece(*mesh, part, Matrix4(1), tint, false, .34f);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(name);
-  AddPiece(*model, piece, std::move(mesh));
+  AddCarPiece(*model, piece, std::move(mesh));
   return model;
 }
 
@@ -323,7 +325,7 @@ static const ResourceMaker discs("Vehicle/Model/*Brake/*", [](const std::string&
     for (uint32_t corner : {0u, 1u, 2u, 0u, 2u, 3u}) box->triangles.push_back(first + corner);
   }
   Owned<SceneObject> model = SceneObject::CreateTemplate(NameIn(path));
-  AddPiece(*model, "[caliper]", std::move(box));
+  AddCarPiece(*model, "[caliper]", std::move(box));
   return model;
 });
 

@@ -7,7 +7,6 @@
 #include "core/TextHash.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Collider.h"
-#include "engine/render/DrawnMesh.h"
 #include "engine/storage/Resources.h"
 #include "race/effects/Hovering.h"
 #include "race/opponents/AIEscort.h"
@@ -68,13 +67,8 @@ class Scene : Dressing {
   void AddRows(const std::vector<Row>& rows, float side, float from, float until, MeshBuilder& jumping);
   void AddFence(float d, float h, float from, float until);
   void AddBalloon(Vector3 foot, float radius, uint32_t colour, uint32_t other);
-  Ref<MeshRenderer> Add(const char* name, Owned<Mesh> seen) {
-    const Ref<MeshRenderer> renderer = AddPiece(*root, name, std::move(seen));
-    OnlyDrawn(*renderer->mesh);
-    return renderer;
-  }
   Owned<SceneObject> Finish() {
-    Add("shape", std::move(mesh))->castsShadow = true;
+    AddPiece(*root, "shape", std::move(mesh))->castsShadow = true;
     return std::move(root);
   }
 
@@ -129,7 +123,7 @@ Owned<SceneObject> Scene::Crowd(float from, float until) {
   Owned<Mesh> moving(new Mesh);
   MeshBuilder jumping(*moving);
   AddRows(room.left, -1, from, until, jumping), AddRows(room.right, 1, from, until, jumping);
-  Add("jumping", std::move(moving))->object->Add<Animator>()->SetController("crowd");
+  AddPiece(*root, "jumping", std::move(moving))->object->Add<Animator>()->SetController("crowd");
   return Finish();
 }
 

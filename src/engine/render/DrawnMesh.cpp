@@ -7,9 +7,12 @@
 namespace engine {
 
 void OnlyDrawn(Mesh& mesh) {
+  mesh.onCard = std::make_shared<MeshOnCard>();
+  mesh.onCard->isOnlyCopy = true, mesh.onCard->corners = int(mesh.triangles.size());
   if (!Display::IsOpen()) mesh.vertices = std::vector<Vertex>(), mesh.triangles = std::vector<uint32_t>();             // "{}" would keep the memory
-  else mesh.onCard = std::make_shared<MeshOnCard>(), mesh.onCard->isOnlyCopy = true;
 }
+
+size_t CountTriangles(const Mesh& mesh) { return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3; }
 
 static void AddTo(Mesh& mesh) {
   mesh.AddFarCopies();

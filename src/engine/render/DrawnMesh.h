@@ -9,5 +9,6 @@ void AddFarCopiesLater(Mesh& mesh);                    // beside the game: until
 
 // Nobody reads its vertices any more: their memory is given back once the card has them, and at once where nothing is drawn.
 void OnlyDrawn(Mesh& mesh);
+size_t CountTriangles(const Mesh& mesh);               // of such a one, too
 
 }  // namespace engine
