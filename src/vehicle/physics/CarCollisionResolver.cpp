@@ -338,6 +338,10 @@ void CarCollisionResolver::AtContactStay(const Contact& contact) {
       if (civilian->RB()) civilian->RB()->AddForce(Normalized(PlaceOf(*civilian) - place) * 30.f, ForceMode::Acceleration);
       RestoreVelocity();
     }
+  } else if (contact.collider->object->layer == Layers::Vehicle && contact.body) {       // a wreck: nobody has to push it down the road
+    const Vector3 way = PlaceOf(*contact.body) - place, right = car->object->Transform()->Right();
+    contact.body->AddForce(Normalized(way) * 30.f + right * (Dot(way, right) < 0 ? -60.f : 60.f), ForceMode::Acceleration);
+    RestoreVelocity();
   } else if (layer == Layers::EngineSmashable) {
     handling->LerpAngularVelocity(handling->CachedAngularVelocity(), .85f);
     handling->ResetCachedAngularVelocity();
