@@ -33,6 +33,6 @@ TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
     ASSERT_TRUE(CarThumbs::GetSpecialCarThumb(look.CarData(), &look));
     world::Frames();
   }
-  EXPECT_LE(CarThumbs::InMemory(), 16);
+  EXPECT_LE(CarThumbs::InMemory(), 10);
   EXPECT_TRUE(image->GetTexture());
 }

@@ -74,6 +74,7 @@ static std::vector<uint32_t> Sorted(const Mesh& mesh, std::vector<MeshOnCard::Ra
   return corners;
 }
 
+void GiveBack(Mesh& mesh) { mesh.vertices = std::vector<Vertex>(), mesh.triangles = std::vector<uint32_t>(); }         // "{}" would keep the memory
 bool IsEmpty(const Mesh& mesh) { return mesh.triangles.empty() && !(mesh.onCard && mesh.onCard->corners); }
 
 MeshOnCard& OnCard(Mesh& mesh) {
@@ -91,7 +92,7 @@ MeshOnCard& OnCard(Mesh& mesh) {
   const std::vector<uint32_t> corners = Sorted(mesh, card.ranges);
   glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(corners.size() * 4), corners.data(), GL_STATIC_DRAW);
   card.corners = int(corners.size());
-  if (card.isOnlyCopy) mesh.vertices = std::vector<Vertex>(), mesh.triangles = std::vector<uint32_t>();             // "{}" would keep the memory
+  if (card.isOnlyCopy) GiveBack(mesh);
   if (!fresh) return card;
   Field(0, 3, GL_FLOAT, offsetof(Vertex, position));
   Field(1, 3, GL_FLOAT, offsetof(Vertex, normal));

@@ -49,6 +49,7 @@ struct MeshOnCard {
 };
 MeshOnCard& OnCard(Mesh& mesh);                        // brought up to date
 bool IsEmpty(const Mesh& mesh);                        // neither here nor there
+void GiveBack(Mesh& mesh);                             // its vertices: the card has them, or nobody draws
 
 // Vertices that are made anew for each picture, all of floats.
 class VertexStream {

@@ -9,7 +9,7 @@ namespace engine {
 void OnlyDrawn(Mesh& mesh) {
   mesh.onCard = std::make_shared<MeshOnCard>();
   mesh.onCard->isOnlyCopy = true, mesh.onCard->corners = int(mesh.triangles.size());
-  if (!Display::IsOpen()) mesh.vertices = std::vector<Vertex>(), mesh.triangles = std::vector<uint32_t>();             // "{}" would keep the memory
+  if (!Display::IsOpen()) GiveBack(mesh);
 }
 
 size_t CountTriangles(const Mesh& mesh) { return (mesh.triangles.empty() && mesh.onCard ? size_t(mesh.onCard->corners) : mesh.triangles.size()) / 3; }
