@@ -5,7 +5,6 @@
 #include "engine/core/Register.h"
 #include "engine/interface/Canvas.h"
 #include "engine/interface/Template.h"
-#include "engine/render/Display.h"
 #include "engine/storage/FileAsync.h"
 #include "profile/UserCarData.h"
 #include "ui/framework/UIPopupManager.h"
@@ -20,8 +19,6 @@ using UI::Popups::SharePopup;
 REGISTER(SocialShare);
 
 void SocialShare::AtCreation() { object->Get<KovraButton>()->onClick.Add<&SocialShare::OnClickShareGif>(this); }
-
-int SocialShare::Width() { return Display::HasCard() ? 1280 : 640; }    // photos of cars are smaller without a graphics card, too
 
 void SocialShare::OnClickShareGif() {
   const Ref<GarageCarView> view = object->Get<GarageCarView>(Reach::Above, true);
@@ -40,7 +37,7 @@ static void SetName(SceneObject& card, const DCar& car) { card.Nearest("Name")->
 
 // The card of the popup, painted by a camera of its own.
 static std::shared_ptr<Texture> CreatePicture(const DCar& car, Ref<Texture> photo) {
-  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width(), SocialShare::Width());
+  const Owned<RenderTexture> picture = RenderTexture::Create(SocialShare::Width, SocialShare::Width);
   const Ref<Camera> camera = SceneObject::Create("_ShareCamera")->Add<Camera>();
   camera->SetEnabled(false);
   camera->target = picture.get(), camera->cullingMask = 0, camera->clear = Camera::Clear::Colour;
