@@ -31,7 +31,8 @@ static double sharedTime = 0;                          // seconds
 float ParticleSystem::SinceLastStep() { return float(sharedTime - std::exchange(steppedAt, sharedTime)); }
 void ParticleSystem::WakeUp() {
   isFresh = true;
-  if (!std::exchange(isBusy, true)) busy.push_back(this);
+  const bool isOn = IsEnabled() && object->IsActive(); // else it begins with AtEnable
+  if (isOn && !std::exchange(isBusy, true)) busy.push_back(this);
 }
 
 // ---- control
@@ -91,6 +92,7 @@ void ParticleSystem::AtEnable() {
   FindCanvas();
   placed = isBaked = false, steppedAt = sharedTime;
   if (settings.playsAtOnce) Play(false);
+  else if (!IsIdle()) WakeUp();
 }
 
 void ParticleSystem::AtDisable() {
