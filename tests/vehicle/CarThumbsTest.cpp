@@ -1,5 +1,8 @@
+#include <filesystem>
+#include <thread>
 #include "data/sheets/cars/car.h"
 #include "engine/interface/Graphics.h"
+#include "engine/storage/Files.h"
 #include "tests/World.h"
 #include "vehicle/assembly/CarThumbs.h"
 
@@ -35,4 +38,12 @@ TEST(CarThumbs, OnlyThoseOnTheScreenAndAFewMoreStayInMemory) {
   }
   EXPECT_LE(CarThumbs::InMemory(), 10);
   EXPECT_TRUE(image->GetTexture());
+}
+
+TEST(CarThumbs, AreKeptOnlyIfTheyWereDrawn) {           // nothing draws here: an empty picture would stay for good
+  const Ref<RawImage> image = SceneObject::Create("picture")->Add<RawImage>();
+  CarThumbs::ShowLarge(image, Painted(2));
+  ASSERT_TRUE(world::Await([&] { return image->IsEnabled(); }));
+  std::this_thread::sleep_for(std::chrono::milliseconds(300));
+  for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder())) EXPECT_NE(file.path().extension(), ".png") << file.path();
 }

@@ -31,6 +31,7 @@ class GarageGridFilterControl : public engine::Component {
   eCarType CurrentFilter() const { return currentFilter; }
   void ShowFilterList() { SetOpen(true); }
   void HideFilterList() { SetOpen(false); }
+  bool IsFilterListOpen() const { return m_FilterButtonContainer->object->IsActive(); }
 
   void AtCreation() override;
   void AtEnable() override { HideFilterList(); }

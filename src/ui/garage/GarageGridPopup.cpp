@@ -24,6 +24,11 @@ Ref<GarageGridPopup> GarageGridPopup::Open(const GarageGridPopupSettings& settin
   return popup;
 }
 
+void GarageGridPopup::HandleBackButton() {
+  if (m_FilterControl->IsFilterListOpen()) m_FilterControl->HideFilterList();
+  else UIPopupBase::HandleBackButton();
+}
+
 void GarageGridPopup::AtCreation() {
   UIPopupBase::AtCreation();
   m_FilterControl->FilterChanged.Add<&GarageGridPopup::OnCarTypeFilterChanged>(this);

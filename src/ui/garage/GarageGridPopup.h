@@ -27,6 +27,7 @@ class GarageGridPopup : public UIPopupBase {
   static constexpr int MaxRecommendedCars = 3;
   static engine::Ref<GarageGridPopup> Open(const GarageGridPopupSettings& settings);   // none: there is one already
 
+  void HandleBackButton() override;                    // the list of filters closes first
   void AnimateIn() override {}                         // it is there at once
   void AnimateOut() override { OnPopupClosed(); }
   void AtCreation() override;

@@ -25,6 +25,8 @@ void HomeGarageGridModule::AtDestruction() {
   HomeScreenModule::AtDestruction();
 }
 
+void HomeGarageGridModule::HandleBackButton() { m_FilterControl->HideFilterList(); }
+
 void HomeGarageGridModule::OnOpen() {
   HomeScreenModule::OnOpen();
   m_FilterControl->UpdateFilters();

@@ -186,7 +186,7 @@ std::string HomeScreen::ActivePart() const {
 void HomeScreen::HandleBackButton() {
   if (IsShowingCases()) return object->Get<HomeCaseShow>()->Hurry();
   const Ref<HomeScreenModule> garage = Module(MainNavModules::Garage);
-  if (garage && garage->IsVisibleAndNotTransitioning()) return;        // it answers by itself
+  if (garage && garage->IsVisibleAndNotTransitioning()) return garage->HandleBackButton();
   if (mainNav->GetSelectedModule() == MainNavModules::Race) Main::QuitApp(true);
   else SelectTab(MainNavModules::Race);
 }

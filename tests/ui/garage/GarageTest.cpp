@@ -86,10 +86,14 @@ TEST_F(Garages, FiltersNarrowIt) {
   auto filter = popup->object->Get<GarageGridFilterControl>(Reach::Below);
   filter->SetActiveFilter(eCarType::Owned), Frames(3);
   EXPECT_EQ(Shown(*popup), "civic challenger1970 nemesis ");
-  popup->ClosePopup(), Play(.5), popup->ClosePopup(), Frames(3);
+  Play(.4), filter->ShowFilterList(), popup->HandleBackButton();
+  EXPECT_TRUE(!filter->IsFilterListOpen() && !popup->IsClosing());     // the list alone
+  popup->ClosePopup(), Frames(3);
   auto restricted = Open({.CarFilter = std::make_shared<SingleCarFilter>("challenger1970")});
   EXPECT_EQ(Shown(*restricted), "challenger1970 ");
   EXPECT_FALSE(restricted->object->Get<GarageGridFilterControl>(Reach::Below));        // nothing to choose
+  Play(.4), restricted->HandleBackButton(), Frames(3);
+  EXPECT_FALSE(restricted);
 }
 
 TEST_F(Garages, ACarIsTakenToTheRace) {
