@@ -42,7 +42,10 @@ void ProgressBar::SetProgress(float value) {
 void ProgressBar::ShowFill() {
   progressFill->SetValue(GetFillValueNormalized());
   progressFill->object->SetActive(GetFillValue() > 0);
-  if (progressLabel) progressLabel->SetColor(IsLabelOnFill() ? colours::Ink : labelColor);
+  if (!progressLabel) return;
+  const bool isOnFill = progressFillImage && IsLabelOnFill();          // dark then, with an edge as bright as the bar
+  progressLabel->SetColor(isOnFill ? colours::Ink : labelColor);
+  progressLabel->SetOutline(isOnFill ? progressFillImage->Color() : colours::Ink, 3);
 }
 
 // White figures on the yellow can't be read.
