@@ -1,6 +1,8 @@
 // Every race of the sheets, driven once by the computer. It takes some minutes, so it runs only when asked for:
 //   build/test-race --gtest_also_run_disabled_tests --gtest_filter='*EveryRace*'        GTEST_TOTAL_SHARDS, GTEST_SHARD_INDEX share it out
+// EveryRaceByHand in place of EveryRace: by a clumsy person at the keys, whom nothing may hold up for long.
 // Each race once more with other rivals, on an endless road with other pieces: --gtest_shuffle --gtest_random_seed=7
+#include "tests/race/Person.h"
 #include "tests/race/SheetRace.h"
 #include "tests/race/Watched.h"
 
@@ -39,3 +41,35 @@ TEST_P(DISABLED_EveryRace, IsDrivenWithoutFallsAndStandstills) {
 }
 
 INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRace, testing::Range(0, 460));
+
+struct DISABLED_EveryRaceByHand : testing::TestWithParam<int> {};
+
+TEST_P(DISABLED_EveryRaceByHand, IsDrivenWithoutBeingHeldUp) {
+  const std::vector<Row<DRace>> all = SheetRace::All();
+  if (GetParam() >= int(all.size())) return;
+  SheetRace whole(*all[size_t(GetParam())]);
+  whole.race->useAIPlayer = false;
+  whole.difficulty = .1f, whole.carLevel = 3;
+  whole.FitRivalsToCar();
+  const int seed = 3 + testing::UnitTest::GetInstance()->random_seed();
+  ASSERT_TRUE(whole.StartToRun(seed));
+  Random::Seed(uint64_t(seed));
+  constexpr float step = 1 / 60.f, longest = 150, crawl = 6;           // s; m/s
+  Person person(Hands::PressKeys, step, clumsy);
+  const Subscription ofRespawns = whole.Player().DidRespawn.Add([&](Vector3) { person.Let(); });
+  float held = 0, heldMost = 0;                        // s
+  std::string where;
+  ENGINESTATE state;
+  for (float time = 0; time < longest && (state = whole.race->EngineState()) != ENGINESTATE::wonLevel && state != ENGINESTATE::lostLevel; time += step) {
+    if (state == ENGINESTATE::playerDied) whole.race->RaceExtenderReject();
+    if (state == ENGINESTATE::running) {
+      person.Act(whole.Player());
+      held = whole.race->TimeElapsed() > 5 && whole.Player().Handling()->VelocityMagnitude() < crawl ? held + step : 0;
+      if (held > heldMost) heldMost = held, where = PieceUnder(whole.Player());
+    }
+    world::Frames(1, step);
+  }
+  EXPECT_LT(heldMost, 4) << whole.row.id << " on " << where;          // stuck cars are put back after 3 s
+}
+
+INSTANTIATE_TEST_SUITE_P(OfTheSheets, DISABLED_EveryRaceByHand, testing::Range(0, 460));

@@ -5,6 +5,13 @@
 #include "race/track/TrackManager.h"
 #include "vehicle/physics/DriftCar.h"
 
+// The piece of road and the place on it.
+inline std::string PieceUnder(const KovraEngine::DriftCar& car) {
+  const engine::Ref<KovraEngine::TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car.object);
+  const engine::Vector3 place = engine::PlaceOf(car), at = piece ? piece->object->Transform()->InverseTransformPoint(place) : place;
+  return (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
+}
+
 // What one car lives through in a race.
 struct Watched {
   engine::Ref<KovraEngine::DriftCar> car;
@@ -21,9 +28,7 @@ struct Watched {
     if (engine::Distance(place, from) > 5) from = place, still = 0;
     if ((still += step) <= stillMost) return;
     stillMost = still;
-    const engine::Ref<KovraEngine::TrackPiece> piece = GameEngine::Instance()->Level()->trackManager->GetTrackPieceUnderObject(car->object);
-    const engine::Vector3 at = piece ? piece->object->Transform()->InverseTransformPoint(place) : place;
-    stillest = (piece ? piece->object->name : "nowhere") + " " + testing::PrintToString(std::array{at.x, at.y, at.z});
+    stillest = PieceUnder(*car);
   }
   void Judge(size_t number, float longest) const {     // s that it may stand
     EXPECT_LE(falls, 1) << "car " << number;

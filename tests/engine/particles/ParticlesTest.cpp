@@ -50,6 +50,17 @@ TEST(Particles, PlayUntilTheirTimeIsOverAndNoneLives) {
   EXPECT_NEAR(smoke->Count(), 25, 5);                  // the living ones finish
 }
 
+TEST(Particles, MayBePlayedWhileTheyAreOff) {
+  auto spark = Make({.rate = 100, .loops = true, .life = {1, 1}}), gone = Make({.rate = 100, .loops = true, .life = {1, 1}});
+  for (auto& s : {spark, gone}) s->object->SetActive(false), s->Play();
+  gone->object->Destroy();
+  world::Play(.1f);
+  EXPECT_EQ(spark->Count(), 0);
+  spark->object->SetActive(true);
+  world::Play(.1f);
+  EXPECT_GT(spark->Count(), 0);
+}
+
 TEST(Particles, BounceOffPlanesAndTellOfIt) {
   struct Listener : Component, ParticleListener {
     int hits = 0;
