@@ -1,4 +1,4 @@
-// A frame of a race that is being driven, everything but drawing: 0.4 ms is the most that eight cars may take.
+// A frame of a race that is being driven, everything but drawing: 0.2 ms is the most that eight cars may take.
 #include <benchmark/benchmark.h>
 #include "engine/core/Core.h"
 #include "race/session/GameEngine.h"
