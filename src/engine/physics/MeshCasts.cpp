@@ -59,7 +59,11 @@ void CastShapeAtMesh(const MeshShape& mesh, const btTransform& at, const btConve
   const btTransform toMesh = at.inverse();
   btVector3 low, high;
   shape.getAabb(btTransform(toMesh.getBasis() * from.getBasis()), low, high);
-  const_cast<MeshShape&>(mesh).performConvexcast(&nearest, toMesh * from.getOrigin(), toMesh * (from.getOrigin() + way), low, high);
+  const btVector3 middle = toMesh * from.getOrigin() + (low + high) / 2, reach = btVector3(1, 1, 1) * (mesh.getMargin() + .01f);
+  mesh.Tree().NearestFirst(middle, middle + toMesh.getBasis() * way, (high - low) / 2 + reach, hit.fraction, [&](int triangle) {
+    auto corners = mesh.Corners(triangle);
+    nearest.processTriangle(corners.data(), 0, triangle);
+  });
 }
 
 }  // namespace engine::physics
