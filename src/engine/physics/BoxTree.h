@@ -24,7 +24,7 @@ class BoxTree {
 
   struct alignas(64) Node {
     uint16_t sides[3][2][4];                           // of four boxes along each axis: low, high; in steps of the whole
-    int32_t below[4];                                  // nodes, or boxes as ~number
+    int32_t below[4];                                  // nodes, or boxes as ~number; 0: none
   };
   class Builder;
 
@@ -64,6 +64,7 @@ void BoxTree::NearestFirst(const btVector3& from, const btVector3& to, const btV
     const int nearer = count;
     for (int hits = NoMore(in, out); hits; hits &= hits - 1) {
       const int i = __builtin_ctz(hits);
+      if (!node.below[i]) continue;                    // a margin wider than the whole reaches even what is not there
       int place = count++;
       for (; place > nearer && at[place - 1] < in[i]; --place) at[place] = at[place - 1], waiting[place] = waiting[place - 1];
       at[place] = in[i], waiting[place] = node.below[i];

@@ -62,12 +62,20 @@ static BoxTree TreeOf(const MeshShape& mesh, int triangles) {
 }
 
 MeshShape::MeshShape(btTriangleIndexVertexArray& triangles)
-    : btBvhTriangleMeshShape(&triangles, true), part(triangles.getIndexedMeshArray()[0]), tree(TreeOf(*this, part.m_numTriangles)) {}
+    : btBvhTriangleMeshShape(&triangles, true, false), part(triangles.getIndexedMeshArray()[0]), tree(TreeOf(*this, part.m_numTriangles)) {}
 
 std::array<btVector3, 3> MeshShape::Corners(int triangle) const {
   const int* corners = reinterpret_cast<const int*>(part.m_triangleIndexBase + triangle * part.m_triangleIndexStride);
   const auto at = [&](int i) { return *reinterpret_cast<const btVector3*>(part.m_vertexBase + corners[i] * part.m_vertexStride); };
   return {at(0), at(1), at(2)};
+}
+
+void MeshShape::processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const {
+  const btVector3 middle = (low + high) / 2;
+  tree.NearestFirst(middle, middle, (high - low) / 2, 1, [&](int triangle) {
+    auto corners = Corners(triangle);
+    callback->processTriangle(corners.data(), 0, triangle);
+  });
 }
 
 namespace {

@@ -13,12 +13,13 @@ std::shared_ptr<btCollisionShape> HollowShape(const Mesh& mesh, Vector3 scale);
 // Its hull, of 64 corners at most.
 std::shared_ptr<btCollisionShape> HullShape(const Mesh& mesh, Vector3 scale);
 
-// What HollowShape makes. The library's own tree is for contacts; rays find their triangles in this one.
+// What HollowShape makes. All that looks for triangles does so in this tree; the library's own is never made.
 class MeshShape : public btBvhTriangleMeshShape {
  public:
   MeshShape(btTriangleIndexVertexArray& triangles);
   const BoxTree& Tree() const { return tree; }
   std::array<btVector3, 3> Corners(int triangle) const;
+  void processAllTriangles(btTriangleCallback* callback, const btVector3& low, const btVector3& high) const override;
 
  private:
   const btIndexedMesh& part;
