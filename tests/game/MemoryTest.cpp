@@ -58,7 +58,7 @@ TEST(Memory, DISABLED_OfWhatWasDrawnIsGivenBack) {
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
   Display::Open(Display::Kind::Window), EarlyShaders::Begin();
   SceneObject::Create("glance")->Add<Glance>()->object->KeepAcrossScenes();
-  RaceOn(20);
+  RaceOn(45);                                          // home opens its pictures one by one, and photos of cars fill their 14 MB
   Display::Close();
 }
 
