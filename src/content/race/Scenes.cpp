@@ -73,7 +73,7 @@ BIOME BiomeIn(const std::string& path) {
   return EnumNames<BIOME>::Find(path.substr(path.find('_', mark) + 1)).value_or(BIOME::NA);
 }
 
-// The animator moves "Car", "Camera" and what it looks at; the x of "Aside" leaves that right of the middle.
+// The animator moves "Car", "Camera" and what it looks at; "Aside" leaves that beside the middle.
 void SetStage(SceneObject& root, const char* animation) {
   Ref<SceneObject> eye = SceneObject::Create("Camera", &root);
   eye->tag = "MainCamera";

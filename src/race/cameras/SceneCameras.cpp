@@ -45,8 +45,9 @@ void CameraLook::EachFrame() {
 engine::Quaternion CameraLook::Past() const {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera || camera->Aspect() < 1) return engine::Euler({0, 0, 0});
-  const float edge = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad) * camera->Aspect();
-  return engine::Euler({0, -std::atan(aside->LocalPosition().x * edge) * engine::Rad2Deg, 0});
+  const float top = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
+  const engine::Vector3 share = aside->LocalPosition();
+  return engine::Euler(engine::Vector3(std::atan(share.y * top), -std::atan(share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

@@ -21,7 +21,7 @@ class CameraShake : public engine::Component {
 class CameraLook : public engine::Component {
  public:
   engine::Ref<engine::Transform> lookTarget;
-  engine::Ref<engine::Transform> aside;                // its x: how far right of the middle the target stands in a wide picture; 1: at the edge
+  engine::Ref<engine::Transform> aside;                // its place: where the target stands in a wide picture; 1 is its right or upper edge
   float lookEase = 1;                                  // share of the way in a frame
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;

@@ -17,7 +17,7 @@ std::string EventTexts::Tagline(const LiveEventInfo& event) {
       return (type == DChallenge::eChallengeType::Distance ? Data_UI::Copy().GameMode_DailyEndless() : Data_UI::Copy().GameMode_DailyTakedown())->copy();
     }
     case eGameMode::SpecialEvent: return Data_UI::Copy().Rewards_WinTheCar()->copy();
-    case eGameMode::Community: return Data_UI::Copy().News_Community()->copy();
+    case eGameMode::Community: return event.GameMode()->GetCopySplit(2, false);          // "takedowns": its name says whose they are
     default: return "";
   }
 }

@@ -20,7 +20,18 @@ void ResultsModuleAnimations::Declare(Declaration& d) {
 
 void ResultsModuleAnimations::AtCreation() { module = object->Get<EndResultsModule>(); }
 
+// On a wide screen no higher than its rows: the car is seen below.
+void ResultsModuleAnimations::FitEarnings() {
+  constexpr float headingAndTotal = 164, most = 560;                   // units
+  float height = headingAndTotal;
+  for (auto& row : module->earningRows) height += row->rect.Height();
+  const bool fits = Canvas::shape == eShape::Landscape && height <= most && !module->leaderboard->object->IsActive();
+  const Ref<LayoutElement> room = module->bonusesContainer->object->Get<LayoutElement>();
+  if (const Vector2 size(-1, fits ? height : -1); room->Size() != size) room->SetSize(size), room->SetGrow(fits ? 0 : 1);
+}
+
 void ResultsModuleAnimations::HoldPanels(bool hold) {
+  FitEarnings();
   for (auto& column : columns) {
     if (hold) Rebuild(column->rect), Stack();
     column->SetEnabled(!hold);

@@ -25,6 +25,7 @@ class ResultsModuleAnimations : public engine::Component {
   void CountTotal();
   void ShowDialogue();
   void RevealButtons();
+  void FitEarnings();
   void HoldPanels(bool hold);                          // out of their groups' hands, so that they can move
   void Stack();                                        // on an upright screen the second column lies right below the first
 
