@@ -42,12 +42,14 @@ void CameraLook::EachFrame() {
   place.SetRotation(lookEase >= 1 ? there : engine::RotateTowards(now, there, engine::Angle(now, there) * lookEase));
 }
 
-engine::Quaternion CameraLook::Past() const {
+engine::Quaternion CameraLook::Past() {
   const engine::Ref<engine::Camera> camera = object->Get<engine::Camera>();
   if (!aside || !camera || camera->Aspect() < 1) return engine::Euler({0, 0, 0});
   const float top = std::tan(camera->fieldOfView / 2 * engine::Deg2Rad);
   const engine::Vector3 share = aside->LocalPosition();
-  return engine::Euler(engine::Vector3(std::atan(share.y * top), -std::atan(share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
+  const float most = 1.5f * float(engine::Clock::realDelta);
+  turned += engine::Clamp(side - turned, -most, most);
+  return engine::Euler(engine::Vector3(std::atan(share.y * top), -std::atan(turned * share.x * top * camera->Aspect()), 0) * engine::Rad2Deg);
 }
 
 void LeastWidth::Declare(engine::Declaration& d) {

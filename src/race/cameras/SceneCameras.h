@@ -22,12 +22,14 @@ class CameraLook : public engine::Component {
  public:
   engine::Ref<engine::Transform> lookTarget;
   engine::Ref<engine::Transform> aside;                // its place: where the target stands in a wide picture; 1 is its right or upper edge
+  void SetMirrored(bool to) { side = to ? -1.f : 1.f; } // aside to the left instead of the right
   float lookEase = 1;                                  // share of the way in a frame
   void Declare(engine::Declaration& d) override;
   void EachFrame() override;
 
  private:
-  engine::Quaternion Past() const;                     // the turn that leaves the target aside
+  engine::Quaternion Past();                           // the turn that leaves the target aside
+  float side = 1, turned = 1;                          // the second one follows smoothly
 };
 
 // Opens its camera's lens when the picture is narrow, so that a whole car still fits in.

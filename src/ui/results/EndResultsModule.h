@@ -32,6 +32,7 @@ class EndResultsModule : public UIModule {
   void DisableRetryButton() { buttonRetry->object->SetActive(false); }
   void HideBonusResults();                             // makes room for an offer
   float FootOfResults() const;                         // units: how far down they may reach on an upright screen
+  bool HasRoomOnTheLeft() const;                       // below the title, on a wide screen: the standings are on the right
   void StartCashShower();
   void StartTripleCashShower(int cashTotal, engine::Ref<engine::Transform> from);
 

@@ -108,6 +108,10 @@ float EndResultsModule::FootOfResults() const {
   return below ? below->OffsetMin().y + below->Height() + gap : aboveButtons;
 }
 
+bool EndResultsModule::HasRoomOnTheLeft() const {
+  return leaderboard->object->IsActive() && !endRaceDialogue && !hotTips->object->IsSwitchedOn();
+}
+
 // ---- while the results are shown
 
 bool EndResultsModule::IsRaceEndDialogueMultiPart() const {

@@ -18,12 +18,16 @@
 #include "profile/UserStoreData.h"
 #include "profile/UserTutorialData.h"
 #include "profile/server/ErrorCode.h"
+#include "race/cameras/SceneCameras.h"
+#include "race/cinematics/RaceCinematics.h"
+#include "race/cinematics/RaceFinishAnimation.h"
 #include "race/modes/DSpecialEvent.h"
 #include "race/session/RaceLoader.h"
 #include "services/AdsManager.h"
 #include "services/AdvertisingHelpers.h"
 #include "services/AnalyticsUtilities.h"
 #include "ui/framework/MessagePopup.h"
+#include "ui/framework/ResponsiveOrientationTrigger.h"
 #include "ui/framework/UIPopupManager.h"
 #include "ui/framework/UIScreenManager.h"
 #include "ui/home/Header.h"
@@ -110,11 +114,22 @@ Routine GameEndScreen::OnScreenOpen() {
   challengeData = Progress().GetChallengeInfo(Progress().currentGameMode);
   const bool hasRoundEnded = Progress().raceEndedByGracePeriod;
   resultsModule->SetVisible(true, true);
+  ShowCarBesideResults();
   SendRaceCash();
   if (!hasRoundEnded) co_return;
   Progress().raceEndedByGracePeriod = false;
   Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Race_RoundEnded(), nullptr);
   resultsModule->DisableRetryButton();
+}
+
+// The car of the scene behind stands where a wide screen has room, out of what darkens the texts.
+void GameEndScreen::ShowCarBesideResults() {
+  const Ref<KovraEngine::RaceCinematics> scenes = KovraEngine::RaceCinematics::InstanceOrDefault();
+  const Ref<KovraEngine::RaceFinishAnimation> scene = scenes ? scenes->ActiveOutroAnimation() : nullptr;
+  const Ref<KovraEngine::CameraLook> look = scene ? scene->object->Get<KovraEngine::CameraLook>(Reach::Below) : nullptr;
+  if (!look || IsPortrait() || !resultsModule->HasRoomOnTheLeft()) return;
+  look->SetMirrored(true);
+  background->object->Get<Image>()->SetSprite("shape/fade-down");
 }
 
 Routine GameEndScreen::OnScreenClose() {

@@ -43,6 +43,7 @@ class GameEndScreen : public UIScreenBase {
   void Declare(engine::Declaration& d) override;
 
  private:
+  void ShowCarBesideResults();
   void SendRaceCash();
   void DoNextButton();
   void FinishedRaceEnd();
