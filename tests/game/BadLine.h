@@ -20,7 +20,8 @@ class BadLine {
     });
     line.Get("/.*", [host](const httplib::Request& asked, httplib::Response& reply) {
       const auto answer = httplib::Client(host).Get(asked.path);
-      answer ? reply.set_content(answer->body, "application/octet-stream"), void(reply.status = answer->status) : void(reply.status = 500);
+      reply.status = answer ? answer->status : 500;
+      if (answer) reply.set_content(answer->body, "application/octet-stream");
     });
     line.Start();
   }
