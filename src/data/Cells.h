@@ -32,6 +32,7 @@ class Cells {
       for (std::string_view slot : Items(cell)) field.push_back(to.Item(Number(slot)).Get());
     }
   }
+  std::string_view First() const { return cells[0]; }
   size_t Column() const { return column - 1; }         // the one read last
 
  private:

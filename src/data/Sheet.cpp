@@ -1,4 +1,5 @@
 #include "data/Sheet.h"
+#include "data/Cells.h"
 #include "data/SheetText.h"
 #include "engine/core/Log.h"
 
@@ -16,7 +17,7 @@ void SheetBase::Init() {
       rest.remove_prefix(end + 1);
     }
     Add();
-    Read(*slots.back(), Cells::Source::Program, cells);
+    ReadRow(*slots.back(), {Cells::Source::Program, cells});
     slots.back()->Init();
   }
 }
@@ -29,7 +30,10 @@ std::vector<std::vector<std::string>> SheetBase::ReadTexts(std::string_view shee
     throw std::invalid_argument(std::string(name) + ": " + e.what());
   }
   const std::unique_ptr<DData> trial(Make());
-  for (auto& cells : texts) Read(*trial, Cells::Source::Spreadsheet, std::vector<std::string_view>(cells.begin(), cells.end()));
+  for (auto& row : texts) {
+    const std::vector<std::string_view> cells(row.begin(), row.end());
+    ReadRow(*trial, {Cells::Source::Spreadsheet, cells});
+  }
   return texts;
 }
 
@@ -44,19 +48,18 @@ void SheetBase::Reload(std::string_view sheetText, engine::Callback<> onCallLoad
   slots.resize(std::min(rows.size(), slots.size()));
   while (slots.size() < rows.size()) Add();
   for (size_t i = 0; i < rows.size(); ++i) {
-    Read(*slots[i], Cells::Source::Spreadsheet, rows[i]);
+    ReadRow(*slots[i], {Cells::Source::Spreadsheet, rows[i]});
     slots[i]->Init();
   }
   onCallLoaded();
 }
 
-void SheetBase::Read(DData& row, Cells::Source source, std::span<const std::string_view> cells) {
-  Cells reader(source, cells);
+void SheetBase::ReadRow(DData& row, Cells cells) {
   try {
-    Read(row, reader);
+    Read(row, cells);
   } catch (const std::invalid_argument& e) {
-    throw std::invalid_argument(std::string(name) + ", row \"" + std::string(cells[0]) + "\", column \"" +
-                                std::string(labels[reader.Column()]) + "\": " + e.what());
+    throw std::invalid_argument(std::string(name) + ", row \"" + std::string(cells.First()) + "\", column \"" +
+                                std::string(labels[cells.Column()]) + "\": " + e.what());
   }
 }
 

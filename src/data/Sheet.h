@@ -1,10 +1,13 @@
 #pragma once
 #include <memory>
+#include <span>
 #include <stdexcept>
-#include "data/Cells.h"
+#include <string_view>
 #include "data/DData.h"
 #include "engine/core/Callback.h"
 #include "engine/core/Random.h"
+
+class Cells;
 
 // Rows of a sheet as rows of class R: a live view, in slot order.
 template <class R> class Rows {
@@ -68,7 +71,7 @@ class SheetBase {
  private:
   virtual DData* Make() const = 0;                     // a new row without columns; its caller owns it
   virtual void Read(DData& row, Cells& cells) = 0;     // every column, in the order of the labels
-  void Read(DData& row, Cells::Source source, std::span<const std::string_view> cells);
+  void ReadRow(DData& row, Cells cells);               // says where it stands what can't be read
   std::vector<std::vector<std::string>> ReadTexts(std::string_view sheetText);
   void Add();                                          // a new row in a new slot
 

@@ -1,19 +1,21 @@
 #pragma once
+#include "data/Enums.h"
 #include "engine/core/OrderedMap.h"
 #include "engine/core/Value.h"
-#include "meta/events/EventInfo.h"
 #include "profile/MiscData.h"
 #include "profile/Storage.h"
 #include "profile/server/DServerCall.h"
-#include "race/modes/DGameMode.h"
-#include "race/modes/DVersus.h"
 
 class ChainEventInfo;
 class ChallengeInfo;
 class CommunityEventInfo;
+class DCar;
+class DGameMode;
 class DGhost;
 class DLadderRound;
 class DPowerup;
+class DRace;
+class EventInfo;
 class LeaderboardEventInfo;
 class MissionData;
 class SpecialEventInfo;

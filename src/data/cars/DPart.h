@@ -1,8 +1,8 @@
 #pragma once
-#include "data/Sheet.h"
 #include "data/store/DRewardable.h"
 
 class DCar;
+template <class R> class Rows;
 
 // A part that fills one slot of a car. It fits the one car it names, else those of its lists.
 class DPart : public DRewardable {

@@ -58,6 +58,7 @@ $accessors
 )";
 
 constexpr std::string_view sheetSource = R"(#include "$header"
+#include "data/Cells.h"
 #include "data/Document.h"
 $includes
 namespace $Types {
