@@ -23,7 +23,7 @@ struct Guide : Component {
   // Someone who has just been given an account, with all that the tutorials open.
   Routine SignIn() {
     bool waiting = true;
-    Storage::User().LoginGuest({this, [&waiting](Row<DServerCall>, int) { waiting = false; }}, 30, true);
+    Storage::User().LoginGuest(To(this, [&waiting](Row<DServerCall>, int) { waiting = false; }), 30, true);
     while (waiting) co_await NextFrame();
   }
 

@@ -102,15 +102,15 @@ void RemoteImageItem::Load() {
   WebHelpers* const host = WebHelpers::Instance().Get();
   const std::string path = PathPlusFileName();
   if (Files::Exists(path)) {
-    host->StartRoutine(ReadFile(path, {host, [me = shared_from_this()](std::span<const uint8_t> file) { me->Take(file); }}));
+    host->StartRoutine(ReadFile(path, To(host, [me = shared_from_this()](std::span<const uint8_t> file) { me->Take(file); })));
     return;
   }
-  WebHelpers::DownloadData(url, {host, [me = shared_from_this(), path](const std::string& file) {
+  WebHelpers::DownloadData(url, To(host, [me = shared_from_this(), path](const std::string& file) {
     const std::span<const uint8_t> bytes(reinterpret_cast<const uint8_t*>(file.data()), file.size());
     if (file.size() > largestFile) return LogWarning("The picture " + me->url + " is too large to be kept"), me->Take({});
     if (!file.empty()) FileAsync::WriteAllBytes(path, {bytes.begin(), bytes.end()});
     me->Take(bytes);
-  }});
+  }));
 }
 
 // PNG, JPEG, or blocks as phones hold them, behind 16 bytes that tell their kind and size; those begin with the upper row.

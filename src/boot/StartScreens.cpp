@@ -47,7 +47,7 @@ void StartupScreen::OnServerInit(Row<DServerCall> item, int error) {
 }
 
 void StartupScreen::OnNeedToRetry() {
-  Tween::Delay(.5f, {this, [this] { Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this)); }})->SetUnscaled();
+  Tween::Delay(.5f, To(this, [this] { Storage::User().InitUserAndServer(To<&StartupScreen::OnServerInit>(this)); }))->SetUnscaled();
 }
 
 // ---- known or new

@@ -79,9 +79,9 @@ void UserCarData::DeleteCache() {
 
 void UserCarData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, Answer answer) {
   if (!call->CanStartCall()) return callback(nullptr, ErrorCode::CALL_ERROR_ID_CALL_IN_PROGRESS);
-  call->Call(std::move(values), {this, [car = shared_from_this(), callback, answer](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [car = shared_from_this(), callback, answer](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (*car.*answer)(item, error, callback);
-  }});
+  }));
 }
 
 void UserCarData::ParseDetails(Row<DServerCall> item, int error) {

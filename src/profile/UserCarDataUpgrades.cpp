@@ -77,12 +77,12 @@ void UserCarData::Resync(int error, const Callback& callback) {
   auto& messages = Data_UI::MessagePopup();
   UIPopupManager::ShowUnhandledError(messages.Error_Car_Sync_Dev()->Body(), error, messages.Error_Sync_Dev(), {});
   Data_Common::ServerCalls().carGetDetails()->Call(
-      Value::List{guid}, {this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
+      Value::List{guid}, engine::To(this, [car = shared_from_this(), error, callback](Row<DServerCall> item, int answer) {
                             car->ParseDetails(item, answer);
                             Storage::User().CalculateUserLevel();
                             ForceRefreshAllGlobalBonuses();
                             callback(item, error);
-                          }});
+                          }));
 }
 
 // ---- what the player's cars do for each other

@@ -37,10 +37,10 @@ void UserCaseData::AskFor(Row<DServerCall> call, Row<DCase> dCase, Value::List m
 }
 
 void UserCaseData::Change(Row<DServerCall> call, Value::List values, const Callback& callback) {
-  call->Call(std::move(values), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseCasesData(item, error);
     callback(item, error);
-  }});
+  }));
 }
 
 void UserCaseData::SetCaseAsPending(Row<DCase> dCase, const Callback& callback) { AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {}, callback); }
@@ -55,23 +55,23 @@ void UserCaseData::SetCaseAsPending(eCaseType caseType, const std::string& leagu
 }
 void UserCaseData::GetCaseFromServer(Row<DCase> dCase, eCurrencyType currency, int cost, const Callback& callback) {
   AskFor(Data_Common::ServerCalls().caseSetPending(), dCase, {nullptr, Price(DRewardable::GetRewardForCurrency(currency), cost)},
-         {this, [callback](Row<DServerCall> item, int error) {
+         engine::To(this, [callback](Row<DServerCall> item, int error) {
            if (User().InventoryData().ParseInventoryItemsChanged(item, error)) callback(item, error);
-         }});
+         }));
 }
 
 void UserCaseData::SetMissionCaseAsPending(const Callback& callback) {
   AskFor(Data_Common::ServerCalls().caseSetPendingMission(), GetNextMissionCase(), {Price(Data_Common::CurrencyRewards().Star(), GetNextMissionCaseStars())},
-         {this, [callback](Row<DServerCall> item, int error) {
+         engine::To(this, [callback](Row<DServerCall> item, int error) {
            if (error == ErrorCode::SUCCESS) User().InventoryData().ParseInventoryItemsChanged(item, error);              // the stars
            callback(item, error);
-         }});
+         }));
 }
 void UserCaseData::SetCaseFromPrizeAsPending(int prizeID, Row<DPrize> prize, const Callback& callback) {
-  AskFor(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID}, {this, [prizeID, callback](Row<DServerCall> item, int error) {
+  AskFor(Data_Common::ServerCalls().caseSetPendingPrize(), prize->Case(), {prizeID}, engine::To(this, [prizeID, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) User().SetPrizeCaseAddedToPending(prizeID);
     callback(item, error);
-  }});
+  }));
 }
 
 void UserCaseData::IgnoreUnwantedCase(const Case& pending, const Callback& callback) {
@@ -82,12 +82,12 @@ Row<DServerCall> UserCaseData::DiscardExcessSlotCases(const Callback& callback) 
   if (!AreAnySlotCasesPending() || !AreAllCaseSlotsFull()) return callback(nullptr, ErrorCode::SUCCESS), nullptr;
   const Case excess = GetNextPendingSlotCase();
   const Row<DServerCall> call = Data_Common::ServerCalls().caseClearPending();
-  call->Call(Value::List{excess->PendingID}, {this, [this, excess, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List{excess->PendingID}, engine::To(this, [this, excess, callback](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return ResyncCases(error, callback);
     RemovePendingSlotCase(excess);
     ParseCasesData(item, error);
     DiscardExcessSlotCases(callback);
-  }});
+  }));
   return call;
 }
 
@@ -104,11 +104,11 @@ void UserCaseData::SetCaseInSlot(const Case& pending, const Callback& callback) 
     return ClearPendingCache();
   }
   Set("caseSetSlot", pending->PendingID);
-  Data_Common::ServerCalls().caseSetSlot()->Call(Value::List{pending->PendingID}, {this, [this, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().caseSetSlot()->Call(Value::List{pending->PendingID}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     else ClearGeneratedCase();
     callback(item, error);
-  }});
+  }));
 }
 
 void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
@@ -120,10 +120,10 @@ void UserCaseData::ActivateCaseSlot(int slot, const Callback& callback) {
 void UserCaseData::AttemptToReduceCaseTime(int slot, float hours, const Callback& callback) {
   if (const int error = ErrorOfSlot(slot); error != ErrorCode::SUCCESS) return callback(nullptr, error);
   Data_Common::ServerCalls().caseUpdateTimingSlot()->Call(Value::List{slot + 1, GetSlotCase(slot)->specificCaseID, hours},
-                                                          {this, [this, callback](Row<DServerCall> item, int error) {
+                                                          engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     callback(item, error);
-  }});
+  }));
 }
 
 // ---- opening
@@ -137,12 +137,12 @@ UserCaseData::Contents UserCaseData::Generate(const Case& pending) {
 }
 
 void UserCaseData::Claim(Row<DServerCall> call, Value::List values, const Callback& callback) {
-  call->Call(std::move(values), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;         // the player is offered the money that is missing
     if (error == ErrorCode::SUCCESS) ParseCasesData(item, error);
     else ClearGeneratedCase();
     callback(item, error);
-  }});
+  }));
 }
 
 void UserCaseData::AttemptToClaimSlot(int slot, bool rush, const Callback& callback) {
@@ -160,7 +160,7 @@ void UserCaseData::ClaimFromSlot(Row<DServerCall> call, Value::List values, cons
   const Contents contents = Generate(opened);
   values.push_back(cost ? RewardData::CompileItemsForServer(Data_Common::CurrencyRewards().Gold(), cost) : Value());
   values.insert(values.end(), contents.begin(), contents.end());
-  Claim(call, std::move(values), {this, [this, cost, callback](Row<DServerCall> item, int error) {
+  Claim(call, std::move(values), engine::To(this, [this, cost, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
       Utilities::ClearTransactionCounts();
       Utilities::TRANSACTION_GOLD = cost;
@@ -171,7 +171,7 @@ void UserCaseData::ClaimFromSlot(Row<DServerCall> call, Value::List values, cons
       UIScreenManager::SwitchScreen(UIScreenType::Startup, true, false);
     }
     callback(item, error);
-  }});
+  }));
 }
 
 void UserCaseData::ClaimInstantCase(const Case& pending, const Callback& callback) {
@@ -215,10 +215,10 @@ bool UserCaseData::IsResyncError(int error) {
 
 void UserCaseData::ResyncCases(int error, const Callback& callback) {
   UIPopupManager::ShowUnhandledError("Cases out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
-  Data_Common::ServerCalls().caseGetAll()->Call(Value::List{}, {this, [this, callback](Row<DServerCall> item, int answer) {
+  Data_Common::ServerCalls().caseGetAll()->Call(Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int answer) {
     Parse(item, answer, false, false);
     callback(item, answer);
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home)
       DeepLinkingHelper::DeepLinkToScreen(UIScreenType::Home, HomeHistoryTag{MainNavModules::Store}, false);
-  }});
+  }));
 }

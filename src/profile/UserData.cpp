@@ -102,9 +102,9 @@ void UserData::LevelUp(const Callback& callback) {
   const Row<DCase> reward = Data_Common::InstantCases().LevelUp();
   Data_Common::ServerCalls().profileLevelUp()->Call(
       Value::List{ClampedLastAwardedLevel() + 1, UserCaseData::GetCaseCategory(reward->caseType), reward->caseType, reward->id},
-      {this, [this, callback](Row<DServerCall> item, int error) {
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (!inventoryData.ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::SUCCESS) caseData.ParseCasesData(item, error);
         callback(item, error);
-      }});
+      }));
 }

@@ -47,7 +47,7 @@ void UserData::SecurityReInit(const Callback& callback) {
   auto& calls = Data_Common::ServerCalls();
   Value::Map values = SessionInitValues();
   calls.sessionInit()->Call(std::move(values),
-                            {this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }});
+                            engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
   ServerSettings().SetServerVersion();
 }
 
@@ -90,23 +90,23 @@ void UserData::LoginUser(const std::string& username, const std::string& passwor
   SignIn(Data_Common::ServerCalls().sessionLogin(), {username, password}, callback);
 }
 void UserData::SignIn(Row<DServerCall> call, Value::List values, const Callback& callback) {
-  call->Call(std::move(values), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     const bool isConnectedAlready = error == ErrorCode::FACEBOOK_ALREADY_CONNECTED ||
                                     error == ErrorCode::GOOGLEPLAY_ALREADY_CONNECTED || error == ErrorCode::GAMECENTER_ALREADY_CONNECTED;
     if (isConnectedAlready) RefreshUserInfo(true, callback);
     else OnUserDataReturned(item, error, callback);
-  }});
+  }));
 }
 void UserData::DeleteAccount(const Callback& callback) { AccountCall(Data_Common::ServerCalls().profileDelete(), {}, callback); }
 
 void UserData::Logout(const Callback& callback) {
-  Data_Common::ServerCalls().sessionLogout()->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().sessionLogout()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     for (const SocialNetworkID network : {SocialNetworkID::Facebook, SocialNetworkID::GooglePlay})
       if (!IDOf(network).empty()) SocialLogin::Logout(network);
     ResetUserData();                                   // whatever the server says
     callback(item, error);
     OnUserInfoChanged();
-  }});
+  }));
 }
 
 // ---- forgetting the player

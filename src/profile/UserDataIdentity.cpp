@@ -48,9 +48,9 @@ void UserData::GetProfileAvatar(bool unload, const AvatarCallback& imageCallback
   const std::string url = AvatarUrl();
   if (UsesInBuiltAvatar()) return TakeAvatar(Assets::LoadInBuiltAvatar(inBuiltAvatarID), true, imageCallback);
   if (url.empty()) return TakeAvatar(Assets::avatarMissingTexture(), true, imageCallback);
-  WebHelpers::LoadImageFromUrl(url, {this, [this, imageCallback](Texture image) {
+  WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, imageCallback](Texture image) {
     TakeAvatar(image ? image : Assets::avatarMissingTexture(), !image, imageCallback);
-  }});
+  }));
 }
 void UserData::TakeAvatar(Texture texture, bool isOfResources, const AvatarCallback& imageCallback) {
   profileAvatar = texture, isResourceAsset = isOfResources;
@@ -80,7 +80,7 @@ void UserData::SetSocialAvatar(SocialNetworkID network, Texture socialTexture, c
 }
 void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row<DServerCall> call, Value::List values,
                          const Callback& callback) {
-  call->Call(std::move(values), {this, [this, source, texture, index, callback](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [this, source, texture, index, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) {
       DestroySocialAvatar();
       Set("account_avatarSource", source);
@@ -89,7 +89,7 @@ void UserData::SetAvatar(SocialNetworkID source, Texture texture, int index, Row
       inBuiltAvatarID = index;
     }
     callback(item, error);
-  }});
+  }));
 }
 
 // ---- linked accounts
@@ -110,12 +110,12 @@ void UserData::GetConnections(const Callback& callback, bool withImages, bool is
     return OnUserInfoChanged();
   }
   const Row<DServerCall> call = Data_Common::ServerCalls().profileGetConnections();
-  call->Call(Value::List(), {this, [this, withImages, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List(), engine::To(this, [this, withImages, callback](Row<DServerCall> item, int error) {
     gotUsernames = true;
     if (error == ErrorCode::SUCCESS) for (const Value& entry : item->GetList("results")) TakeConnection(entry, withImages);
     callback(item, error);
     OnUserInfoChanged();
-  }});
+  }));
 }
 void UserData::TakeConnection(const Value& entry, bool withImage) {
   const auto network = SocialNetworkID(entry["typeID"].AsInt());
@@ -126,8 +126,8 @@ void UserData::TakeConnection(const Value& entry, bool withImage) {
   if (url.empty() || (url == account.url && account.avatar)) return;
   account.url = url;
   if (!withImage) return;
-  WebHelpers::LoadImageFromUrl(url, {this, [this, network](Texture image) {
+  WebHelpers::LoadImageFromUrl(url, engine::To(this, [this, network](Texture image) {
     socialAccounts[network].avatar = image;
     OnUserInfoChanged();
-  }});
+  }));
 }

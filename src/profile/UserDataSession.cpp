@@ -50,7 +50,7 @@ void UserData::ConfirmDeviceActive(const Callback& callback) {
 }
 void UserData::AccountCall(Row<DServerCall> call, Value::List values, const Callback& callback) {
   call->Call(std::move(values),
-             {this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }});
+             engine::To(this, [this, callback](Row<DServerCall> item, int error) { OnUserDataReturned(item, error, callback); }));
 }
 
 // ---- the answer
@@ -70,7 +70,7 @@ void UserData::OnUserDataReturned(Row<DServerCall> item, int error, const Callba
     Section("economy", [&] {
       const Value& economy = data["economy"];
       if (economy.IsMap() && (waitsForEconomy = true))
-        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item, {this, [finish](Row<DServerCall>, int) { finish(); }});
+        ServerSettings().StartLoadingSheetsData(economy["hash"].AsText(), economy["url"].AsText(), item, engine::To(this, [finish](Row<DServerCall>, int) { finish(); }));
     });
     ServerSettings::HideChallengeGhosts = data["hideChallengeGhosts"].AsLong() == 1;
     if (UserID() > 0 && Get("ga_initial_control_scheme", -2) == -2) {

@@ -33,10 +33,10 @@ void UserData::CheckSessionUpdateTimes(const engine::Callback<>& callback) {
   if (checkSessionRoutine) std::exchange(checkSessionRoutine, nullptr)->Stop();
   checkingTimes = true;
   onUpdatedTimesCallback = callback;
-  Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List(), {this, [this](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().sessionUpdateTimes()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseSessionTimes(item->GetData());
     else OnFinishedCheckingSessionTimes();
-  }});
+  }));
 }
 
 void UserData::ParseSessionTimes(const Value& data) {
@@ -49,13 +49,13 @@ void UserData::ParseSessionTimes(const Value& data) {
 }
 
 void UserData::LoadNotifications(bool andPrizes) {
-  Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), {this, [this, andPrizes](Row<DServerCall>, int) {
+  Data_Common::ServerCalls().SessionGetNotifications()->Call(Value::List(), engine::To(this, [this, andPrizes](Row<DServerCall>, int) {
     if (!andPrizes) return OnFinishedCheckingSessionTimes();
-    Data_Common::ServerCalls().profileGetPrizes()->Call(Value::List(), {this, [this](Row<DServerCall> item, int error) {
+    Data_Common::ServerCalls().profileGetPrizes()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
       ParsePrizes(item, error);
       OnFinishedCheckingSessionTimes();
-    }});
-  }});
+    }));
+  }));
 }
 
 void UserData::OnFinishedCheckingSessionTimes() {

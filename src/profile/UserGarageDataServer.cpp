@@ -85,9 +85,9 @@ void UserGarageData::ParseDeprecatedCars(const Value& data) {
 // ---- requests
 
 void UserGarageData::Call(Row<DServerCall> call, Value::List values, const Callback& callback, Answer answer) {
-  call->Call(std::move(values), {this, [this, callback, answer](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [this, callback, answer](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) (this->*answer)(item, error, callback);
-  }});
+  }));
 }
 
 Row<DServerCall> UserGarageData::GetMyCarsDetails(bool forceRefreshAll, const Callback& callback) {
@@ -98,11 +98,11 @@ Row<DServerCall> UserGarageData::GetMyCarsDetails(bool forceRefreshAll, const Ca
     values.push_back(Value::List(unknown.begin(), unknown.end()));
   }
   const Row<DServerCall> call = Data_Common::ServerCalls().carGetAllDetails();
-  call->Call(std::move(values), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(std::move(values), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseServerGarageData(item, error);
     Storage::User().CalculateUserLevel();
     callback(item, error);
-  }});
+  }));
   return call;
 }
 

@@ -41,10 +41,10 @@ void UserGiftsData::RefreshFreeGiftsForce(const Callback& callback) {
   constexpr double least = 3;                          // s between two requests
   if (Clock::realTime < nextRequest) return callback(nullptr, ErrorCode::SUCCESS);
   nextRequest = Clock::realTime + least;
-  Data_Common::ServerCalls().giftsGet()->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().giftsGet()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseGiftsData(item, error);
     callback(item, error);
-  }});
+  }));
 }
 
 void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
@@ -59,9 +59,9 @@ void UserGiftsData::ClaimFreeGift(int slot, const Callback& callback) {
         currentGifts->IsCurrencyGift(slot) ? currentGifts->GetCurrencyGift(slot) : currentGifts->GetGeneratedCardReward();
     values["items"] = RewardData::CompileItemsForServer(reward, currentGifts->GetGiftAmount(slot));
   }
-  Data_Common::ServerCalls().giftsClaim()->Call(std::move(values), {this, [this, slot, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().giftsClaim()->Call(std::move(values), engine::To(this, [this, slot, callback](Row<DServerCall> item, int error) {
     if (Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) OnClaimed(item, error, slot, callback);
-  }});
+  }));
 }
 
 void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const Callback& callback) {
@@ -69,7 +69,7 @@ void UserGiftsData::OnClaimed(Row<DServerCall> item, int error, int slot, const 
   if (error == ErrorCode::GIFTS_TIMER_NOT_READY) {     // the server's clock says otherwise
     UIPopupManager::ShowUnhandledError("Gifts out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), {});
     nextRequest = -1;
-    return RefreshFreeGiftsForce({this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }});
+    return RefreshFreeGiftsForce(engine::To(this, [callback, error](Row<DServerCall> refreshed, int) { callback(refreshed, error); }));
   }
   if (error == ErrorCode::SUCCESS) Track(slot), ParseGiftsData(item, error);
   callback(item, error);

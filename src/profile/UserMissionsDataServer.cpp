@@ -40,15 +40,15 @@ void UserMissionsData::UpdateMissions(const delegateLoaded& callback, bool force
   if (forceRefresh) missionsRefresh = 1;
   if (!AreNewMissionsReady()) return callback(nullptr, ErrorCode::SUCCESS);
   if (!IsRequiredToSendMissions()) return FetchMissions(callback);
-  User().ProgressData().SendMiscDataIfRequired({this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }});
+  User().ProgressData().SendMiscDataIfRequired(engine::To(this, [this, callback](Row<DServerCall>, int) { FetchMissions(callback); }));
 }
 
 void UserMissionsData::FetchMissions(const delegateLoaded& callback) {
   if (missionsRefresh <= 0 || UnbiasedTime::Now() < missionsRefresh) return AddMissions(nullptr, ErrorCode::SUCCESS, callback);
-  Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, {this, [this, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseMissionsData(item, error);
     AddMissions(item, error, callback);
-  }});
+  }));
 }
 
 void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const delegateLoaded& callback) {
@@ -58,9 +58,9 @@ void UserMissionsData::AddMissions(Row<DServerCall> item, int error, const deleg
       if (!missions[size_t(slot)] || missions[size_t(slot)]->IsClaimed())
         if (const Mission made = GenerateNewMission(slot, added)) added.push_back(made);
   if (added.empty()) return callback(item, error);
-  Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)}, {this, [this, callback](Row<DServerCall> answer, int with) {
+  Data_Common::ServerCalls().missionsAdd()->Call(Value::List{ConvertMissionForServer(added)}, engine::To(this, [this, callback](Row<DServerCall> answer, int with) {
     OnMissionsAdded(answer, with, callback);
-  }});
+  }));
 }
 
 void UserMissionsData::OnMissionsAdded(Row<DServerCall> item, int error, const delegateLoaded& callback) {
@@ -88,14 +88,14 @@ void UserMissionsData::ClaimMission(const Mission& mission, const delegateLoaded
 
   Data_Common::ServerCalls().missionsClaim()->Call(
       Value::List{mission->Slot() + 1, items.IsNone() ? Value::Map{} : items, arc, relations, difficulty},
-      {this, [this, callback](Row<DServerCall> item, int error) {
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error == ErrorCode::MISSION_ALREADY_CLAIMED)
-          return User().InventoryData().RefreshInventory({this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }});
+          return User().InventoryData().RefreshInventory(engine::To(this, [this, callback](Row<DServerCall>, int) { UpdateMissions(callback, true); }));
         if (error == ErrorCode::SUCCESS) TakeNews(item);
         else LoadLocalCache();                         // the story hasn't gone on
         callback(item, error);
-      }});
+      }));
 }
 
 // ---- skipping
@@ -108,12 +108,12 @@ void UserMissionsData::SpendMissionSkip(const Mission& mission, const delegateLo
   for (auto& [arc, done] : arcs.progress) progress.Set(arc, done);
   Data_Common::ServerCalls().missionsSkip()->Call(
       Value::List{mission->Slot() + 1, next ? ConvertMissionForServer({next}) : Value(), price.IsNone() ? Value::Map{{"c_Gold", 0}} : price, progress},
-      {this, [this, callback](Row<DServerCall> item, int error) {
+      engine::To(this, [this, callback](Row<DServerCall> item, int error) {
         if (!User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
         if (error != ErrorCode::SUCCESS) return OnSkipFailed(item, error, callback);
         TakeNews(item), UpdatePreviousMissions();
         UpdateMissions(callback, false);
-      }});
+      }));
 }
 
 void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const delegateLoaded& callback) {
@@ -121,9 +121,9 @@ void UserMissionsData::OnSkipFailed(Row<DServerCall> item, int error, const dele
   if (error != ErrorCode::MISSION_SKIP_OUT_OF_SYNC) return callback(item, error);
   UI::Spinner::Show(false, nullptr);
   UIPopupManager::ShowUnhandledError("Mission data out of sync. Will be resynced", error, nullptr, {});
-  Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, {this, [this, error, callback](Row<DServerCall> answer, int with) {
+  Data_Common::ServerCalls().missionsGet()->Call(Value::List{}, engine::To(this, [this, error, callback](Row<DServerCall> answer, int with) {
     UI::Spinner::Hide();
     ParseMissionsData(answer, with);
     callback(answer, with == ErrorCode::SUCCESS ? error : with);
-  }});
+  }));
 }

@@ -40,8 +40,8 @@ void UserNewsData::RefreshNews(const Callback& callback) {
 void UserNewsData::RefreshNewsNow(const Callback& callback) {
   waiting.push_back(callback);
   if (waiting.size() > 1) return;                      // one answer serves all
-  Data_Common::ServerCalls().newsGet()->Call(Value::List(), {this, [this](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().newsGet()->Call(Value::List(), engine::To(this, [this](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseNews(item->GetList("results"));
     for (const Callback& each : std::exchange(waiting, {})) each(item, error);
-  }});
+  }));
 }

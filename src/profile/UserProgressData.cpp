@@ -25,10 +25,10 @@ int UserProgressData::SkipCost() const {
 }
 
 void UserProgressData::SpendRaceSkip(Row<DRace> race, const Callback& callback) {
-  race->gameMode->SkipRace(race, SkipCost(), {this, [this, callback](Row<DServerCall> item, int error) {
+  race->gameMode->SkipRace(race, SkipCost(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::SUCCESS) ParseServerRaceSkipData(item, error);
     callback(item, error);
-  }});
+  }));
 }
 
 void UserProgressData::ParseServerRaceSkipData(Row<DServerCall> item, int) {

@@ -98,33 +98,33 @@ Shared<SpecialEventInfo> UserProgressData::GetSpecialEventClaimedCase() const {
 Row<DServerCall> UserProgressData::RefreshLiveEvents(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().eventGetAllData();
   Spinner::Show(false, nullptr);
-  call->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (ReportIfFailed(item, error)) return callback(item, error);
     ParseServerChallengeData(item, error), ParseServerSpecialEventData(item, error), ParseServerChainEventData(item, error);
     ParseCommunityEventData(item, error);
     callback(item, error);
-  }});
+  }));
   return call;
 }
 Row<DServerCall> UserProgressData::RefreshCommunityEvents(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().eventGetCommunity();
   Spinner::Show(false, nullptr);
-  call->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     Spinner::Hide();
     ParseCommunityEventData(item, error);
     callback(item, error);
-  }});
+  }));
   return call;
 }
 void UserProgressData::RefreshChallenges(const Callback& callback) {
   const double now = engine::Clock::time;
   if (now <= nextChallengeRefresh) return callback(nullptr, ErrorCode::SUCCESS);
   nextChallengeRefresh = now + 3;
-  Data_Common::ServerCalls().challengeGetAllData()->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().challengeGetAllData()->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseServerChallengeData(item, error);
     callback(item, error);
-  }});
+  }));
 }
 
 // ---- answers

@@ -108,10 +108,10 @@ void UserSettingsData::OnNotificationsChanged(Row<DServerCall> item, int error) 
 void UserSettingsData::SetGDPRConsent(bool hasConsentedTerms, bool hasSeenUnderageShopMessage, const Callback& callback) {
   if (Storage::User().IsLoggedIn()) {
     Data_Common::ServerCalls().profileSetGDPRSettings()->Call(Value::List{int(hasConsentedTerms), int(hasSeenUnderageShopMessage)},
-        {this, [this, callback](Row<DServerCall> item, int error) {
+        engine::To(this, [this, callback](Row<DServerCall> item, int error) {
           ParseGDPRConsentData(item, error);
           callback(item, error);
-        }});
+        }));
     return;
   }
   Set("consentedToTerms", hasConsentedTerms), Set("underageShopMessage", hasSeenUnderageShopMessage);

@@ -88,9 +88,9 @@ void UserStatsData::ClaimVersionOrUserReward() {
   const auto give = [this, isUpdate, reward](engine::Ref<UIPopupBase>) {
     isUpdate ? SetVersionUpdateRewardClaimed() : SetUserReturnedRewardClaimed();
     UserCaseData& cases = Storage::User().CaseData();
-    cases.SetCaseAsPending(reward, {this, [&cases](Row<DServerCall>, int) {
+    cases.SetCaseAsPending(reward, engine::To(this, [&cases](Row<DServerCall>, int) {
       cases.GoToCaseRevealScreenForCaseRewards(UIScreenType::UserStart, true, true);
-    }});
+    }));
   };
   ConversationPopup::ShowConversationPopup(isUpdate ? talks.AppUpdateBonus() : talks.ReturningUserBonus(), {this, give});
 }

@@ -70,10 +70,10 @@ Row<DServerCall> UserStoreData::RefreshStoreIfRequired(const Callback& callback)
 }
 Row<DServerCall> UserStoreData::RefreshStoreNow(const Callback& callback) {
   const Row<DServerCall> call = Data_Common::ServerCalls().profileUpgradeCardsGet();
-  call->Call(Value::List(), {this, [this, callback](Row<DServerCall> item, int error) {
+  call->Call(Value::List(), engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     ParseStore(item, error);
     callback(item, error);
-  }});
+  }));
   return call;
 }
 
@@ -82,7 +82,7 @@ void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, int 
   const Value price = RewardData::CompileItemsForServer(DRewardable::GetRewardForCurrency(currency), -cost);
   Data_Common::ServerCalls().profileUpgradeCardsClaim()->Call(
       Value::List{slot, price},
-      {this, [this, card, callback](Row<DServerCall> item, int error) {
+      engine::To(this, [this, card, callback](Row<DServerCall> item, int error) {
          if (!Storage::User().InventoryData().ParseInventoryItemsChanged(item, error)) return;
          ParseStore(item, error);
          callback(item, error);
@@ -92,7 +92,7 @@ void UserStoreData::PurchaseUpgrade(engine::Shared<StoreCardItemData> card, int 
          Utilities::TRANSACTION_CASH = -card->Cost.Value, Utilities::COUNT = card->Value;
          if (card->Car) Utilities::SetCar(*card->Car);
          Data_Common::Tracking().Event_Store()->LogEvent({}, {"Purchase Result"}, {"Upgrade Card", card->Car ? card->Car->id : ""});
-       }});
+       }));
 }
 
 // ---- offers

@@ -8,6 +8,13 @@ namespace engine {
 template <auto Operation, class O> struct Target { O* owner; };
 template <auto Operation, class O> Target<Operation, O> To(O* owner) { return {owner}; }
 
+// The same for an answer that is told on the spot: To(this, [this] { … })
+template <class O, class F> struct Answer {
+  O* owner;
+  F function;
+};
+template <class O, class F> Answer<O, F> To(O* owner, F function) { return {owner, std::move(function)}; }
+
 // One answer, later: of a server call, a popup, a load. Answers often come after the one who asked was destroyed, and
 // what they carry must still be taken in. So a callback keeps its owner's memory, though not its life: the operation
 // runs, every Ref to the owner reads none, and the operation can ask IsGone(). Calling an empty one does nothing.
@@ -17,6 +24,7 @@ template <class... Args> class Callback {
   template <auto Operation, class O> Callback(Target<Operation, O> to)
       : owner(to.owner), keeper(to.owner), call([](void* o, Args... args) { (static_cast<O*>(o)->*Operation)(args...); }) {}
   template <class O, class F> Callback(O* owner, F function) : owner(owner), keeper(owner), own(std::move(function)) {}
+  template <class O, class F> Callback(Answer<O, F> to) : Callback(to.owner, std::move(to.function)) {}
 
   explicit operator bool() const { return call || own; }
   bool IsOwnerGone() const { return keeper.object && keeper.object->IsGone(); }        // for those who call only the living

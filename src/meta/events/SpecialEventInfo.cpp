@@ -54,13 +54,13 @@ void SpecialEventInfo::SetupSpecialEventCar(delegateLoaded callback) {
   if (!eventCarGUID.empty()) return callback(nullptr, ErrorCode::SPECIAL_EVENT_CAR_ALREADY_UNLOCKED);
   UserProgressData& events = Storage::User().ProgressData();
   const auto me = events.GetSpecialEventInfo(GameMode());
-  Storage::User().GarageData().UnlockSpecialEventCar(me, {this, [me, callback](Row<DServerCall> item, int error) {
+  Storage::User().GarageData().UnlockSpecialEventCar(me, engine::To(this, [me, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::NO_ERROR) {
       if (item->GetData()["event"].IsMap()) me->ParseServerData(item->GetData()["event"]);
       if (item->ContainsKey("carID")) me->eventCarGUID = item->GetItem("carID").ToText();
     }
     callback(item, error);
-  }});
+  }));
 }
 
 // ---- rounds and races
@@ -106,11 +106,11 @@ engine::Shared<SpecialEventInfo> SpecialEventInfo::Me() const { return Progress(
 
 void SpecialEventInfo::ClaimCase() {
   if (!claimableCase) return;
-  Cases().SetCaseAsPending(claimableCase, {static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+  Cases().SetCaseAsPending(claimableCase, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
     if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
     me->claimedCase = std::exchange(me->claimableCase, nullptr), me->claimableCaseRound = nullptr;
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::Home, false, false, HomeHistoryTag{MainNavModules::Events, me->GameMode()});
-  }});
+  }));
 }
 
 // ---- the end
@@ -118,10 +118,10 @@ void SpecialEventInfo::ClaimCase() {
 void SpecialEventInfo::CheckEndEventConditions() {
   if (hasAcknowledged || eventCarGUID.empty() || !(isCompleted || isExpired || HasEnded())) return;
   UI::Spinner::Show(false, nullptr);
-  Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(Value::List{instanceID}, {static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().raceSpecialEventAcknowledge()->Call(Value::List{instanceID}, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::SUCCESS) me->OnEventAcknowledged(item, error);             // else the next look asks again
-  }});
+  }));
 }
 
 void SpecialEventInfo::OnEventAcknowledged(Row<DServerCall> item, int error) {
@@ -138,7 +138,7 @@ void SpecialEventInfo::Win() {
   UserProgressData& progress = Progress();
   SpecialEvent()->ClearCurrentRaceData(progress.currentRace);
   progress.currentGameMode = nullptr, progress.currentLadderRound = nullptr, progress.currentMission = nullptr;
-  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), true, {static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), true, engine::To(static_cast<engine::Object*>(nullptr), [me = Me(), pointsBefore](auto) {
     me->Remove();
     const int gained = Storage::User().LevelPoints() - pointsBefore;
     const auto home = UIScreenManager::GetCurrentScreenInstance().As<HomeScreen>();
@@ -146,15 +146,15 @@ void SpecialEventInfo::Win() {
     UI::Header::Shower shower;
     shower.start = home->mainNav->GetButtonRT(MainNavModules::Events), shower.showOverPopup = shower.withTextAnimation = true;
     UI::Header::CurrencyShower(eCurrencyType::Power, gained, shower);
-  }});
+  }));
 }
 
 void SpecialEventInfo::Lose() {
-  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), false, {static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
+  UI::Popups::SpecialEventCompletePopup::ShowSpecialEventCompletePopup(Me(), false, engine::To(static_cast<engine::Object*>(nullptr), [me = Me()](auto) {
     Storage::User().GarageData().RemoveFailedSpecialCar(me->eventCarGUID);
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
     me->Remove();
-  }});
+  }));
 }
 
 void SpecialEventInfo::Remove() {

@@ -23,12 +23,12 @@ static Static<std::set<std::string>> refused;          // in this run: the platf
 
 void Purchases::Buy(Row<DPurchase> purchase, const Answer& answer) {
   if (!purchase || !purchase->GetIsIAPEnabled()) return answer(purchase, Outcome::Failed);
-  PlatformStore::Instance().Buy(purchase->iap->SKU(), {nobody, [purchase, answer](PlatformStore::Outcome outcome) {
+  PlatformStore::Instance().Buy(purchase->iap->SKU(), To(nobody, [purchase, answer](PlatformStore::Outcome outcome) {
     using enum PlatformStore::Outcome;
     if (const auto payments = PlatformStore::Instance().Unfinished(); outcome == Paid && !payments.empty())
       purchase->iap->TrackPurchase(payments.back().transaction);
     answer(purchase, outcome == Paid ? Outcome::Paid : outcome == Cancelled ? Outcome::Cancelled : Outcome::Failed);
-  }});
+  }));
 }
 
 namespace {
@@ -70,7 +70,7 @@ void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
   UI::Spinner::Show(false, nullptr);
   Header::SetAllowAnimatedCurrencyUpdate(false);
   Data_Common::ServerCalls().storePurchase()->Call(Value::List{next->sku, next->transaction, next->receipt},
-                                                   {nobody, [claiming, transaction = next->transaction](Row<DServerCall> call, int error) {
+                                                   To(nobody, [claiming, transaction = next->transaction](Row<DServerCall> call, int error) {
     if (error == ErrorCode::SUCCESS) {
       TakeGoods(call);
       PlatformStore::Instance().Finish(transaction);
@@ -81,7 +81,7 @@ void ClaimNext(const Claiming& claiming, Row<DServerCall> last) {
     if (!ErrorCode::IsOfGame(error)) refused.insert(transaction);
     Header::SetAllowAnimatedCurrencyUpdate(true), Header::UpdateMoney(true, true);
     claiming.answer(call, error);
-  }});
+  }));
 }
 
 }  // namespace

@@ -69,10 +69,10 @@ bool VersusInfo::IsCurrentLeagueFlagged() const {
   return flagged && mode->GetLeagueIndex(flagged) >= currentLeagueIndex;
 }
 void VersusInfo::SetLeagueBonusClaimed(delegateLoaded callback) {
-  Data_Common::ServerCalls().profileVersusFlag()->Call(Value::List{ID(), TierID()}, {this, [this, callback](Row<DServerCall> item, int error) {
+  Data_Common::ServerCalls().profileVersusFlag()->Call(Value::List{ID(), TierID()}, engine::To(this, [this, callback](Row<DServerCall> item, int error) {
     if (error == ErrorCode::NO_ERROR) highestFlaggedLeague = item->GetItem("highestFlag").AsText();
     callback(item, error);
-  }});
+  }));
 }
 
 // ---- the race

@@ -61,9 +61,9 @@ void DServerCall::Call(Value::Map values, delegateLoaded onLoaded, bool allowRet
   isAtGate = true;
   ServerSettings& settings = Storage::ServerSettings();
   if (this == calls.sessionKeepAlive() && settings.HasSessionID()) return Dispatch(allowRetry, CallLatencyDetector::DefaultTimeout);
-  settings.KeepAliveAndCheckLatency({this, [this, allowRetry](Row<DServerCall>, int) {
+  settings.KeepAliveAndCheckLatency(engine::To(this, [this, allowRetry](Row<DServerCall>, int) {
     Dispatch(allowRetry, Storage::ServerSettings().ServerTimeout());   // whatever the test says
-  }}, false);
+  }), false);
 }
 
 bool DServerCall::CanStartCall() const { return !isAtGate && server->CanStartCall(); }
@@ -107,13 +107,13 @@ void DServerCall::FallBackToUserStart(int error) {
   if (!UIScreenManager::IsInstantiated() || UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
   QuonLog::LogError("DServerCall:OnServerLoaded - Error:[" + std::to_string(error) + "]");
   screenFallback = true;
-  engine::Tween::Delay(1.47f, {this, [this] {
+  engine::Tween::Delay(1.47f, engine::To(this, [this] {
     screenFallback = false;
     if (UIScreenManager::CurrentScreen() == UIScreenType::Home) return;
     UIScreenManager::ClearScreenHistory();
     UIScreenManager::SwitchScreen(UIScreenType::UserStart, true, false);
     UIPopupManager::CloseAllActivePopupsExceptType(UIPopupType::Message);
-  }})->SetUnscaled();
+  }))->SetUnscaled();
 }
 
 bool DServerCall::isOk() const {

@@ -67,7 +67,7 @@ void ServerSession::Resync(int code) {
   if (std::exchange(resyncAttempted, true)) return;
   UIPopupManager::ShowUnhandledError(lastCall, code, nullptr, {});
   Spinner::Show(false, nullptr);
-  Storage::User().RefreshUserInfo(true, {this, [](Row<DServerCall>, int) { Spinner::Hide(); }});
+  Storage::User().RefreshUserInfo(true, To(this, [](Row<DServerCall>, int) { Spinner::Hide(); }));
 }
 
 // The server is on this device, which has no room left or doesn't let it write: that the player can mend.
@@ -123,11 +123,11 @@ static bool IsConfirmed(Ref<UIPopupBase> popup) {
 void ServerSession::ShowLoggedInElsewhere() {
   Spinner::Hide();
   UserData* const user = &Storage::User();
-  const auto popup = LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup({user, [user](Ref<UIPopupBase> closed) {
+  const auto popup = LoggedInAnotherDevicePopup::ShowLoggedAnotherDevicePopup(To(user, [user](Ref<UIPopupBase> closed) {
     if (!IsConfirmed(closed)) return Spinner::Hide();
     Spinner::Show(false, nullptr);
     user->ConfirmDeviceActive({user, &OnDeviceActive});
-  }});
+  }));
   if (popup) popup->onCheckCanClose = &IsConfirmed;
   BringPopupsToFront();
 }

@@ -52,7 +52,7 @@ void FxJetstreamBase::FadeStrength(float target, float duration, engine::Ease ea
   const std::function<float()> get = [this] { return mStrength; };
   const std::function<void(float)> set = [this](float to) { SetStrength(to); };
   mStrengthTween = Tween::Value<float>(this, get, set, target, duration)->SetEase(easing);
-  if (hides) mStrengthTween->OnComplete({this, [this] { m_Shell->SetActive(false); }});
+  if (hides) mStrengthTween->OnComplete(To(this, [this] { m_Shell->SetActive(false); }));
 }
 
 void FxJetstreamBase::SetStrength(float to) {

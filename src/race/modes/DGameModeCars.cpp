@@ -90,7 +90,7 @@ void DGameMode::OnCarSelected(Row<DCar> car) {
   if (canRace) {
     RaceLoadOptions options = RaceLoadOptions::Default();
     options.ForceUnloadCurrentRace = true;
-    return carSelectionRace->StartRace(options, {this, [this](bool started) { if (!started) selectedCar = nullptr; }});      // or it couldn't be closed
+    return carSelectionRace->StartRace(options, To(this, [this](bool started) { if (!started) selectedCar = nullptr; }));      // or it couldn't be closed
   }
   selectedCar = nullptr;
   const std::string name = car ? car->GetModelAndManufacturer(false) : "";

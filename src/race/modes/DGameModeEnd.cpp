@@ -162,7 +162,7 @@ void DGameMode::ShowRaceEndError(Row<DServerCall> item, int error) {
       return Data_Common::ServerCalls().raceGetSkipCount()->Call(Value::List{}, To<&DGameMode::OnRaceSkipsRefreshed>(this));
     case ErrorCode::HERO_EVENT_ENDED:
       return UIPopupManager::ShowUnhandledError("", 0, messages.Race_HeroEventEnded(),
-                                                {this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }});
+                                                To(this, [] { UIScreenManager::SwitchScreen(UIScreenType::Home, false, true); }));
     default: return UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
   }
 }

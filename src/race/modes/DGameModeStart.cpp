@@ -49,7 +49,7 @@ void DGameMode::OnRaceStartedReturned(Row<DServerCall> item, int error) {
   } else if (error == ErrorCode::CAR_DAMAGE_TOO_HIGH && selectedCar && selectedCar->Damage() < Data_Upgrades::Settings().Globals()->carDamageLimit) {
     UI::Spinner::Show(false, nullptr);                 // the game holds the car for less damaged than the server does
     UIPopupManager::ShowUnhandledError("Car damage data out of sync. Will be resynced", error, Data_UI::MessagePopup().Error_Sync_Dev(), nullptr);
-    user.GarageData().GetMyCarsDetails(true, {this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }});
+    user.GarageData().GetMyCarsDetails(true, To(this, [](Row<DServerCall>, int) { UI::Spinner::Hide(); }));
   } else {
     UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
   }

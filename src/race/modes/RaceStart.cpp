@@ -48,7 +48,7 @@ void RaceStart::CheckCasesFull() {
   const bool wants = mode && mode->GameMode() != eGameMode::Versus && !user.SettingsData().Ignore_SlotsFullMessage();
   if (!wants || !user.CaseData().AreAllCaseSlotsFull() || !mode->WouldWinningGiveCase(race, !mode->IsRaceCompleted(race), 1))
     return CheckChallengeCashCap();
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup({this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(this, [me = shared_from_this(), this](Ref<UIPopupBase> popup) {
     const Response answer = AnswerOf(popup);
     if (answer == Response::Other) return CheckChallengeCashCap();
     if (answer == Response::Confirm) {
@@ -58,7 +58,7 @@ void RaceStart::CheckCasesFull() {
     } else if (UIScreenManager::CurrentScreen() != UIScreenType::Home) {
       if (auto screen = UIScreenManager::GetCurrentScreenInstance()) screen->HandleBackButton();
     }
-  }});
+  }));
 }
 
 void RaceStart::CheckChallengeCashCap() {
@@ -94,7 +94,7 @@ void RaceStart::AttemptStartRace() {
   user.StatsData().PlaytimeChanged();
   const Row<DGameMode> mode = user.ProgressData().currentGameMode;
   if (const auto event = user.ProgressData().GetEventInfo(mode)) event->SetEventRaceStarted();
-  mode->StartRace({this, [me = shared_from_this(), this](Row<DServerCall> item, int error) {
+  mode->StartRace(To(this, [me = shared_from_this(), this](Row<DServerCall> item, int error) {
     UI::Spinner::Hide();
     if (error == ErrorCode::NO_ERROR) {
       if (item->ContainsKey("seed")) race->SetAsCurrentRace(item->GetItem("seed").AsInt());
@@ -103,5 +103,5 @@ void RaceStart::AttemptStartRace() {
       UIPopupManager::ShowUnhandledError(item, error, nullptr, nullptr);
     }
     onRaceStartReturned(error == ErrorCode::NO_ERROR);
-  }});
+  }));
 }

@@ -63,7 +63,7 @@ void AgeGateScreen::OnPressConfirmAge() {
   ageSlider->SetInteractable(false);
   if (age == 0) {
     Popups::MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Age_InvalidAge(),
-                                           {this, [this](Ref<UIPopupBase>) { if (!IsGone()) ageSlider->SetInteractable(true); }});
+                                           To(this, [this](Ref<UIPopupBase>) { if (!IsGone()) ageSlider->SetInteractable(true); }));
     return;
   }
   const bool isMinor = age < UserData::ConsentingAge;

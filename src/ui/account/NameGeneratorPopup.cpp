@@ -66,7 +66,7 @@ void NameGeneratorPopup::Initialise(const ClosedCallback& callback, bool mayGoBa
   backButtonAllowed = mayGoBack;
   SetAllowModalClickToClose(false);
   moreAvatarsModule->SetVisible(false, true);
-  moreAvatarsModule->OnAvatarSelected = {this, [this](int index) { ShowAvatars(index), toggleAvatar->ChangeIndex(0), selectedAvatarIndex = index; }};
+  moreAvatarsModule->OnAvatarSelected = To(this, [this](int index) { ShowAvatars(index), toggleAvatar->ChangeIndex(0), selectedAvatarIndex = index; });
   btnNext->object->SetActive(false), btnBack->object->SetActive(false);
   toggleName->Setup(To<&NameGeneratorPopup::OnPressSelectName>(this), 1);
   toggleAvatar->Setup(To<&NameGeneratorPopup::OnPressChangeAvatar>(this), 0);
@@ -129,7 +129,7 @@ void NameGeneratorPopup::ShowNextNames() {
 void NameGeneratorPopup::RandomiseNames() {
   btnRandomise->SetInteractable(false);
   ShowNextNames();
-  Tween::Delay(.35f, {this, [button = btnRandomise] { if (button) button->SetInteractable(true); }})->SetUnscaled();
+  Tween::Delay(.35f, To(this, [button = btnRandomise] { if (button) button->SetInteractable(true); }))->SetUnscaled();
 }
 
 void NameGeneratorPopup::OnPressSelectName(int index) {

@@ -53,10 +53,10 @@ void SocialSettingsModule::Press(SocialNetworkID network) {
 
 void SocialSettingsModule::OnTryToConnectSocial() {
   if (UserSettingsData::GDPR_HasConsented()) return LoginSocial(false);
-  Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup({this, [this](Ref<UIPopupBase> popup) {
+  Popups::PrivacyTermsNoticeFullPopup::ShowTermsNoticeFullPopup(To(this, [this](Ref<UIPopupBase> popup) {
     const auto terms = popup.As<Popups::PrivacyTermsNoticeFullPopup>();
     if (terms && terms->hasConfirmed()) LoginSocial(false);
-  }});
+  }));
 }
 
 void SocialSettingsModule::LoginSocial(bool takesOver) {
@@ -94,7 +94,7 @@ void SocialSettingsModule::OnConfirmSocialLoginNewAccount(Ref<UIPopupBase> popup
 void SocialSettingsModule::WillDisconnectDestroyAccount() {
   if (!Storage::User().WillDisconnectRevertToGuest(pendingSocialNetwork)) return DisconnectSocialNetwork();
   MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Login_DisconnectWillTurnGuest().Get(),
-                                 {this, [this](Ref<UIPopupBase> popup) { if (IsConfirmed(popup)) DisconnectSocialNetwork(); }});
+                                 To(this, [this](Ref<UIPopupBase> popup) { if (IsConfirmed(popup)) DisconnectSocialNetwork(); }));
 }
 
 void SocialSettingsModule::DisconnectSocialNetwork() {

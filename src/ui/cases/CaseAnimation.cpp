@@ -167,7 +167,7 @@ void CaseAnimation::SpitCardOut() {
   const Ref<Sequence> all = Restart();
   embers->Play();
   all->Append(Tween::PunchScale(caseTransform, {.06f, -.08f, .06f}, .3f, 6, .6f));
-  all->InsertCallback(.08f, {this, [this] { OnSpitCard(); }});
+  all->InsertCallback(.08f, To(this, [this] { OnSpitCard(); }));
   all->AppendInterval(.25f);
   all->AppendCallback(To<&CaseAnimation::CardIsOut>(this));
 }

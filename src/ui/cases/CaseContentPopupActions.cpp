@@ -97,11 +97,11 @@ void CaseContentPopup::OnConfirmPurchaseButtonPressed() {
   Cases().GetCaseFromServer(caseData, storeItem->Cost.Type, storeItem->Cost.Value, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
 }
 void CaseContentPopup::BuyForMoney() {
-  Purchases::Buy(storeItem->Data, {this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
+  Purchases::Buy(storeItem->Data, To(this, [this](Row<DPurchase>, Purchases::Outcome outcome) {
     if (outcome == Purchases::Outcome::Paid) return Purchases::Claim(nullptr, To<&CaseContentPopup::OnPurchaseNewCasesFinalised>(this));
     if (!IsGone()) confirmPurchaseButton->SetInteractable(true);
     if (outcome == Purchases::Outcome::Failed) UIPopupManager::ShowUnhandledError("Purchase error", ErrorCode::UNKNOWN_ERROR, nullptr, {});
-  }});
+  }));
 }
 void CaseContentPopup::OnPurchaseNewCasesFinalised(Row<DServerCall> item, int error) {
   Spinner::Hide();

@@ -68,7 +68,7 @@ void CaseInfoTooltip::Hide() {
   Tween::KillAll(&rect);
   if (!object->IsActive()) return object->SetActive(false);
   isHiding = true;
-  Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+  Tween::Scale(&rect, 0, rect.LocalScale().x * .15f)->SetEase(Ease::InBack)->SetUnscaled()->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
 
 // ---- the shared one

@@ -113,5 +113,5 @@ void CaseSlot::Flash() {
 
 void CaseSlot::EmitParticles(bool emit, float delay) {
   if (delay <= 0) return particles->SetActive(emit);
-  Tween::Delay(delay, {this, [this, emit] { particles->SetActive(emit); }});
+  Tween::Delay(delay, To(this, [this, emit] { particles->SetActive(emit); }));
 }

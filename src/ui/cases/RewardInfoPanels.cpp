@@ -52,7 +52,7 @@ void CurrencyRewardInfoPanel::Animate() {
   const float duration = std::clamp(float(amount) / 1500, .3f, 2.f);
   const int beats = int(std::ceil(duration / beat));
   counting = AnimationHelper::AnimateNumber(yourCurrencyAmount, std::max(balance - amount, 0), balance, false, duration,
-                                            {this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }});
+                                            To(this, [] { Data_Audio::sounds().UIRewardsCoinLoop()->Stop(); }));
   currencyBar->SetLocalScale(1.25f), currencyBarFlash->SetAlpha(.4f);
   Tween::Scale(currencyBar, 1, beat)->SetLoops(beats)->SetUnscaled();
   Tween::Fade(currencyBarFlash, 0, beat)->SetLoops(beats)->SetUnscaled();

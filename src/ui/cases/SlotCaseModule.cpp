@@ -30,7 +30,7 @@ void SlotCaseModule::Declare(Declaration& d) {
 
 void SlotCaseModule::AtCreation() {
   UIModule::AtCreation();
-  for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = {this, [this, i] { OnCaseSlotPressed(int(i)); }};
+  for (size_t i = 0; i < ownSlots.size(); ++i) ownSlots[i]->OnPressed = To(this, [this, i] { OnCaseSlotPressed(int(i)); });
 }
 
 void SlotCaseModule::SetCaseData(eCaseType type, Row<DCase> of) {
@@ -79,7 +79,7 @@ void SlotCaseModule::OnCaseSlotPressed(int index) {
     UI::Spinner::Show(false, nullptr);
     return Cases().AttemptToClaimSlot(index, false, Header::WaitFor(Header::Winnings::LieInCase, To<&SlotCaseModule::OnSlotCaseClaimed>(this)));
   }
-  UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, {this, [this](Ref<UIPopupBase>) { if (IsVisible()) AskForRoom(); }});
+  UI::Popups::CaseContentPopup::ShowCaseContentPopup(index, To(this, [this](Ref<UIPopupBase>) { if (IsVisible()) AskForRoom(); }));
 }
 void SlotCaseModule::OnSlotCaseClaimed(Row<DServerCall> item, int error) {
   UI::Spinner::Hide();

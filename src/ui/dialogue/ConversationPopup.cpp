@@ -101,7 +101,7 @@ void ConversationPopup::Setup(bool follows) {
   Kill(spamBlockerTimer);
   if (!spamBlocker) return;
   spamBlocker->SetActive(line.convo && !line.convo->IsTutorialPopup() && !line.IsOf(Kind::ArrowOnly));
-  spamBlockerTimer = Tween::Delay(.5f, {this, [this] { spamBlocker->SetActive(false); }})->SetUnscaled();
+  spamBlockerTimer = Tween::Delay(.5f, To(this, [this] { spamBlocker->SetActive(false); }))->SetUnscaled();
 }
 
 void ConversationPopup::SetupPanel() {

@@ -161,12 +161,12 @@ void ChainEventCompletePopup::ShowMessage() {
 
 void ChainEventCompletePopup::OnClaimClicked() {
   claimButton->SetInteractable(false);
-  chain->Claim({this, [this](Row<DServerCall> item, int error) {
+  chain->Claim(To(this, [this](Row<DServerCall> item, int error) {
     if (IsGone()) return;
     if (error == ErrorCode::SUCCESS) return ClosePopup();
     claimButton->SetInteractable(true);                // the prize stays
     UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
-  }});
+  }));
 }
 void ChainEventCompletePopup::OnSocialMediaButtonPressed() { Main::OpenExternalURL(chain->Data()->sponsorURL); }
 

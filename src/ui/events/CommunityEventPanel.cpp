@@ -47,9 +47,9 @@ void CommunityLeaderboardEntry::Spawn(const CommunityContributor& contributor, f
 void CommunityLeaderboardEntry::MoveDown(float delay) {
   shownFor += delay;
   timeLabel->SetText(Data_UI::Copy().General_Seconds_Ago()->Vars(int(std::lround(shownFor))));
-  Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - step, .3f)->OnComplete({this, [this] {
+  Tween::AnchorMoveY(&rect, rect.AnchoredPosition().y - step, .3f)->OnComplete(To(this, [this] {
     if (rect.AnchoredPosition().y < bottom) object->SetActive(false);
-  }});
+  }));
 }
 
 // ---- the panel

@@ -51,7 +51,7 @@ void EventPanel::FadeIn(float fadeSpeed) {
 void EventPanel::TransitionOut(float fadeSpeed) {
   Tween::KillAll(object->Get<CanvasGroup>());
   object->Get<CanvasGroup>()->SetAlpha(1);
-  Tween::Fade(object->Get<CanvasGroup>(), 0, fadeSpeed)->OnComplete({this, [this] { object->SetActive(false); }});
+  Tween::Fade(object->Get<CanvasGroup>(), 0, fadeSpeed)->OnComplete(To(this, [this] { object->SetActive(false); }));
   eventHeader->TransitionOut();
 }
 
@@ -64,12 +64,12 @@ void EventPanel::SetBackground(const std::string& fileNameRoot) {
     if (name == background && tab->ActivePanel() == this) tab->object->Get<EventsBackground>(Reach::Below, true)->RefreshBackground(texture);
   };
   for (auto& [known, texture] : backgrounds) if (known == name) return show(texture);
-  Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, {this, [this, name, show](Ref<Texture> texture) {
+  Assets::Instance()->StartRoutine(Assets::LoadTextureAsync(ResourceDirectory::uiBackgrounds, name, nullptr, To(this, [this, name, show](Ref<Texture> texture) {
     if (IsGone()) return Assets::UnloadResourcesTexture(texture);
     if (!texture) return LogError("Could not find an appropriate Background texture for Challenge Event: " + name);
     backgrounds.emplace_back(name, texture);
     show(texture);                                     // unless another event was chosen meanwhile
-  }}));
+  })));
 }
 void EventPanel::SetCarOverlay(const std::string& fileNameRoot) {
   const std::string name = fileNameRoot + "_CarOverlay";

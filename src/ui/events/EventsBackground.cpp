@@ -39,10 +39,10 @@ void EventsBackground::RefreshCommunityOverlays() {
   HideCommunityOverlays();
   communityOverlayForeground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayForeground"));
   communityOverlayForeground->object->SetActive(true);
-  tweenDelay = Tween::Delay(1, {this, [this] {
+  tweenDelay = Tween::Delay(1, To(this, [this] {
     communityOverlayBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, "Community_OverlayBackground"));
     communityOverlayBackground->SetAlpha(0);
     communityOverlayBackground->object->SetActive(true);
     Tween::Fade(communityOverlayBackground, 1, 1)->SetUnscaled();
-  }})->SetUnscaled();
+  }))->SetUnscaled();
 }

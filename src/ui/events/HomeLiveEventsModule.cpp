@@ -108,7 +108,7 @@ void HomeLiveEventsModule::OnEventsRefreshed(Row<DServerCall>, int error) {
   if (IsGone() || !IsOpen() || error != ErrorCode::SUCCESS || UIScreenManager::CurrentScreen() != UIScreenType::Home) return;
   UpdateEventsUI();
   Kill(selection);
-  selection = Tween::Delay(.4f, {this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }})->SetUnscaled();
+  selection = Tween::Delay(.4f, To(this, [this] { SelectEventInCarousel(std::exchange(EventIdToSelectWhenLoaded, "")); }))->SetUnscaled();
 }
 
 void HomeLiveEventsModule::UpdateEventsUI() {
@@ -152,7 +152,7 @@ std::vector<HomeLiveEventsModule::Event> HomeLiveEventsModule::GetAllEvents() {
     auto& chain = static_cast<ChainEventInfo&>(info);
     if (!chain.HasPrize()) return chain.State() == ChainEventInfo::EventState::Open || chain.State() == ChainEventInfo::EventState::Locked;
     UI::Popups::ChainEventCompletePopup::ShowChainEventCompletePopup(Progress().GetChainEventInfo(chain.GameMode()),
-                                                                     {this, [this](auto) { if (!IsGone() && IsOpen()) SelectEventInCarousel(""); }});
+                                                                     To(this, [this](auto) { if (!IsGone() && IsOpen()) SelectEventInCarousel(""); }));
     return false;
   });
   return events;
@@ -228,7 +228,7 @@ void HomeLiveEventsModule::SelectItem(Item chosen) {
 void HomeLiveEventsModule::OnItemPressed(Item item) {
   const bool mayGo = !std::exchange(isInCooldown, true);
   item->SetPressable(false);
-  Tween::Delay(pressCooldown, {this, [this, item] { isInCooldown = false; if (item) item->SetPressable(true); }})->SetUnscaled();
+  Tween::Delay(pressCooldown, To(this, [this, item] { isInCooldown = false; if (item) item->SetPressable(true); }))->SetUnscaled();
   if (!item->IsSelected()) return SelectItem(item);
   const Event event = item->LiveEventData();
   const bool isSeries = event->GameMode()->GameMode() == eGameMode::SpecialEvent;
@@ -287,9 +287,9 @@ void HomeLiveEventsModule::SetupTutorial() {
   if (step != 2) return;
   if (distance) distance->object->SetActive(false);
   else LogError("HomeLiveEventsModule::SetupTutorial _endlessDistanceScrollItem is null");
-  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), {this, [distance](auto) {
+  ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_FinishedMid(), To(this, [distance](auto) {
     if (distance) distance->object->SetActive(true), distance->PlayRevealAnimation();
-  }});
+  }));
   FTUETracker::CompleteObjective("Tutorial_Complete");
   Tutorials().SetTutorialComplete(Tutorial::EndlessTakedown);
   Tutorials().SetTutorialProgress(Tutorial::MissionsPanel, 1, false);

@@ -44,11 +44,11 @@ void HomeLiveEventsModule::ClaimPrize(const Shared<ChallengeInfo>& challenge) {
   if (!challenge || !challenge->HasPrize()) return;
   Spinner::Show(false, nullptr);
   PlaySelectSound();
-  Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), challenge->GetPrize(), {this, [](Row<DServerCall> item, int error) {
+  Cases().SetCaseFromPrizeAsPending(challenge->PrizeId(), challenge->GetPrize(), To(this, [](Row<DServerCall> item, int error) {
     Spinner::Hide();
     if (error != ErrorCode::SUCCESS) return UIPopupManager::ShowUnhandledError(item, error, nullptr, {});
     Cases().GoToCaseRevealScreenForPendingCases(UIScreenType::None, true, false);
-  }});
+  }));
 }
 
 // ---- a chain event: join it, fetch its prize, or drive the next race
@@ -57,11 +57,11 @@ void HomeLiveEventsModule::GotoChainEvent(const Shared<ChainEventInfo>& info) {
   PlaySelectSound();
   Progress().currentGameMode = info->GameMode();
   if (!info->HasEnteredEvent()) {
-    UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, {this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
+    UI::Popups::ChainEventEntryPopup::ShowChainEventEntryPopup(info, To(this, [this, id = info->ID()](Ref<UIPopupBase> popup) {
       if (IsGone() || !popup.As<UI::Popups::ChainEventEntryPopup>()->HasJoined()) return;
       EventIdToSelectWhenLoaded = id;
       RefreshEventsData();
-    }});
+    }));
   } else if (info->HasPrize()) info->Claim({});
   else if (const Row<DChainRace> race = info->GetNextRace()) info->GameMode()->ShowCarSelectAndStartRace(race, {}, false);
 }
@@ -74,7 +74,7 @@ void HomeLiveEventsModule::GotoSpecialEvent(const Shared<SpecialEventInfo>& info
   if (info->IsCompleted()) return;
   if (!info->HasEnteredEvent()) return SetupSpecialEventCar();
   if (!info->Car()) {
-    Garage().GetMyCarsDetails(true, {this, [this](auto...) { SetupSpecialEventCar(); }});
+    Garage().GetMyCarsDetails(true, To(this, [this](auto...) { SetupSpecialEventCar(); }));
     return;
   }
   if (!UIPopupManager::IsAnyPopupOpen()) UI::Popups::RacesPopup::ShowRacesPopup(info->SpecialEvent(), To<&HomeLiveEventsModule::OnRacesPopupClosed>(this));

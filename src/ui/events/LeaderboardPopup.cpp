@@ -97,8 +97,8 @@ void LeaderboardPopup::SetInfo() {
 void LeaderboardPopup::SetVersusInfo() {
   const auto versus = Progress().GetVersusInfo(gameMode);
   const int league = versus ? versus->CurrentLeagueIndex() + 1 : 1;
-  leftTab->Setup(Data_UI::Copy().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, {this, [this] { rightTab->Select(false), Show(true); }});
-  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Global()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
+  leftTab->Setup(Data_UI::Copy().Setup_Versus_League()->copy() + (league < 10 ? " 0" : " ") + std::to_string(league), true, To(this, [this] { rightTab->Select(false), Show(true); }));
+  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Global()->copy(), false, To(this, [this] { leftTab->Select(false), Show(false); }));
   gameModeInfoText->SetText(versus ? versus->CurrentLeague()->copy() : gameMode->NameSplit());
   tierIcon->SetFromLeague(versus ? versus->CurrentLeague() : nullptr);
   gameModeTierText->object->SetActive(false), timerContainer->SetActive(false);
@@ -108,8 +108,8 @@ void LeaderboardPopup::SetVersusInfo() {
 
 void LeaderboardPopup::SetChallengeInfo() {
   const auto challenge = std::dynamic_pointer_cast<ChallengeInfo>(eventInfo);
-  leftTab->Setup(Data_UI::Copy().Popup_Leaderboard_Current()->copy(), true, {this, [this] { rightTab->Select(false), Show(true); }});
-  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Previous()->copy(), false, {this, [this] { leftTab->Select(false), Show(false); }});
+  leftTab->Setup(Data_UI::Copy().Popup_Leaderboard_Current()->copy(), true, To(this, [this] { rightTab->Select(false), Show(true); }));
+  rightTab->Setup(Data_UI::Copy().Popup_Leaderboard_Previous()->copy(), false, To(this, [this] { leftTab->Select(false), Show(false); }));
   gameModeInfoText->SetText(gameMode->NameSplit());
   const Row<DCopy> tier = challenge ? Data_Gameplay::ChallengeTiers().Item(challenge->TierID()).Get() : nullptr;
   gameModeTierText->SetText(tier ? tier->copy() : "");

@@ -70,7 +70,7 @@ void LiveEventProgressBar::SetupSimpleEventBar(const LiveEventInfo& event) {
     const int cap = challenge->CashCap();
     const bool isFull = cap > 0 && !challenge->CanEarnCash();
     FillTo(float(isFull ? cap : challenge->TotalCashCapAwarded()), float(cap));
-    if (isFull) Tween::Delay(1, {this, [this] { SetLabel(Data_UI::Copy().Popup_Challenges_Limit_Reached()->copy()); }})->SetTarget(this);
+    if (isFull) Tween::Delay(1, To(this, [this] { SetLabel(Data_UI::Copy().Popup_Challenges_Limit_Reached()->copy()); }))->SetTarget(this);
   } else if (const auto* series = dynamic_cast<const SpecialEventInfo*>(&event)) {
     ShowIcon("icon/flag");
     FillTo(float(series->GetTotalProgress()), float(series->GetRacesTotal()));

@@ -85,7 +85,7 @@ void LiveEventScrollItem::SetItemUI() {
   gradientBackground->SetTexture(Assets::LoadTexture(ResourceDirectory::uiLiveEvents, isClosed ? "Border_Locked" : HasPrize() ? "Border_Claim" : "Border_Open"));
   if (isFTUE) return;
   SetupProgressBar();
-  eventTimer->Init(event, {this, [this] { OnTimerExpired(this); }});
+  eventTimer->Init(event, To(this, [this] { OnTimerExpired(this); }));
 }
 
 void LiveEventScrollItem::InitBackgrounds() {
@@ -98,19 +98,19 @@ void LiveEventScrollItem::InitBackgrounds() {
     default: break;
   }
   ReleasePictures();
-  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, behind, thumbBackground, nullptr, {this, [this] { if (!IsGone()) ShowBanner(); }});
+  Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, behind, thumbBackground, nullptr, To(this, [this] { if (!IsGone()) ShowBanner(); }));
   thumbForeground->object->SetActive(!before.empty());
   if (!before.empty()) Assets::LoadTextureAsync(ResourceDirectory::uiLiveEvents, before, thumbForeground);
 }
 
 // What the server has for the event goes before the game's own picture.
 void LiveEventScrollItem::ShowBanner() {
-  if (const EventImages::Image own = event->Images().Banner()) own->GetTexture({this, [this](Ref<Texture> picture) {
+  if (const EventImages::Image own = event->Images().Banner()) own->GetTexture(To(this, [this](Ref<Texture> picture) {
     if (IsGone()) return;
     Assets::UnloadResourcesTexture(thumbBackground);
     thumbBackground->SetTexture(banner = picture);
     Norv::Extensions::ExtensionsImage::EnvelopeParent(thumbBackground);
-  }});
+  }));
 }
 
 void LiveEventScrollItem::SetLabels() {

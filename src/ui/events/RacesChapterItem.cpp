@@ -135,7 +135,7 @@ void RacesChapterItem::ShowState() {
   ShowRacePicture(sideBackground, round->races.at(0), series);
   const bool isWaiting = series && !series->IsRoundAvailable(round);
   timer->SetActive(isWaiting);
-  if (isWaiting) CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, {this, [this] { OnTimerExpired(this); }});
+  if (isWaiting) CountdownTimersManager::SetTimer(countdown, series->GetTimeRoundIsActive(round), timerLabel, {}, To(this, [this] { OnTimerExpired(this); }));
 }
 
 void RacesChapterItem::CreateTabs() {
@@ -197,5 +197,5 @@ void RacesChapterItem::StartAnimateSnapToCase() {
 }
 void RacesChapterItem::AnimateSnapToCase(Ref<RacesRewardItem> reward, float duration) {
   SetLineCompletion(round->GetNumberCompletedRaces(), duration);
-  Tween::Scale(rewardTabFill, Vector3(1), .3f)->SetDelay(duration - .2f)->SetEase(Ease::InQuad)->OnComplete({this, [reward] { if (reward) reward->AnimateClaim(); }});
+  Tween::Scale(rewardTabFill, Vector3(1), .3f)->SetDelay(duration - .2f)->SetEase(Ease::InQuad)->OnComplete(To(this, [reward] { if (reward) reward->AnimateClaim(); }));
 }

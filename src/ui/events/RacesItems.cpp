@@ -119,10 +119,10 @@ void RacesLevelItem::AnimateState(bool isUnlock) {
   for (auto& part : {bottomUnderlay, bottomCover1, bottomCover2}) part->object->SetActive(true);
   Tween::AnchorMoveX(&bottomCover1->rect, beyond, .35f)->SetEase(Ease::InCubic);
   bottomCover2->rect.SetAnchoredPosition({-beyond, 0});
-  Tween::AnchorMoveX(&bottomCover2->rect, 0, .5f)->SetEase(Ease::InQuint)->OnComplete({this, [this, beyond] {
+  Tween::AnchorMoveX(&bottomCover2->rect, 0, .5f)->SetEase(Ease::InQuint)->OnComplete(To(this, [this, beyond] {
     bottomUnderlay->object->SetActive(false);
     Tween::AnchorMoveX(&bottomCover2->rect, beyond, .65f)->SetEase(Ease::OutQuint);
-  }});
+  }));
 }
 
 // ---- a chapter's prize

@@ -66,5 +66,5 @@ void CarLevelInfo::SetVisible(bool visible, bool instant) {
   group->SetAlpha(instant == visible);
   if (instant) return;
   const Ref<Tween> fade = Tween::Fade(group, visible, .25f)->SetEase(Ease::InQuint);
-  if (!visible) fade->OnComplete({this, [this] { object->SetActive(false); }});
+  if (!visible) fade->OnComplete(To(this, [this] { object->SetActive(false); }));
 }

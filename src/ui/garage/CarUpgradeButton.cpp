@@ -48,7 +48,7 @@ void CarUpgradeButton::PlayLevelUpAnimation(int newLevel) {
   mLevelUpSequence = Sequence::Create();
   mLevelUpSequence->Append(Tween::AnchorMoveX(place, levelPlace->x + 30, .25f)->SetEase(Ease::InQuad));
   mLevelUpSequence->Join(fade(0, .25f)->SetEase(Ease::InQuad));
-  mLevelUpSequence->AppendCallback({this, [this, newLevel] { m_LevelText->rect.SetAnchoredPosition(*levelPlace), ShowLevel(newLevel); }});
+  mLevelUpSequence->AppendCallback(To(this, [this, newLevel] { m_LevelText->rect.SetAnchoredPosition(*levelPlace), ShowLevel(newLevel); }));
   mLevelUpSequence->AppendInterval(.5f);
   mLevelUpSequence->Append(fade(1, .5f)->SetEase(Ease::OutQuad));
   mLevelUpSequence->SetUnscaled();

@@ -59,7 +59,7 @@ void CarUpgradeProgressBar::Refill() {
   m_Label->SetText(Label(now.owned, now.required));
   const Ref<RectTransform> fill = m_ProgressFill;
   Tween::Value<float>(fill, [fill] { return fill->AnchorMax().x; }, [this](float to) { Fill(to); }, now.Share(), RefillDuration)
-      ->SetEase(Ease::Linear)->SetUnscaled()->OnComplete({this, [this, now] { Show(now), End(); }});
+      ->SetEase(Ease::Linear)->SetUnscaled()->OnComplete(To(this, [this, now] { Show(now), End(); }));
 }
 void CarUpgradeProgressBar::End() { std::exchange(whenDone, {})(); }
 

@@ -55,7 +55,7 @@ void GarageCarViewCarInfo::OnUpgradeResponse() {
   if (!wasLesson) return;
   tutorials.SetTutorialComplete(Tutorial::Upgrade);
   if (const Ref<UIScreenManager> screens = UIScreenManager::InstanceOrDefault()) screens->OverrideInputLock(7);
-  Tween::Delay(7, {this, [this] { if (!IsGone()) PointAtRace(false); }})->SetUnscaled()->SetTarget(this);
+  Tween::Delay(7, To(this, [this] { if (!IsGone()) PointAtRace(false); }))->SetUnscaled()->SetTarget(this);
 }
 
 // ---- repairs
@@ -98,7 +98,7 @@ void GarageCarViewCarInfo::ShowTutorial() {
   if (tutorials.IsTutorialInProgress(Tutorial::Upgrade) && CanUpgradeCar()) {
     UI::Popups::ConversationPopupSettings how;
     how.BlockClickThrough = true;
-    how.OnClosed = {this, [](Ref<UIPopupBase>) { RaisePower(false); }};
+    how.OnClosed = To(this, [](Ref<UIPopupBase>) { RaisePower(false); });
     how.TutorialSettings = UI::Popups::TutorialPopupSettings{.TutorialTarget = &m_ButtonUpgrade->rect, .ShowPointer = true, .ButtonEnabled = true};
     if (const auto talk = ConversationPopup::ShowConversationPopup(Data_UI::TutorialPopup().Tutorial_UpgradeInfo_1(), how)) {
       RaisePower(true);

@@ -69,7 +69,7 @@ std::string CriticalNewsPopup::BuildBodyForCommunityEvent() {
     return DCopy::GetVars(texts.Community_Open()->GetCopySplit(1, false), community->GetCopySplit(3, false), goal, unit);
   if (!car) return "";
   const bool isRestricted = Storage::User().PowerLevelTier() < reward->userLevelRequired;
-  if (isRestricted) RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction({this, [] { Main::OpenHelpShift("115"); }}, 0);
+  if (isRestricted) RichTextLinkSelector::SetupLinkSelector(body->object)->SetLinkPressedAction(To(this, [] { Main::OpenHelpShift("115"); }), 0);
   const Row<DCopy> text = isRestricted ? texts.Community_Close_WithRestriction() : texts.Community_Close_NoRestriction();
   return DCopy::GetVars(text->GetCopySplit(1, false), goal, unit, Data_UI::Copy().SpecialEvents_The()->Vars(car->Name()));
 }

@@ -80,14 +80,14 @@ void Header::SetAllowAnimatedCurrencyUpdate(bool to) {
 
 delegateLoaded Header::WaitFor(Winnings winnings, const delegateLoaded& answer) {
   SetAllowAnimatedCurrencyUpdate(false);
-  return {static_cast<Object*>(nullptr), [winnings, answer](Row<DServerCall> call, int error) {
+  return To(static_cast<Object*>(nullptr), [winnings, answer](Row<DServerCall> call, int error) {
     const auto goOn = [] { SetAllowAnimatedCurrencyUpdate(true), UpdateMoney(true, true), UpdatePower(); };
     const bool areSeenAtOnce = error != ErrorCode::SUCCESS || winnings == Winnings::SeenAtOnce;
     if (areSeenAtOnce) goOn();
     answer(call, error);
     const Ref<Header> me = InstanceOrDefault();
     if (!areSeenAtOnce && winnings == Winnings::FlyAsCoins && me && !me->areCoinsComing) goOn();       // it was something else
-  }};
+  });
 }
 
 void Header::Reset() {
@@ -227,11 +227,11 @@ void Header::OnPressGoToRewards() {
 }
 
 void Header::OnSettingsButtonPressed() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::SettingsPopup::ShowSettingsPopup({this, [](Ref<UIPopupBase>) { Reset(); }});
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::SettingsPopup::ShowSettingsPopup(To(this, [](Ref<UIPopupBase>) { Reset(); }));
 }
 
 void Header::OnNewsButtonPressed() {
-  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::NewsPopup::RefreshAndShow({this, [](Ref<UIPopupBase>) { Reset(); }});
+  if (UIScreenManager::CurrentScreen() == UIScreenType::Home) Popups::NewsPopup::RefreshAndShow(To(this, [](Ref<UIPopupBase>) { Reset(); }));
 }
 
 }  // namespace UI

@@ -129,7 +129,7 @@ void PowerSpinner::Spin() {
   Kill(rotateTween);
   turned = 0;
   rotateTween = Tween::Value<float>(this, [this] { return turned; }, [this](float to) { Turn(turned = to); }, 1, spinDuration)
-                    ->SetEase(Ease::Linear)->SetUnscaled()->OnKill({this, [this] { if (!IsGone()) Turn(0); }});
+                    ->SetEase(Ease::Linear)->SetUnscaled()->OnKill(To(this, [this] { if (!IsGone()) Turn(0); }));
 }
 
 void PowerSpinner::Turn(float share) {

@@ -77,7 +77,7 @@ Routine HomeScreen::OnScreenOpen() {
   AddDefaultCar();
 
   const Shared<bool> updating = MakeShared<bool>(true);
-  HomeScreenUserUpdater::UpdateUserData({this, [updating] { *updating = false; }});
+  HomeScreenUserUpdater::UpdateUserData(To(this, [updating] { *updating = false; }));
   while (*updating) co_await NextFrame();
 
   if (Storage::User().TutorialData().ShouldShowNameSelection())
@@ -211,7 +211,7 @@ bool HomeScreen::IsShowingCases() const { return object->Get<HomeCaseShow>()->Is
 void HomeScreen::CheckCriticalNews() {
   if (Storage::User().TutorialData().IsInRestrictedTutorial()) return;
   if (const auto news = Storage::User().NewsData().TakeCriticalNews())
-    UI::Popups::CriticalNewsPopup::ShowPopup(news, {this, [this](Ref<UIPopupBase>) { if (!IsGone()) CheckCriticalNews(); }});
+    UI::Popups::CriticalNewsPopup::ShowPopup(news, To(this, [this](Ref<UIPopupBase>) { if (!IsGone()) CheckCriticalNews(); }));
 }
 
 void HomeScreen::ForceCriticalNews() {

@@ -139,7 +139,7 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     const float share = rect.AnchoredPosition().x / rect.Width();
     module->SetCameraViewRect(std::max(share, 0.f), 1 - std::abs(share));
   }});
-  slide->OnComplete({this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
+  slide->OnComplete(To(this, [this, module, group, slideIn, wasGarage, OnSlideComplete] {
     if (!slideIn) {
       if (wasGarage) UI::Header::UpdatePowerImmediately();
       return module->SetVisible(false, true);
@@ -149,5 +149,5 @@ void MainNav::SlideModule(Ref<HomeScreenModule> module, int activeIndex, bool sl
     BlockNavInput(false);
     if (group) group->SetBlocksTouches(true);
     OnSlideComplete();
-  }});
+  }));
 }

@@ -125,11 +125,11 @@ bool NewsDataItem::HasButtonAction() const {
 void NewsDataItem::DownloadMainImage() {
   if (mainImageUrl.empty()) return;
   isDownloadingImage = true;
-  WebHelpers::LoadImageFromUrl(mainImageUrl, {this, [item = shared_from_this()](engine::Ref<engine::Texture> image) {
+  WebHelpers::LoadImageFromUrl(mainImageUrl, engine::To(this, [item = shared_from_this()](engine::Ref<engine::Texture> image) {
     item->mainImageTexture = image;
     item->isDownloadingImage = false;
     item->onMainImageDownloadFinished(image);
-  }});
+  }));
 }
 void NewsDataItem::GetMainImageTexture(const ImageCallback& callback) {
   onMainImageDownloadFinished = callback;

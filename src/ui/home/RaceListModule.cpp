@@ -34,7 +34,7 @@ void RaceListModule::Declare(Declaration& d) {
 
 void RaceListModule::AtCreation() {
   UIModule::AtCreation();
-  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = {this, [this, i] { OnPressClaimSlotCase(int(i)); }};
+  for (size_t i = 0; i < caseSlots.size(); ++i) caseSlots[i]->OnPressed = To(this, [this, i] { OnPressClaimSlotCase(int(i)); });
 }
 void RaceListModule::AtEnable() { Canvas::ShapeChanged.Add<&RaceListModule::OnShapeChanged>(this); }
 void RaceListModule::AtDisable() { Canvas::ShapeChanged.Remove<&RaceListModule::OnShapeChanged>(this); }
@@ -67,9 +67,9 @@ void RaceListModule::RefreshUserInfo() {
 }
 
 void RaceListModule::RefreshAvatar() {
-  Storage::User().GetProfileAvatar({this, [image = playerAvatar](Ref<Texture> texture, bool) {
+  Storage::User().GetProfileAvatar(To(this, [image = playerAvatar](Ref<Texture> texture, bool) {
     if (image) image->SetTexture(texture ? texture : Assets::avatarMissingTexture());
-  }});
+  }));
 }
 
 void RaceListModule::UpdateNewsUnreadAlert() {

@@ -33,7 +33,7 @@ void BlackBarsReveal::Cover() {
 }
 void BlackBarsReveal::StartReveal(float duration) {
   if (std::exchange(isAway, true)) return;
-  Tween::Value<float>(this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+  Tween::Value<float>(this, [] { return 0.f; }, [this](float share) { MoveTo(share); }, 1, duration)->SetUnscaled()->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
 
 // ---- the title
@@ -63,7 +63,7 @@ void RaceTitleBanner::ShowBanner(float duration) {
   canvasGroup->SetAlpha(0);
   object->SetActive(true);
   const Callback<> leave(this, [this, hold] {
-    Tween::Fade(canvasGroup, 0, filmFade)->SetDelay(hold)->SetUnscaled()->OnComplete({this, [this] { object->SetActive(false); }});
+    Tween::Fade(canvasGroup, 0, filmFade)->SetDelay(hold)->SetUnscaled()->OnComplete(To(this, [this] { object->SetActive(false); }));
   });
   Tween::Fade(canvasGroup, 1, filmFade)->OnComplete(leave);
 }

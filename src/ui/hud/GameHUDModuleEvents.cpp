@@ -79,7 +79,7 @@ void GameHUDModule::OnRaceEnded(bool didWin) {
   }
   DestroyCachedPopups();
   m_FloatingInfoManager->RemoveAll();
-  FadeOut(0, {this, [this] { object->Get<Canvas>()->SetEnabled(false); }});
+  FadeOut(0, To(this, [this] { object->Get<Canvas>()->SetEnabled(false); }));
 }
 
 // It outlives the HUD, which fades now.
@@ -136,15 +136,15 @@ void GameHUDModule::ShowPopupPrompt(float delay, const std::string& message, Cal
   m_FuryMode->object->SetActive(false);
 
   const Ref<Sequence> sequence = Sequence::Create();
-  sequence->InsertCallback(delay, {this, [this] {
+  sequence->InsertCallback(delay, To(this, [this] {
     if (!mPopupMissionBrief) return;
     UIPopupManager::Instance()->SetPopupAsCurrent(mPopupMissionBrief);
     TriggerResponse(false);
-  }});
-  sequence->InsertCallback(delay + m_MissionObjectivePromptDuration, {this, [this, onComplete] {
+  }));
+  sequence->InsertCallback(delay + m_MissionObjectivePromptDuration, To(this, [this, onComplete] {
     if (const Popup popup = std::exchange(mPopupMissionBrief, nullptr)) popup->ClosePopup();
     onComplete();
-  }});
+  }));
   missionBriefSeq = sequence->SetUnscaled();
 }
 

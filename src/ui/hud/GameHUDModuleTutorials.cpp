@@ -400,10 +400,10 @@ void GameHUDModule::ShowLessonInSlowMotion(Row<DConvoData> line, Ref<ScriptedSeq
   if (sequence) race->SetScriptedSequence(sequence, true);
   ConversationPopupSettings settings;
   settings.PanelOffset = {0, -lowered};
-  settings.OnClosed = {this, [this](Ref<UIPopupBase>) {
+  settings.OnClosed = To(this, [this](Ref<UIPopupBase>) {
     if (!IsGone()) m_FuryMode->DisplayOnTop(false);
     if (const Ref<GameEngine> now = GameEngine::InstanceOrDefault()) now->RemoveCurrentScriptedSequence();
-  }};
+  });
   if (const Popup popup = ConversationPopup::ShowConversationPopup(line, settings)) (*mCachedPopupsByEventType)[playerInflictedDamage] = popup;
   TriggerResponse(false);
 }
@@ -418,12 +418,12 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
   const auto slow = &EngineHintManager::badDriverHintSequence;
   if (tutorials.GetTutorialProgress(Tutorial::Training) == 2 && ev.TargetCar && ev.TargetCar->HealthP() == 1) {
     if (const auto target = m_FloatingInfoManager->GetTakedownFloatingTutorial()) target->HideTutorialTargetImage();
-    Later(.35f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow)); }})->SetTarget(this);
+    Later(.35f, To(this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_Takedown_Takner2(), HintSequence(slow)); }))->SetTarget(this);
   } else if (tutorials.IsTutorialInProgress(Tutorial::EndlessTakedown) && tutorials.GetTutorialProgress(Tutorial::Rampage) == 0) {
     m_FuryMode->DisplayOnTop(true);
-    Later(.15f, {this, [this, slow] {
+    Later(.15f, To(this, [this, slow] {
       ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage1(), HintSequence(slow), IsPortrait() ? 160 : 0);
-    }})->SetTarget(this);
+    }))->SetTarget(this);
     tutorials.SetTutorialProgress(Tutorial::Rampage, 1, false);
   }
 }
@@ -431,7 +431,7 @@ void GameHUDModule::OnDamageInflictedByPlayer(const DamageInflictedEvent& ev) {
 void GameHUDModule::OnRampageStarted() {
   if (Tutorials().GetTutorialProgress(Tutorial::Rampage) != 1) return;
   const auto slow = &EngineHintManager::boostReminderHintSequence;
-  Later(.1f, {this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow)); }})->SetTarget(this);
+  Later(.1f, To(this, [this, slow] { ShowLessonInSlowMotion(Lessons().Tutorial_EndlessTakedown_Rampage2(), HintSequence(slow)); }))->SetTarget(this);
   Tutorials().SetTutorialComplete(Tutorial::Rampage);
 }
 
@@ -442,9 +442,9 @@ void GameHUDModule::OnControlsChanged() {
   if (!mCurrentRace || !mCurrentRace->IsFirstTutorialRace() || !m_TutorialHud.TapSteeringControl->object->IsSwitchedOn()) return;
   m_TutorialHud.TapSteeringControl->End();
   const Ref<Sequence> lesson = Sequence::Create();     // dragging instead of tapping
-  lesson->InsertCallback(.6f, {this, [this] { m_TutorialHud.AnimateSteeringArrows(); }});
-  lesson->InsertCallback(.75f, {this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }});
-  lesson->InsertCallback(2, {this, [this] { m_TutorialHud.StopSteeringArrows(); }});
+  lesson->InsertCallback(.6f, To(this, [this] { m_TutorialHud.AnimateSteeringArrows(); }));
+  lesson->InsertCallback(.75f, To(this, [this] { ActivateTutorialThumbprint(m_TutorialHud.SteeringThumbProxy)->SetHideOnInput(true); }));
+  lesson->InsertCallback(2, To(this, [this] { m_TutorialHud.StopSteeringArrows(); }));
   tutorialDragArrowsSequence = lesson;
 }
 

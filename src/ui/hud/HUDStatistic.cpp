@@ -68,10 +68,10 @@ void HUDStatistic::AnimateIn(Callback<> callback) {
   flare.x = flarePlace + rect.Width() * (LeftAnchored ? 1.5f : -1.25f);
   lensFlare->SetLocalPosition(flare);
   Timed(Tween::LocalMoveX(lensFlare, flarePlace, animationLensFlare.duration), animationLensFlare)
-      ->OnComplete({this, [this] { lensFlare->object->SetActive(false); }});
+      ->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
 
   bg->SetLocalScale({1, 0, 1});
-  Timed(Tween::Scale(bg, 1, animationScaledUp.duration), animationScaledUp)->OnComplete({this, [this] { state = State::Visible; }});
+  Timed(Tween::Scale(bg, 1, animationScaledUp.duration), animationScaledUp)->OnComplete(To(this, [this] { state = State::Visible; }));
 
   const float place = text.LocalPosition().x;
   text.SetLocalPosition(Vector3(place + (LeftAnchored ? -TextSlide : TextSlide), text.LocalPosition().y, 0));

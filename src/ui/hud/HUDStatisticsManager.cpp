@@ -100,7 +100,7 @@ void HUDStatisticsManager::BringIn(HUDStatistic& label) {
   EachShown([&](HUDStatistic& other) { other.MoveRelativeVertical(Overlap - other.Height(), nullptr, 0); });
   label.rect.SetLocalPosition(topPosition);
   label.object->SetActive(true);
-  label.AnimateIn({this, [this] { animationInProgress = false; }});
+  label.AnimateIn(To(this, [this] { animationInProgress = false; }));
 }
 
 void HUDStatisticsManager::TakeOut(HUDStatistic& label) {
@@ -108,7 +108,7 @@ void HUDStatisticsManager::TakeOut(HUDStatistic& label) {
   EachShown([&](HUDStatistic& other) {
     if (other.rect.LocalPosition().y < label.rect.LocalPosition().y) other.MoveRelativeVertical(label.Height() - Overlap, nullptr, CloseUpDelay);
   });
-  label.AnimateOut({this, [this] { animationInProgress = false; }});
+  label.AnimateOut(To(this, [this] { animationInProgress = false; }));
 }
 
 }  // namespace UI

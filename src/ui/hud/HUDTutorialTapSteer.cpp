@@ -57,7 +57,7 @@ void HUDTutorialTapSteer::EachFrame() {
 
 void HUDTutorialTapSteer::OnTouchStart(Thumb& thumb) {
   thumb.image->SetSprite(m_ThumbActiveSprite);
-  thumb.Fade(0, .5f)->OnComplete({this, [&thumb] { thumb.image->object->SetActive(false); }});
+  thumb.Fade(0, .5f)->OnComplete(To(this, [&thumb] { thumb.image->object->SetActive(false); }));
 }
 void HUDTutorialTapSteer::OnTouchEnd(Thumb& thumb) {
   thumb.image->object->SetActive(true);
@@ -86,8 +86,8 @@ void HUDTutorialTapSteer::Remind(Thumb& thumb, float side) {
 void HUDTutorialTapSteer::End() {
   mActive = false;
   StopPulse();
-  left.Fade(0, .5f)->OnComplete({this, [this] { object->SetActive(false); }});
-  right.Fade(0, .5f)->OnComplete({this, [this] { right.image->object->SetActive(false); }});
+  left.Fade(0, .5f)->OnComplete(To(this, [this] { object->SetActive(false); }));
+  right.Fade(0, .5f)->OnComplete(To(this, [this] { right.image->object->SetActive(false); }));
 }
 
 }  // namespace UI

@@ -37,7 +37,7 @@ void UIThumbprint::Hide() {
   if (!std::exchange(mActive, false)) return;
   mInputActive = false;
   StopPulse();
-  FadeThumb(0, .25f)->OnComplete({this, [this] { object->SetActive(false); }});
+  FadeThumb(0, .25f)->OnComplete(To(this, [this] { object->SetActive(false); }));
 }
 
 void UIThumbprint::StartPulse() {

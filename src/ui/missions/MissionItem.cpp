@@ -105,7 +105,7 @@ void MissionItem::OnPressed() {
   const bool asksForNotices = MissionId() == Data_Missions::TutorialMissions().Tutorial_BrakmorTakedown()->id &&
                               !UserSettingsData::HasSeenNotificationMessage() && Storage::User().IsAdult();
   if (!asksForNotices) return onPressedCallback(this);
-  TutorialNotificationPopup::ShowTutorialNotificationPopup({this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }});
+  TutorialNotificationPopup::ShowTutorialNotificationPopup(To(this, [this](Ref<UIPopupBase>) { onPressedCallback(this); }));
 }
 
 // ---- coming and going

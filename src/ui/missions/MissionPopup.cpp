@@ -162,7 +162,7 @@ void MissionPopup::OnMissionClaimed(Row<DServerCall> item, int error) {
   if (cards > 0 && pendingMissionCard) AnimateSingleCardClaim(pendingMissionCard, cards, gold > 0 || stars > 0 ? 2 : 0);
   if (!place) return;
   HoldList(true);
-  place->AnimateDisappear({this, [this, place] { CloseGap(place); }});
+  place->AnimateDisappear(To(this, [this, place] { CloseGap(place); }));
 }
 
 void MissionPopup::HoldList(bool hold) {
@@ -178,7 +178,7 @@ void MissionPopup::CloseGap(Item gone) {
     const Ref<engine::RectTransform> rect = &RectOf(*entry);
     if (entry->IsSwitchedOn() && rect->AnchoredPosition().y < place) Tween::AnchorMoveY(rect, rect->AnchoredPosition().y + height, duration)->SetUnscaled();
   }
-  Tween::Delay(duration, {this, [this] { HoldList(false), RefreshAllMissionItems(); }})->SetUnscaled();
+  Tween::Delay(duration, To(this, [this] { HoldList(false), RefreshAllMissionItems(); }))->SetUnscaled();
 }
 
 // ---- skipping one

@@ -77,7 +77,7 @@ void MissionPopup::RefreshDailyGifts() {
   for (size_t i = 0; i < giftItems.size(); ++i) giftItems[i]->Init(isRenewed ? nullptr : Gifts().CurrentGifts(), int(i), To<&MissionPopup::OnFreeGiftPressed>(this));
 }
 void MissionPopup::OnGiftsTimerExpired() {
-  Gifts().RefreshFreeGiftsIfRequired({this, [this](Row<DServerCall>, int) { if (!IsGone()) RefreshDailyGifts(); }});
+  Gifts().RefreshFreeGiftsIfRequired(To(this, [this](Row<DServerCall>, int) { if (!IsGone()) RefreshDailyGifts(); }));
 }
 
 void MissionPopup::OnFreeGiftPressed(int slot) {
@@ -116,7 +116,7 @@ void MissionPopup::AnimateSingleCardClaim(Row<DRewardable> reward, int amount, f
   show->Append(Tween::Scale(card, 1, .25f));
   show->AppendInterval(1.5f);
   show->Append(Tween::Fade(rewardCardContainer, 0, .25f));
-  show->AppendCallback({this, [this] { rewardCardContainer->object->SetActive(false); }});
+  show->AppendCallback(To(this, [this] { rewardCardContainer->object->SetActive(false); }));
   show->SetUnscaled()->SetTarget(rewardCardContainer);
 }
 

@@ -75,7 +75,7 @@ void RaceListMissionsButton::PlayUnlockReveal(float delay) {
   reveal = Sequence::Create();
   reveal->SetUnscaled();
   reveal->AppendInterval(delay);
-  reveal->AppendCallback({this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }});
+  reveal->AppendCallback(To(this, [] { Data_Audio::sounds().UIModeUnlocked()->Play(); }));
   reveal->Append(Tween::ShakePosition(lock, .5f, {10, 0, 0}, 14));
   reveal->Append(Tween::Scale(lock, 1.8f, .3f)->SetEase(Ease::OutCubic));
   reveal->Join(Tween::Fade(padlock, 0, .3f));

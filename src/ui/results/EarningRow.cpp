@@ -58,7 +58,7 @@ void EarningRow::Animate(float extraDelay, Callback<> start, Callback<> endCallb
   if (!lensFlare) return;
   lensFlare->object->SetActive(true);
   sweep[2] = timed(Tween::AnchorMoveX(&lensFlare->rect, -2 * width, light.duration)->From(), light);
-  sweep[2]->OnComplete({this, [this] { lensFlare->object->SetActive(false); }});
+  sweep[2]->OnComplete(To(this, [this] { lensFlare->object->SetActive(false); }));
 }
 
 void EarningRow::AtStart() {

@@ -162,7 +162,7 @@ void EndResultsModule::FlyCash(int amount, Ref<Transform> from) {
   Header::Shower how;
   how.start = from, how.showOverPopup = how.withTextAnimation = true;
   const bool isChain = Progress().eGameMode == eGameMode::ChainEvent;
-  if (isChain) how.end = &caseImage->rect, how.OnCoinReachedDestination = {this, [](CurrencyShowerController::CoinData) {}};
+  if (isChain) how.end = &caseImage->rect, how.OnCoinReachedDestination = To(this, [](CurrencyShowerController::CoinData) {});
   Header::CurrencyShower(eCurrencyType::Cash, amount, how);
   if (isChain) StartRoutine(PulseCase());
 }

@@ -84,10 +84,10 @@ void RaceEndLeaderboard::AddHeader(const std::string& text) {
 void RaceEndLeaderboard::AlternateDisplayedStat() {
   constexpr float shown = 3, fade = .2f, wait = .15f;  // s of real time
   statHeaders[0]->SetAlpha(1);
-  alternateTween = Tween::Delay(shown, nullptr)->SetUnscaled()->SetLoops(-1)->OnLoop({this, [this] {
+  alternateTween = Tween::Delay(shown, nullptr)->SetUnscaled()->SetLoops(-1)->OnLoop(To(this, [this] {
     for (auto& entry : leaderboardEntries) entry->ChangeVisibleStat();
     Tween::Fade(statHeaders[currentStatHeaderIndex], 0, fade)->SetUnscaled();
     currentStatHeaderIndex = (currentStatHeaderIndex + 1) % statHeaders.size();
     Tween::Fade(statHeaders[currentStatHeaderIndex], 1, fade)->SetDelay(wait)->SetUnscaled();
-  }});
+  }));
 }

@@ -73,7 +73,7 @@ void ResultsModuleAnimations::StartAnimation() {
     mainSequence->InsertCallback(rows + delayBetweenEarningRows * float(module->earningRows.size()) + move, To<&EndResultsModule::StartCashShower>(module.Get()));
   }
   const bool areToastsWaiting = ToastManager::AnyToastsPending();
-  mainSequence->AppendCallback({this, [] { ToastManager::CanShowToasts(true); }});
+  mainSequence->AppendCallback(To(this, [] { ToastManager::CanShowToasts(true); }));
   if (areToastsWaiting) mainSequence->AppendInterval(1);
   mainSequence->AppendCallback(To<&ResultsModuleAnimations::RevealButtons>(this));
 }
@@ -86,7 +86,7 @@ void ResultsModuleAnimations::ShowDialogue() {
 
 void ResultsModuleAnimations::SweepRows() {
   for (size_t i = 0; i < module->earningRows.size(); ++i)
-    module->earningRows[i]->Animate(delayBetweenEarningRows * float(i), {this, [this, i] { OnRowStarts(i); }}, nullptr);
+    module->earningRows[i]->Animate(delayBetweenEarningRows * float(i), To(this, [this, i] { OnRowStarts(i); }), nullptr);
   CountTotal();
 }
 
@@ -126,7 +126,7 @@ void ResultsModuleAnimations::RevealButtons() {
   buttonsContainer->SetAlpha(1);
   for (const Ref<KovraButton> button : {module->buttonRetry, module->buttonContinue}) if (button->object->IsActive()) button->PlayRevealAnimation();
   if (module->endRaceDialogue) module->endRaceDialogue->TriggerTutorialPointer();
-  Tween::Delay(.2f, {this, [this] { buttonsContainer->SetInteractable(true); }})->SetUnscaled();
+  Tween::Delay(.2f, To(this, [this] { buttonsContainer->SetInteractable(true); }))->SetUnscaled();
 }
 
 }  // namespace UI

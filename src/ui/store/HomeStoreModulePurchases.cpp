@@ -47,10 +47,10 @@ void HomeStoreModule::OnItemPressed(const ScrollerData& data) {
   else if (const auto pack = item.As<StoreOfferPackScrollItem>()) {
     const Offer offer = pack->OfferData();
     if (offer->Type != StoreOfferData::OfferType::Hero) return Buy(item, offer->OfferPack);
-    HeroOfferPopup::ShowHeroOfferPopup(offer, {this, [this, item](Ref<UIPopupBase> closing) {
+    HeroOfferPopup::ShowHeroOfferPopup(offer, To(this, [this, item](Ref<UIPopupBase> closing) {
       const auto popup = closing.As<HeroOfferPopup>();
       if (popup && popup->HasPurchased() && item) Buy(item, popup->OfferData()->OfferPack);
-    }});
+    }));
   }
 }
 

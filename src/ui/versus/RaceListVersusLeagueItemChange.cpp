@@ -56,7 +56,7 @@ void RaceListVersusLeagueItem::AnimateClaimed() {
   claimHighlight->object->SetActive(true);
   claimHighlight->SetColor(claimHighlight->Color().Alpha(1));
   Tween::KillAll(claimHighlight);
-  Tween::Fade(claimHighlight, 0, .3f)->SetDelay(.15f)->OnComplete({this, [this] { claimHighlight->object->SetActive(false); }});
+  Tween::Fade(claimHighlight, 0, .3f)->SetDelay(.15f)->OnComplete(To(this, [this] { claimHighlight->object->SetActive(false); }));
 }
 
 }  // namespace UI::Home

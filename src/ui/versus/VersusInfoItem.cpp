@@ -22,7 +22,7 @@ void VersusInfoItem::ShowOpponent(const OpponentLeaderboardData& opponent) {
   carNameText->SetText(opponent.Car() ? opponent.Car()->GetModelAndManufacturer(true) : "");
   SetFlag(opponent.CountryCode());
   SetPerformance(opponent.CarPI());
-  opponent.GetAvatar({this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }});
+  opponent.GetAvatar(To(this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }));
 }
 
 void VersusInfoItem::ShowPlayer(UserCarData& car) {
@@ -30,7 +30,7 @@ void VersusInfoItem::ShowPlayer(UserCarData& car) {
   carNameText->SetText(car.DCar()->GetModelAndManufacturer(true));
   SetFlag(Storage::User().CountryCode());
   SetPerformance(car.CurrentPerformanceIndex());
-  Storage::User().GetProfileAvatar({this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }});
+  Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) { SetAvatar(texture); }));
 }
 
 void VersusInfoItem::SetAvatar(Ref<Texture> texture) { avatarImage->SetTexture(texture), avatarImage->SetEnabled(bool(texture)); }

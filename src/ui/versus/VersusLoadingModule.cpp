@@ -210,5 +210,5 @@ Routine VersusLoadingModule::StartRace() {
   mStartRace = nullptr;                                // from here on nothing stops it
   RaceLoadOptions options = RaceLoadOptions::Default();
   options.ShowLoadingScreen = false;
-  Progress().currentRace->StartRace(options, {this, [this](bool started) { if (!started) Leave(); }});
+  Progress().currentRace->StartRace(options, To(this, [this](bool started) { if (!started) Leave(); }));
 }

@@ -42,14 +42,14 @@ void VersusPoints::End() {
 void VersusPoints::PlayGain(float delay) {
   HoldInput(true);
   tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", delay + 1.75f));
-  tweens.push_back(Tween::Delay(delay + .5f, {this, [this] {
+  tweens.push_back(Tween::Delay(delay + .5f, To(this, [this] {
     const Ref<CurrencyShowerController> shower = UI::Header::GetCurrencyShower(true);
     if (shower)
       return shower->StartShower(eCurrencyType::Respect, to - from, Vector2(pointsLabel->rect.Position()), Vector2(respectIcon->Position()), 1, true,
                                  To<&VersusPoints::OnPointsReachedBar>(this), 0);
     LogError("VersusPoints: there are no coins to show the points with");
     OnPointsReachedBar({eCurrencyType::Respect, true, to - from});
-  }}));
+  })));
 }
 void VersusPoints::OnPointsReachedBar(CurrencyShowerController::CoinData coin) {
   if (!isPlaying) return;
@@ -65,9 +65,9 @@ void VersusPoints::PlayLoss(float delay) {
   pointsLostLabel->SetText(std::to_string(to - from));
   pointsLostLabel->SetColor(pointsLostLabel->Color().Alpha(1));
   label.SetAnchoredPosition(at), label.SetLocalScale(0.f);
-  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart({this, [this] { pointsLostLabel->object->SetActive(true); }}));
+  tweens.push_back(Tween::AnchorMoveY(&label, at.y + 100, 2)->SetDelay(begins)->OnStart(To(this, [this] { pointsLostLabel->object->SetActive(true); })));
   tweens.push_back(Tween::Fade(pointsLostLabel, 0, 2)->SetEase(Ease::InQuad)->SetDelay(begins));
   tweens.push_back(Tween::Scale(&label, 1, 2)->SetEase(Ease::OutExpo)->SetDelay(begins));
   tweens.push_back(AnimationHelper::AnimateNumber(pointsLabel, from, to, false, .75f, {}, "", begins + .5f));
-  tweens.push_back(Tween::Delay(begins + .25f, {this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); }}));
+  tweens.push_back(Tween::Delay(begins + .25f, To(this, [this] { respectProgress->AnimateToValue(float(to), To<&VersusPoints::End>(this), .75f); })));
 }

@@ -62,7 +62,7 @@ void VersusPopup::SetUp() {
   SetLeague(previousLeague);
   SetProgress(previousLeague, score - scoreChange);
   perksPercentageLabel->SetText(Percentage(BonusOf(previousLeague)));
-  Storage::User().GetProfileAvatar({this, [this](Ref<Texture> texture, bool) { playerAvatar->SetTexture(texture), playerAvatar->SetEnabled(bool(texture)); }});
+  Storage::User().GetProfileAvatar(To(this, [this](Ref<Texture> texture, bool) { playerAvatar->SetTexture(texture), playerAvatar->SetEnabled(bool(texture)); }));
   points = object->Get<VersusPoints>();
   if (!scoreChange) return points->Show(score);
   points->PlayChange(score - scoreChange, score, 0, To<&VersusPopup::OnPointsShown>(this));
@@ -93,16 +93,16 @@ void VersusPopup::TransitionToNextLeague() {
   const bool isUp = progress == LeagueProgress::Up;
   isUp ? TurnIcon() : FadeIcon();
   steps->Insert(.15f, Tween::Fade(headerHeadline, 0, .3f));
-  steps->InsertCallback(1.15f, {this, [this] { SetLeague(currentLeague); }});
+  steps->InsertCallback(1.15f, To(this, [this] { SetLeague(currentLeague); }));
   steps->Insert(1.15f, Tween::Fade(headerHeadline, 1, .3f));
-  steps->InsertCallback(2, {this, [this, isUp] {
+  steps->InsertCallback(2, To(this, [this, isUp] {
     const size_t next = size_t(versus->GetLeagueIndex(currentLeague)) + 1;
     SetProgress(currentLeague, isUp || next >= versus->leagues.size() ? currentLeague->pointsToReach : versus->leagues[next]->pointsToReach);
     respectProgress->AnimateToValue(float(score), .5f);
     if (!isUp) return;
     respectFlash->object->SetActive(true), respectFlash->SetColor(respectFlash->Color().Alpha(1));
     this->steps.push_back(Tween::Fade(respectFlash, 0, .3f)->SetUnscaled());
-  }});
+  }));
   const auto write = [label = perksPercentageLabel](int percent) { label->SetText(Percentage(percent)); };
   steps->Insert(2.8f, Tween::Value<int>(perksPercentageLabel, [from = BonusOf(previousLeague)] { return from; }, write, BonusOf(currentLeague), .5f)->SetEase(Ease::Linear));
   steps->SetUnscaled();
@@ -120,7 +120,7 @@ void VersusPopup::TurnIcon() {
   const Ref<Sequence> turn = Sequence::Create();
   turn->AppendInterval(.05f);
   turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 50, 0}, .15f));
-  turn->AppendCallback({this, [this] { tierIcon->SetFromLeague(currentLeague); }});
+  turn->AppendCallback(To(this, [this] { tierIcon->SetFromLeague(currentLeague); }));
   turn->Append(Tween::LocalRotate(&tierIcon->rect, {0, 0, 0}, .15f));
   turn->SetUnscaled();
   steps.push_back(turn);
@@ -130,7 +130,7 @@ void VersusPopup::TurnIcon() {
 void VersusPopup::FadeIcon() {
   const Ref<Sequence> fall = Sequence::Create();
   fall->Append(Tween::Scale(&tierIcon->rect, 0, .35f)->SetEase(Ease::InQuint));
-  fall->AppendCallback({this, [this] { tierIcon->SetFromLeague(currentLeague); }});
+  fall->AppendCallback(To(this, [this] { tierIcon->SetFromLeague(currentLeague); }));
   fall->AppendInterval(1);
   fall->Append(Tween::Scale(&tierIcon->rect, 1, .35f)->SetEase(Ease::OutQuint));
   fall->SetUnscaled();

@@ -31,10 +31,10 @@ static void ChooseCar(Row<DVersus> versus) {
 
 void ChooseCarForVersus(Row<DVersus> versus) {
   if (!Cases().AreAllCaseSlotsFull() || UserSettingsData::Ignore_SlotsFullMessage()) return ChooseCar(versus);
-  CaseSlotsFullPopup::ShowCaseSlotsFullPopup({static_cast<Object*>(nullptr), [versus](Ref<UIPopupBase> popup) {
+  CaseSlotsFullPopup::ShowCaseSlotsFullPopup(To(static_cast<Object*>(nullptr), [versus](Ref<UIPopupBase> popup) {
     const auto message = popup.As<MessagePopup>();
     if (!message) return;
     if (message->Response() == MessagePopup::MessageResponse::Other) ChooseCar(versus);
     if (message->Response() == MessagePopup::MessageResponse::Confirm) UIPopupManager::CloseAllActivePopups();         // the race list has the cases
-  }});
+  }));
 }

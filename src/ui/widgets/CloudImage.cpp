@@ -16,11 +16,11 @@ void CloudImage::Download(const std::string& address, Callback<> done) {
   image->SetTexture(nullptr), image->object->SetActive(false);
   loadingIndicator->SetActive(true);
   const double start = Clock::realTime;
-  WebHelpers::LoadImageFromUrl(address, {this, [this, done, start, download = ++downloads](Ref<Texture> picture) {
+  WebHelpers::LoadImageFromUrl(address, To(this, [this, done, start, download = ++downloads](Ref<Texture> picture) {
     if (IsGone() || download != downloads) return;
     if (Clock::realTime - start >= minimumLoadingDuration) return Display(picture, done);
-    delayTween = Tween::Delay(minimumLoadingDuration, {this, [this, picture, done] { Display(picture, done); }})->SetUnscaled();
-  }});
+    delayTween = Tween::Delay(minimumLoadingDuration, To(this, [this, picture, done] { Display(picture, done); }))->SetUnscaled();
+  }));
 }
 
 void CloudImage::Display(Ref<Texture> picture, Callback<> done) {

@@ -90,7 +90,7 @@ void ProgressBar::AtAnimated() { std::exchange(onAnimated, {})(); }
 
 void ProgressBar::UpdateLabelAfterDalay(float current, float maximum) {
   if (!animateToValueTween) return;
-  onAnimated = {this, [this, current, maximum, then = onAnimated] { UpdateLabel(current, maximum), then(); }};
+  onAnimated = To(this, [this, current, maximum, then = onAnimated] { UpdateLabel(current, maximum), then(); });
 }
 
 void ProgressBar::BounceIncrement(int incrementValue, bool withFlash) {

@@ -187,11 +187,11 @@ void GarageCarViewCustomize::OnPresetAdded(Row<DServerCall> item, int error) {
 }
 
 void GarageCarViewCustomize::ShowFavoriteSlotPurchasePopup() {
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), {this, [this](Ref<UIPopupBase> popup) {
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_IncreaseFavoriteSlots().Get(), To(this, [this](Ref<UIPopupBase> popup) {
     if (IsGone() || !Data()) return;
     if (popup.As<MessagePopup>()->Response() != MessagePopup::MessageResponse::Confirm) mTryingToSavePreset = false;
     else Data()->PurchaseNewFavouriteSlot(To<&GarageCarViewCustomize::OnPresetSlotPurchased>(this));
-  }}, {std::to_string(Data()->GetNextFavouriteSlotCost())});
+  }), {std::to_string(Data()->GetNextFavouriteSlotCost())});
 }
 void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int error) {
   ShowError(item, error);
@@ -202,10 +202,10 @@ void GarageCarViewCustomize::OnPresetSlotPurchased(Row<DServerCall> item, int er
 
 void GarageCarViewCustomize::DeletePreset(int index) {
   if (index < 0) return;                               // the car's own look
-  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), {this, [this, index](Ref<UIPopupBase> popup) {
+  MessagePopup::ShowMessagePopup(Data_UI::MessagePopup().Garage_DeleteFavorite().Get(), To(this, [this, index](Ref<UIPopupBase> popup) {
     if (!IsGone() && Data() && popup.As<MessagePopup>()->Response() == MessagePopup::MessageResponse::Confirm)
       Data()->RemoveFavorite(index, To<&GarageCarViewCustomize::OnPresetDeleted>(this));
-  }});
+  }));
 }
 void GarageCarViewCustomize::OnPresetDeleted(Row<DServerCall> item, int error) {
   ShowError(item, error);

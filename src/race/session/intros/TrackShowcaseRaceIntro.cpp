@@ -101,7 +101,7 @@ Ref<ConversationPopup> TrackShowcaseRaceIntro::MakeDialog() {
   UI::Popups::ConversationPopupSettings settings;
   settings.DarkBackground = UI::Popups::ConversationDarkenBackground::Off;
   settings.ButtonRule = UI::Popups::ConversationButtonRule::OnlyIfMultiConvo;
-  settings.OnClosed = {this, [this](Ref<UIPopupBase> popup) { if (popup && mPlaying) Complete(); }};
+  settings.OnClosed = To(this, [this](Ref<UIPopupBase> popup) { if (popup && mPlaying) Complete(); });
   const UserProgressData& progress = Storage::User().ProgressData();
   if (const engine::Shared<MissionData> mission = progress.currentMission) {
     const Row<DMissionDialogue> start = mission->GetMissionStartDialogue();
